@@ -1,0 +1,229 @@
+// The one contract between the app and a mesh transport. Everything local that happens to lamps, groups, time, alarms,
+// scenes, claiming and firmware goes through the active driver, and screens read ranges and delays from it.
+// Optional members are asked for before use: a driver without one does not support it.
+
+import type {StackAlarm, StackEvent, StackHandler} from '../platform/meshStack/types';
+import type {MeshNode} from './records';
+
+/** A node as a driver hands it to its stack; key and node info as hex. */
+export interface MeshModuleDevice {
+  meshAddress: number;
+  macAddress: string;
+  elementCnt: number;
+  dhmKey: string;
+  nodeInfo: string;
+}
+
+/** Opcodes are whole numbers whose low byte is the first opcode byte: 0x8201 is 0x0182, vendor opcode 0xE6 of 0x0211 is 0x0211e6. */
+export interface MeshCommand {
+  opcode: number;
+  meshAddress: number;
+  valueArray: number[];
+  rspOpcode?: number;
+  tidPosition?: number;
+  immediate?: boolean;
+}
+
+export interface RawVendorResponse {
+  opcode: number;
+  meshAddress: number;
+  params: number[];
+}
+
+export interface ParsedVendorResponse {
+  opcode: string;
+  meshAddress: number;
+  [more: string]: unknown;
+}
+
+/** What a claim gives back; key and node info as hex. */
+export interface ClaimPayload {
+  meshAddress: number;
+  dhmKey: string;
+  elementCnt: number;
+  nodeInfo: string;
+  /** product id of the composition data */
+  type: number;
+  particular?: object;
+  name?: string;
+}
+
+export interface LightCommand {
+  meshAddress: number;
+  value: number;
+  type?: number;
+  hue?: number;
+  saturation?: number;
+  immediate?: boolean;
+}
+
+export interface AlarmFields {
+  meshAddress: number;
+  alarmId: number;
+  year?: number;
+  month?: number;
+  day?: number;
+  hour?: number;
+  minute?: number;
+  second?: number;
+  week?: number;
+  action?: number;
+  type?: number;
+  sceneId?: number;
+  immediate?: boolean;
+}
+
+export interface MeshModule {
+  readonly MESH_ADDRESS_MIN: number;
+  readonly MESH_ADDRESS_MAX: number;
+  readonly GROUP_ADDRESS_MIN: number;
+  readonly GROUP_ADDRESS_MAX: number;
+  readonly GROUP_ADDRESS_MASK: number;
+  /** the address of every node; for the All group callers use it before the group's own address */
+  readonly defaultAllGroupAddress?: number;
+  readonly HUE_MIN: number;
+  readonly HUE_MAX: number;
+  readonly SATURATION_MIN: number;
+  readonly SATURATION_MAX: number;
+  readonly BRIGHTNESS_MIN: number;
+  readonly BRIGHTNESS_MAX: number;
+  readonly COLOR_TEMP_MIN: number;
+  readonly COLOR_TEMP_MAX: number;
+  readonly NODE_STATUS_OFF: number;
+  readonly NODE_STATUS_ON: number;
+  readonly NODE_STATUS_OFFLINE: number;
+  readonly RELAY_TIMES_MAX: number;
+  /** ms between queued commands; callers wait it between commands of their own */
+  DELAY_MS_COMMAND: number;
+  readonly DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: number;
+  readonly ALARM_CREATE: number;
+  readonly ALARM_REMOVE: number;
+  readonly ALARM_UPDATE: number;
+  readonly ALARM_ENABLE: number;
+  readonly ALARM_DISABLE: number;
+  readonly ALARM_ACTION_TURN_OFF: number;
+  readonly ALARM_ACTION_TURN_ON: number;
+  readonly ALARM_ACTION_SCENE: number;
+  readonly ALARM_ACTION_NO?: number;
+  readonly ALARM_TYPE_DAY: number;
+  readonly ALARM_TYPE_WEEK: number;
+  readonly otaFileVersionOffset: number;
+  readonly otaFileVersionLength: number;
+  readonly gamma: readonly number[];
+  readonly whiteBalance: {r: number; g: number; b: number};
+  readonly PAR_VER_useAddressesInsteadOfGroup?: number;
+
+  // What the driver can do; a missing flag is false.
+  hasOnlineStatusNotify?: boolean;
+  hasOnlineStatusNotifyRaw?: boolean;
+  canConfigEvenDisconnected?: boolean;
+  needRefreshMeshNodesBeforeConfig?: boolean;
+  needClaimedBeforeConnect?: boolean;
+  del4GroupStillSendOriginGroupAddress?: boolean;
+  isSetNodeGroupAddrReturnAddresses?: boolean;
+  useAddressesInsteadOfGroup?: boolean;
+  longCommandParams?: boolean;
+  needSceneSync?: boolean;
+  canMeshOta?: boolean;
+
+  // Copied from the product of the current mesh.
+  passthroughMode?: Record<string, number[]>;
+  color?: number[];
+  colorTemp?: number[];
+  scene?: number[];
+  remote?: number[];
+  opcode?: Record<string, number>;
+  opdata?: Record<string, (...args: never[]) => number[]>;
+
+  // The current mesh; absent in a driver without keys of its own.
+  netKey?: string;
+  appKey?: string;
+  meshAddressOfApp?: number;
+  devices?: MeshModuleDevice[];
+  provisionerSno?: number;
+  provisionerIvIndex?: number;
+  extendBearerMode?: number;
+
+  doInit(): void;
+  doDestroy(): void;
+  addListener<E extends StackEvent>(event: E, handler: StackHandler<E>): void;
+  removeListener<E extends StackEvent>(event: E, handler: StackHandler<E>): void;
+  enableBluetooth(): void;
+  enableSystemLocation(): void;
+  notModeAutoConnectMesh(): Promise<unknown>;
+  autoConnect(request: {userMeshName?: string; userMeshPwd?: string; otaMac?: string}): void;
+  autoRefreshNotify(request: {repeatCount: number; Interval: number}): void;
+  idleMode(request: {disconnect: boolean}): unknown;
+  startScan(request: {
+    meshName?: string;
+    outOfMeshName?: string;
+    timeoutSeconds?: number;
+    isSingleNode?: boolean;
+  }): unknown;
+  sendCommand(command: MeshCommand): void;
+  /** Lets a node or group show itself. */
+  remind(request: {meshAddress: number; immediate?: boolean}): void;
+  isOnline(status: number): boolean;
+  isOn(status: number): boolean;
+  changePower(
+    command: LightCommand & {meshAddresses?: number[]; parVer?: number; delaySec?: number},
+  ): Promise<unknown> | undefined;
+  changeBrightness(command: LightCommand): void;
+  changeColorTemp(command: {meshAddress: number; value: number}): void;
+  changeColor(command: LightCommand): void;
+  changeScene(command: Record<string, unknown>): Promise<unknown> | undefined;
+  configNode(request: {
+    node: Record<string, unknown>;
+    cpsData?: number[];
+    cfg?: Record<string, unknown>;
+    isToClaim: boolean;
+    immediate?: boolean;
+  }): Promise<ClaimPayload>;
+  getTotalOfGroupIndex(request: {meshAddress: number}): void;
+  setNodeGroupAddr(request: {
+    toDel: boolean;
+    meshAddress: number;
+    groupAddress: number;
+    modelSubList?: {elementAddr: number; modelId: number; isSig: boolean}[];
+  }): Promise<unknown>;
+  setTime(request: {meshAddress: number; immediate?: boolean; [field: string]: unknown}): void;
+  getTime(request: {meshAddress: number; relayTimes: number}): Promise<{time: number}> | undefined;
+  setAlarm(request: AlarmFields): void;
+  getAlarm(request: {meshAddress: number; relayTimes: number; alarmId: number}): Promise<StackAlarm> | undefined;
+  cascadeLightStringGroup(request: Record<string, unknown>): void;
+  flashWriteAttr(request: Record<string, unknown>): void;
+  getNodeInfoWithNewType(request: {nodeInfo: string; newType: number}): string;
+  getFwVerInNodeInfo(request: {nodeInfo: string}): string;
+  getNodeInfoWithNewFwVer(request: {nodeInfo: string; newFwVer: string}): string;
+  getFirmwareVersion(request: {meshAddress: number; relayTimes?: number; immediate?: boolean}): void;
+  isTestFw(request: {fwVer: string}): boolean;
+  getOtaState(request: {meshAddress: number; relayTimes?: number; immediate?: boolean}): void;
+  setOtaMode(request: Record<string, unknown>): void;
+  stopMeshOta(request: Record<string, unknown>): void;
+  startOta(request: {mac?: string; meshAddresses?: number[]; firmware: Uint8Array}): unknown;
+  isValidFirmware(image: Uint8Array): boolean;
+  getTypeFromUuid?(id: number | string): number;
+
+  manuallyCheckSystemLocation?: boolean;
+  manuallyRequestLocationPermissions?: boolean;
+  doInitAfterCheckPermissions?(): void;
+  isLocationPermissionsGranted?(): boolean;
+  isSystemLocationEnabled?(): boolean;
+  checkSystemLocation?(): void;
+  requestLocationPermissions?(): void;
+  resetExtendBearerMode?(mode?: number): void;
+  postConnected?(request: {meshAddress?: number; type?: number; immediate?: boolean}): Promise<unknown>;
+  parseVendorResponse?(response: RawVendorResponse): ParsedVendorResponse;
+  setCommandsQueueIntervalMs?(ms: number): void;
+  getCommandsQueueIntervalMs?(): number;
+  getCommandQueueLength?(): number;
+  clearCommandFifo?(request: {opcodeImmediate: number}): void;
+  sendCommandRsp?(command: MeshCommand & {relayTimes?: number; retryCnt?: number}): Promise<unknown>;
+  claimAllAtOnce?(request: {meshAddress: number; privateDeviceList: {pid: number; eleCnt: number}[]}): Promise<unknown>;
+  removeDeviceByMesh?(meshAddress: number): boolean;
+  /** Hands changed keys and devices to the running stack. */
+  replaceMeshSetting?(): void;
+  /** Told whenever a node gets a new name. */
+  setNodeName?(request: {meshAddress: number; name: string}): void;
+  loadNodes?(request: {oldNodes: MeshNode[]}): MeshNode[] | undefined;
+}

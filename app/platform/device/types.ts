@@ -1,0 +1,23 @@
+export type AppState = 'active' | 'background' | 'inactive';
+
+export interface DeviceFacts {
+  name: string;
+  /** Android API level; a high number elsewhere */
+  apiLevel: number;
+  /** language tag of the phone, "" when it reports none */
+  localeTag: string;
+  hasNotch: boolean;
+  appVersion: string;
+}
+
+/** The phone, and the life of the app on it. */
+export interface Device {
+  readonly facts: DeviceFacts;
+  /** returns how to end the subscription */
+  onAppState(handler: (state: AppState) => void): () => void;
+  /** The handler returns true when it has dealt with the press. */
+  onBackButton(handler: () => boolean): () => void;
+  exitApp(): void;
+  relaunchApp(): void;
+  setNavigationBar(color: string, lightButtons: boolean): void;
+}

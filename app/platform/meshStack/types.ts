@@ -1,0 +1,219 @@
+/** The chip maker's Bluetooth SIG-mesh stack: it provisions, secures and relays, and keeps a command queue of its own. */
+
+export interface StackDevice {
+  meshAddress: number;
+  macAddress: string;
+  elementCnt: number;
+  /** device key, 16 bytes */
+  dhmKey: number[];
+  nodeInfo: number[];
+}
+
+export interface StackClaim {
+  meshAddress: number;
+  elementCnt: number;
+  dhmKey: number[];
+  nodeInfo: number[];
+  type: number;
+  particular?: object;
+  name?: string;
+}
+
+/** Fields as in the Scheduler Register of the Bluetooth mesh models. */
+export interface StackAlarm {
+  alarmId: number;
+  year: number;
+  month: number;
+  day: number;
+  hour: number;
+  minute: number;
+  second: number;
+  week: number;
+  action: number;
+  transTime: number;
+  sceneId: number;
+}
+
+export interface ModelSubscription {
+  elementAddr: number;
+  modelId: number;
+  isSig: boolean;
+}
+
+export interface StackScan {
+  macAddress: string;
+  deviceName: string;
+  productUUID?: number | string;
+  version?: string;
+  rssi: number;
+  meshAddress?: number;
+  dhmKey?: number[];
+  [more: string]: unknown;
+}
+
+export interface StackVendorMessage {
+  opcode: number;
+  meshAddress: number;
+  params: number[];
+}
+
+/** Every event of the stack with its payload; lists stand for several records reported at once. */
+export interface StackEvents {
+  bluetoothEnabled: undefined;
+  bluetoothDisabled: undefined;
+  systemLocationEnabled: undefined;
+  systemLocationDisabled: undefined;
+  serviceConnected: undefined;
+  serviceDisconnected: undefined;
+  notificationOnlineStatus: {
+    meshAddress: number;
+    status: number;
+    reserve?: number;
+    colorTemp?: number;
+    [more: string]: unknown;
+  }[];
+  notificationGetDeviceState: unknown;
+  notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
+  notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
+  notificationDataGetLevel: StackReading | StackReading[];
+  notificationDataGetLightness: StackReading | StackReading[];
+  notificationDataGetCtl: StackReading | StackReading[];
+  notificationDataGetTemp: StackReading | StackReading[];
+  notificationDataGetVersion: {meshAddress: number; version: string};
+  notificationDataGetMeshOtaProgress: {otaSlaveProgress: number};
+  notificationDataGetMeshOtaApplyStatus: Record<string, unknown>;
+  notificationDataGetMeshOtaFirmwareDistributionStatus: {status: string};
+  notificationDataGetOtaState: {otaState: unknown};
+  notificationDataSetOtaModeRes: {setOtaModeRes: unknown};
+  deviceStatusLogin: {connectMeshAddress: number} | undefined;
+  deviceStatusLogout: undefined;
+  deviceStatusErrorAndroidN: undefined;
+  deviceStatusUpdateMeshCompleted: Record<string, unknown>;
+  deviceStatusUpdatingMesh: {macAddress: string; meshAddress: number; dhmKey: number[]; productUUID: number | string};
+  deviceStatusOtaMasterProgress: {otaMasterProgress: number};
+  deviceStatusOtaMasterComplete: undefined;
+  deviceStatusOtaMasterFail: undefined;
+  scanLocationDevice: StackScan;
+  leScan: StackScan;
+  leScanCompleted: unknown;
+  leScanTimeout: unknown;
+  meshOffline: undefined;
+  saveOrUpdateJS: {
+    provisionerSno?: number;
+    provisionerIvIndex?: number;
+    hasOnlineStatusNotifyRaw?: boolean;
+    [more: string]: unknown;
+  };
+}
+
+export type StackReading = {meshAddress: number; [more: string]: unknown};
+export type StackEvent = keyof StackEvents;
+export type StackHandler<E extends StackEvent> = (payload: StackEvents[E]) => void;
+
+export interface MeshStack {
+  /** false where the phone has no such stack; every operation is then without effect or rejects */
+  readonly available: boolean;
+
+  addListener<E extends StackEvent>(event: E, handler: StackHandler<E>): void;
+  removeListener<E extends StackEvent>(event: E, handler: StackHandler<E>): void;
+
+  /** `bearer`: 0 none, 1 GATT, 2 GATT and advertising */
+  doInit(
+    netKey: string,
+    appKey: string,
+    ownAddress: number,
+    devices: StackDevice[],
+    sno: number,
+    ivIndex: number,
+    bearer: number,
+  ): void;
+  replaceMeshSetting6(
+    netKey: string,
+    appKey: string,
+    ownAddress: number,
+    devices: StackDevice[],
+    sno: number,
+    ivIndex: number,
+  ): void;
+  doInitAfterCheckPermissions(): void;
+  doDestroy(): void;
+
+  getCommandsQueueIntervalMs(): number;
+  setCommandsQueueIntervalMs(ms: number): void;
+  getCommandQueueLength(): number;
+  clearCommandQueue(): void;
+  /** `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id */
+  sendCommand(
+    opcode: number,
+    address: number,
+    params: number[],
+    rspOpcode: number,
+    tidPosition: number,
+    immediate: boolean,
+  ): void;
+  sendCommandRsp(
+    opcode: number,
+    address: number,
+    params: number[],
+    rspOpcode: number,
+    relayTimes: number,
+    retryCnt: number,
+    tidPosition: number,
+    immediate: boolean,
+  ): Promise<unknown>;
+
+  getManuallyCheckSystemLocation(): boolean;
+  setManuallyCheckSystemLocation(on: boolean): void;
+  getManuallyRequestLocationPermissions(): boolean;
+  setManuallyRequestLocationPermissions(on: boolean): void;
+  isLocationPermissionsGranted(): boolean;
+  isSystemLocationEnabled(): boolean;
+  checkSystemLocation(): void;
+  enableSystemLocation(): void;
+  requestLocationPermissions(): void;
+  enableBluetooth(): void;
+  resetExtendBearerMode(mode: number): void;
+
+  notModeAutoConnectMesh(): Promise<unknown>;
+  autoConnect(): void;
+  idleMode(disconnect: boolean): unknown;
+  startScan(seconds: number, singleNode: boolean): unknown;
+
+  changePower(address: number, value: number): void;
+  changeBrightness(address: number, value: number): void;
+  changeColorTemp(address: number, value: number): void;
+  /** hue, saturation and lightness each 0..65535 */
+  changeColor(address: number, hue: number, saturation: number, lightness: number): void;
+
+  /** Claims a node, or releases it when `toClaim` is false. */
+  configNode(
+    node: Record<string, unknown>,
+    composition: number[],
+    elementCnt: number,
+    toClaim: boolean,
+  ): Promise<StackClaim>;
+  claimAllAtOnce(firstAddress: number, devices: {pid: number; eleCnt: number}[]): Promise<unknown>;
+  setNodeGroupAddr(remove: boolean, address: number, group: number, models: ModelSubscription[]): Promise<unknown>;
+
+  setTime(address: number): void;
+  /** `time` in seconds */
+  getTime(address: number, relayTimes: number): Promise<{time: number}>;
+  setAlarm(
+    address: number,
+    alarmId: number,
+    year: number,
+    monthMask: number,
+    day: number,
+    hour: number,
+    minute: number,
+    second: number,
+    weekMask: number,
+    action: number,
+    sceneId: number,
+  ): void;
+  getAlarm(address: number, relayTimes: number, alarmId: number): Promise<StackAlarm>;
+
+  startOta(mac: string, image: Uint8Array): Promise<unknown>;
+  startMeshOTA(addresses: number[], image: Uint8Array): void;
+  stopMeshOTA(): void;
+}

@@ -1,0 +1,5 @@
+/** Command lines with root rights, on the panel computer alone. */
+export interface Shell {
+  readonly available: boolean;
+  run(line: string): Promise<string>;
+}

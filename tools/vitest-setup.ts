@@ -1,0 +1,6 @@
+process.env.EXPO_OS = 'web';
+globalThis.ResizeObserver ??= class {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+};
