@@ -1,0 +1,38 @@
+import type {ActionType} from './actionTypes';
+
+/** Slices that outlive the app; each is stored under its own name. */
+export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 'textile';
+
+export interface ActionMeta {
+  /** The same id marks both phases of one asynchronous action. */
+  sequence?: {type: 'start' | 'next'; id: string};
+  // Methods, so that a caller may name the type that it expects.
+  resolved?(payload: unknown): void;
+  rejected?(payload: unknown): void;
+  /** what the creator has to tell the slices */
+  data?: unknown;
+  /** slice to write to storage after this action */
+  sync?: PersistedSlice;
+  suppressErrorToast?: boolean;
+  userId?: number | string;
+  id?: number | string;
+  name?: string;
+  addr?: string;
+  email?: string;
+  phone?: string;
+  headImage?: string;
+}
+
+/** A payload that is a promise makes two actions: a "start" without payload, and a "next" with what came of it. */
+export interface Action {
+  type: ActionType;
+  payload?: unknown;
+  /** the payload is a failure */
+  error?: boolean;
+  meta?: ActionMeta;
+}
+
+export const isStartPhase = (action: Action) => action.meta?.sequence?.type === 'start';
+
+/** Whether an asynchronous action has just begun or has failed, so that there is nothing to take over from it. */
+export const isStartOrFailure = (action: Action) => isStartPhase(action) || !!action.error;
