@@ -1,0 +1,84 @@
+// Everything the phone knows of its meshes, and the run-time picture of their nodes.
+
+import type {EffectScene} from '../../common/effectRecords';
+import type {MeshModule} from '../../common/meshModule';
+import type {MeshConfig, MeshGroup, MeshNode, UnclaimedNode} from '../../common/records';
+import type {NodesLocationMap} from './nodesLocationMap';
+import type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta} from './runtimeRecords';
+
+export type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta, NodesLocationMap};
+
+export interface AutoConnectParams {
+  meshName?: string;
+  meshPwd?: string;
+  mac?: string;
+}
+
+export type OtaSndState = 'idle' | 'meshOta' | 'continueMeshOta';
+
+export interface DeviceState {
+  /** the stored state was read, or a fresh one built; the navigation waits for it */
+  gotReducerFromAsyncStorage: boolean;
+  gotDataFromServer: boolean;
+  isCloudLogin: boolean;
+  /** identity of this phone; its last 12 characters are its serial on the server */
+  guid: string;
+  num: number;
+  devicesCount: number;
+  /** the local mesh (id 0) is normally first */
+  ndata: MeshConfig[];
+  /** index of the current mesh in `ndata` */
+  current: number;
+  pids: (number | string)[];
+  gatewaysAvailableCount: number;
+  allowSaveCfg: boolean;
+  /** stored mesh data changed on this phone since the last upload */
+  needSave: boolean;
+  nodesLocationMap: NodesLocationMap;
+  meshModule?: MeshModule;
+  meshUnclaimed: UnclaimedNode[];
+  /** a log: one MAC may stand in it more than once */
+  meshClaimed: Partial<MeshNode>[];
+  bluetoothEnabled: boolean;
+  systemLocationEnabled: boolean;
+  meshModuleServiceConnected: boolean;
+  connect: AutoConnectParams;
+  reconnect: boolean;
+  connected: boolean;
+  connectMeshAddress?: number;
+  meshConfiging: boolean;
+  meshTotalOfGroupIndex: number;
+  meshAlarm: MeshAlarm[];
+  meshOnline: MeshNodeOnline[];
+  nodesFiles: MeshNodeFiles[];
+  meshOta: MeshNodeOta[];
+  /** version text of the selected firmware file */
+  fileVersion: string;
+  otaSndState: OtaSndState;
+  otaRcvMasterComplete: boolean;
+  otaRcvSlaveComplete: boolean;
+  /** percent */
+  otaRcvMasterProgress: number;
+  otaRcvSlaveProgress: number;
+  isMeshOtaMode: boolean;
+  /** held as a value: compare by id, name or address, never by identity */
+  meshGroupSelected?: MeshGroup;
+  nodeSelected?: MeshNode;
+  meshTestOpcode: string;
+  meshTestAddress: string;
+  meshTestValue: string;
+  sceneCadenceOn: boolean;
+  sceneFavoriteOn: boolean;
+  sceneIdsFavorite: number[];
+  sceneIdSelected: number;
+  bulbsShapeName: string;
+  bulbsShape: MeshNodeBulbsShape[];
+  /** the maps below are keyed by light-string category */
+  mscenes: Record<string, EffectScene[]>;
+  lightStringType: string;
+  msceneIdsFavorite: Record<string, number[]>;
+  msceneIdSelected: Record<string, number>;
+  nodeFashion: 'color';
+  contextIs3d: boolean;
+  shapeIs2d: boolean;
+}
