@@ -1,2 +1,4 @@
-/** The display name of the edition. The root component is registered under it, and texts and effect lists depend on it. */
-export const appIdentity = {name: 'Vorenta', displayName: 'Vorenta'};
+import {edition} from './editions.ts';
+
+/** `name` is compared where editions differ in texts, effects or scan filters; the root component is registered under it. */
+export const appIdentity = {name: edition.displayName, displayName: edition.displayName};

@@ -1,0 +1,112 @@
+// One code base builds several editions; the build setting EXPO_PUBLIC_EDITION names the one to build. The build
+// configuration reads this file too, so it imports nothing.
+
+/** Pictures that differ by edition, as file names; the shell finds the picture for a name. */
+export type EditionPicture =
+  'orvik-bg.png' | 'home-bg.png' | 'home-bg_v2.png' | 'icon-return.png' | 'icon-return_black.png';
+
+export interface Edition {
+  /** shown to the user, and compared where texts, effect lists or scan filters differ */
+  displayName: string;
+  project: 'Dravel' | 'Halvane' | 'TemberVorenta' | 'tTemberVorenta' | 'Orvik';
+  /** key into the device catalogue */
+  productId: string;
+  navTextColor: 'white' | 'black';
+  /** nodes are named by their MAC instead of by type and number */
+  macAddressAsName: boolean;
+  /** a released node stays in the mesh record, marked invalid */
+  recoverableNodes: boolean;
+  /** all ticked nodes are claimed in one call of the driver, where it offers that */
+  canClaimAllAtOnce: boolean;
+  /** new addresses are the lowest free ones, and sequence numbers are kept per address and on the server */
+  canRestoreSno: boolean;
+  /** without a login a group is edited, by name, in every mesh of the current server and login */
+  modifyGroupCrossMeshsInLocalControl: boolean;
+  /** group commands go to the address of each member */
+  swGroup: boolean;
+  /** the group screen edits the hardware group address instead of the members */
+  hwGroupAddrEditOnly: boolean;
+  /** the peer-to-peer backend takes the place of the account server */
+  ipfsBackend: boolean;
+  /** the mesh configuration is made and kept on the phone first */
+  configDevLocal1st: boolean;
+  /** reports may be pushed by the server */
+  isWebsocketClientEnabled: boolean;
+  backgroundImage: EditionPicture;
+  navBackImage: EditionPicture;
+}
+
+const orvik: Edition = {
+  displayName: 'Orvik',
+  project: 'Orvik',
+  productId: 'kq4m0001',
+  navTextColor: 'white',
+  macAddressAsName: false,
+  recoverableNodes: true,
+  canClaimAllAtOnce: false,
+  canRestoreSno: true,
+  modifyGroupCrossMeshsInLocalControl: false,
+  swGroup: true,
+  hwGroupAddrEditOnly: false,
+  ipfsBackend: false,
+  configDevLocal1st: false,
+  isWebsocketClientEnabled: false,
+  backgroundImage: 'orvik-bg.png',
+  navBackImage: 'icon-return.png',
+};
+
+const dravel: Edition = {
+  ...orvik,
+  displayName: 'Dravel',
+  project: 'Dravel',
+  productId: 'kq4m0000',
+  recoverableNodes: false,
+  canClaimAllAtOnce: true,
+  canRestoreSno: false,
+  swGroup: false,
+  ipfsBackend: true,
+};
+
+const vorenta: Edition = {
+  displayName: 'Vorenta',
+  project: 'TemberVorenta',
+  productId: 'kq4m0070',
+  navTextColor: 'black',
+  macAddressAsName: true,
+  recoverableNodes: false,
+  canClaimAllAtOnce: false,
+  canRestoreSno: false,
+  modifyGroupCrossMeshsInLocalControl: true,
+  swGroup: false,
+  hwGroupAddrEditOnly: false,
+  ipfsBackend: false,
+  configDevLocal1st: true,
+  isWebsocketClientEnabled: true,
+  backgroundImage: 'home-bg_v2.png',
+  navBackImage: 'icon-return_black.png',
+};
+
+const editions: ReadonlyMap<string, Edition> = new Map([
+  ['dravel', dravel],
+  [
+    'halvane',
+    {...dravel, displayName: 'Halvane', project: 'Halvane', productId: 'kq4m0002', hwGroupAddrEditOnly: true},
+  ],
+  ['vorenta', vorenta],
+  [
+    'tvorenta',
+    {
+      ...vorenta,
+      displayName: 'tVorenta',
+      project: 'tTemberVorenta',
+      modifyGroupCrossMeshsInLocalControl: false,
+      backgroundImage: 'home-bg.png',
+    },
+  ],
+]);
+
+/** An unknown package id is an Orvik build. */
+export const editionOf = (packageId: string): Edition => editions.get(packageId) ?? orvik;
+
+export const packageId = process.env.EXPO_PUBLIC_EDITION || 'vorenta';
+export const edition = editionOf(packageId);
