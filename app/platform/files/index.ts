@@ -1,0 +1,69 @@
+import {applicationId} from 'expo-application';
+import {Directory, File, Paths} from 'expo-file-system';
+import type {Files} from './types';
+
+const uriOf = (path: string) => `file://${path.split('/').map(encodeURIComponent).join('/')}`;
+const file = (path: string) => new File(uriOf(path));
+const folder = (path: string) => new Directory(uriOf(path));
+const at = (path: string) => (Paths.info(uriOf(path)).isDirectory ? folder(path) : file(path));
+const pathOf = ({uri}: Directory) =>
+  decodeURIComponent(uri)
+    .replace(/^file:\/\//, '')
+    .replace(/\/+$/, '');
+
+function made(path: string): string {
+  folder(path).create({intermediates: true, idempotent: true});
+  return path;
+}
+
+const documents = pathOf(Paths.document);
+
+/** Where the user finds the app's files from a computer; a phone without such a place keeps them inside. */
+function externalFolder(): string {
+  try {
+    return made(`/storage/emulated/0/Android/data/${applicationId}/files`);
+  } catch {
+    return made(`${documents}/external`);
+  }
+}
+
+async function relocate(how: 'copy' | 'move', from: string, to: string) {
+  const source = at(from);
+  if (source instanceof File) return source[how](file(to), {overwrite: true});
+  if (Paths.info(uriOf(to)).exists) throw new Error(`${to} exists.`);
+  return source[how](folder(to));
+}
+
+const external = externalFolder();
+
+export const files: Files = {
+  folders: {documents, external, pictures: made(`${external}/Pictures`), cache: pathOf(Paths.cache)},
+  exists: async (path) => Paths.info(uriOf(path)).exists,
+  async stat(path) {
+    const entry = at(path);
+    const {exists, size = 0, creationTime, modificationTime = 0} = entry.info();
+    if (!exists) throw new Error(`${path} does not exist.`);
+    const isFolder = entry instanceof Directory;
+    return {
+      size: isFolder ? 0 : size,
+      createdAt: creationTime ?? modificationTime,
+      modifiedAt: modificationTime,
+      isFolder,
+    };
+  },
+  list: async (path) =>
+    folder(path)
+      .list()
+      .map((entry) => entry.name),
+  makeFolder: async (path) => void made(path),
+  readText: async (path) => file(path).text(),
+  readBytes: async (path) => file(path).bytes(),
+  write: async (path, content) => file(path).write(content),
+  append: async (path, content) => file(path).write(content, {append: true}),
+  copy: (from, to) => relocate('copy', from, to),
+  move: (from, to) => relocate('move', from, to),
+  async remove(path) {
+    if (Paths.info(uriOf(path)).exists) at(path).delete();
+  },
+  uri: async (path) => uriOf(path),
+};
