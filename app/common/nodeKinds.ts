@@ -1,0 +1,76 @@
+import {appIdentity} from '../configs/appIdentity';
+import {
+  model_id_flexModule,
+  model_id_gateway,
+  model_id_light,
+  model_id_sensor,
+  typeIndicateOldGateway,
+  typeIndicateOldLight,
+  typeIndicateUnknown,
+} from './models';
+import type {NodeParticular} from './records';
+import {twoWay} from './twoWay';
+
+export type NodeKind = 'light' | 'sensor' | 'flexModule' | 'gateway';
+
+interface Typed {
+  node: {t?: number; p?: NodeParticular} | null | undefined;
+}
+
+const LASER_LIGHT = 8;
+const FLEX_MODULE = 48;
+
+/** What a flexible module is, as the server's `deviceType` and as its `p.t`. */
+export const flexModuleDeviceType = twoWay({light: 1, sensor: 2});
+
+const kindOfType = new Map<number | undefined, NodeKind>([
+  [typeIndicateOldLight, 'light'],
+  [typeIndicateOldGateway, 'gateway'],
+  ...model_id_light.map(({value}) => [value, 'light'] as const),
+  ...model_id_sensor.map(({value}) => [value, 'sensor'] as const),
+  ...model_id_flexModule.map(({value}) => [value, 'flexModule'] as const),
+  ...model_id_gateway.map(({value}) => [value, 'gateway'] as const),
+]);
+
+export function getModelIdStringType({node}: Typed): NodeKind {
+  const known = kindOfType.get(node?.t);
+  if (known) return known;
+  const type = node?.t ?? 0;
+  if (type >= 64) return 'gateway';
+  return type >= 32 ? 'sensor' : 'light';
+}
+
+/** A flexible module that drives a light counts, although its kind is "flexModule". */
+export function checkNodeIsLight({node}: Typed): boolean {
+  const type = node?.t;
+  if (type === undefined) return false;
+  return (
+    type < 32 || type === typeIndicateOldLight || (type === FLEX_MODULE && node?.p?.t === flexModuleDeviceType.light)
+  );
+}
+
+export const checkNodeIsLaserLight = ({node}: Typed) => node?.t === LASER_LIGHT;
+export const checkNodeIsFlexModule = ({node}: Typed) => node?.t === FLEX_MODULE;
+export const checkNodeIsFlexModuleUnconfigured = ({node}: Typed) => node?.t === FLEX_MODULE && node.p?.t === undefined;
+export const checkNodeIsGateway = ({node}: Typed) => getModelIdStringType({node}) === 'gateway';
+
+/** Only lights can blink to show where they are. */
+export const denyBlink = ({node}: Typed) => !checkNodeIsLight({node});
+export const denyBlinkAndAdjust = denyBlink;
+
+const markers: readonly number[] = [typeIndicateOldLight, typeIndicateOldGateway, typeIndicateUnknown];
+/** product id of composition data that names no model */
+const PID_WITHOUT_MODEL = 1;
+
+/** The node type, from the product id in its composition data and what the scan said. */
+export function cpsDataPid2Type({
+  cpsDataPid,
+  typeWhenScan,
+}: {
+  cpsDataPid?: number | null;
+  typeWhenScan: number;
+}): number {
+  if (appIdentity.name !== 'Vorenta' && appIdentity.name !== 'tVorenta') return cpsDataPid || typeWhenScan;
+  if (!markers.includes(typeWhenScan) || cpsDataPid === PID_WITHOUT_MODEL) return typeWhenScan;
+  return (cpsDataPid ?? 0) & 0xff;
+}
