@@ -1,0 +1,51 @@
+import {LOG} from './log';
+
+/** Events by which screens and background components hand results to each other, with their payloads. */
+export interface AppEvents {
+  ConnectedPeripheral: {id: string; [more: string]: unknown};
+  /** the record is missing when the lost link had none */
+  DisconnectedPeripheral: {id: string; [more: string]: unknown} | undefined;
+  GetNetInfoAck: {Iface: string; [more: string]: unknown};
+  GetNetAccessAck: {Iface: string; Local: string; Server: string; [more: string]: unknown};
+  GetWifiScanAck: unknown[];
+  SetWifiCfgAck: {StatusDesc: string; StatusDescFull: string; [more: string]: unknown};
+  GetServerDomainAck: string;
+  /** MAC */
+  DeviceClaimedOneGateway: string;
+  WebSocketAreaGatewayCount: {areaId: number; onlineCnt: number; offlineCnt: number};
+  WebSocketAreaStatus: {areaId: number; [more: string]: unknown};
+  // What the code and tag readers hand back. Whoever opens a reader names the event in `returnResultName`.
+  QrCodeDeviceClaim: string;
+  QrCodeDevicesFilter: string;
+  QrCodeNodesFilter: string;
+  QrCodeDeviceInquiry: string;
+  NfcDeviceClaim: {id?: string; [more: string]: unknown};
+}
+
+export type AppEvent = keyof AppEvents;
+type Handler<E extends AppEvent> = (payload: AppEvents[E]) => void;
+
+const handlers = new Map<AppEvent, Handler<never>[]>();
+const handlersOf = (event: AppEvent) => handlers.get(event) ?? [];
+
+export const eventEmitter = {
+  on<E extends AppEvent>(event: E, handler: Handler<E>): void {
+    handlers.set(event, [...handlersOf(event), handler]);
+  },
+  off<E extends AppEvent>(event: E, handler: Handler<E>): void {
+    handlers.set(
+      event,
+      handlersOf(event).filter((other) => other !== handler),
+    );
+  },
+  /** Calls the handlers that are registered now, in their order, before it returns. */
+  emit<E extends AppEvent>(event: E, payload: AppEvents[E]): void {
+    for (const handler of handlersOf(event) as Handler<E>[]) {
+      try {
+        handler(payload);
+      } catch (error) {
+        LOG.error(`A listener of ${event} failed:`, error);
+      }
+    }
+  },
+};

@@ -1,0 +1,110 @@
+import {afterEach, beforeEach, expect, it, vi} from 'vitest';
+import {files} from '../platform/files';
+import {BatchProcessor} from './batchProcessor';
+import {eventEmitter} from './eventEmitter';
+import {flushLog, LOG, logFileFullPath} from './log';
+import {newAbortSignal} from './timing';
+
+const append = vi.fn((_path: string, _text: string | Uint8Array) => Promise.resolve());
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(files, 'append').mockImplementation(append);
+});
+afterEach(async () => {
+  await flushLog();
+  append.mockReset();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+it('writes the lines of all channels together, in order', async () => {
+  const channel = LOG.extend('HTTP');
+  for (let i = 0; i < 50; i++) channel.debug('request', i, {to: 7});
+  LOG.warn('last');
+  expect(append).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(append).toHaveBeenCalledTimes(1);
+  const [path, text] = append.mock.calls[0];
+  expect(path).toBe(logFileFullPath);
+  const lines = String(text).trimEnd().split('\n');
+  expect(lines).toHaveLength(51);
+  expect(lines[49]).toMatch(/HTTP DEBUG request 49 \{"to":7\}$/);
+  expect(lines[50]).toMatch(/WARN last$/);
+});
+
+it('goes on after a write that failed', async () => {
+  append.mockRejectedValueOnce(new Error('full'));
+  LOG.info('one');
+  await flushLog();
+  LOG.info('two');
+  await flushLog();
+  expect(append.mock.calls[1][1]).toMatch(/INFO two\n$/);
+});
+
+it('keeps secrets out of the file', async () => {
+  const key = '00112233445566778899aabbccddeeff';
+  LOG.error('key', key, {Authorization: 'Bearer abc.def', user_mesh_pwd: 'sixteen letters!', m: 'AA:BB:CC:DD:EE:FF'});
+  await flushLog();
+  const [, text] = append.mock.calls[0];
+  expect(text).not.toMatch(/0011|abc\.def|sixteen/);
+  expect(text).toContain('AA:BB:CC:DD:EE:FF');
+});
+
+it('hands an event to those who listen at that moment', () => {
+  const heard: string[] = [];
+  const second = () => heard.push('second');
+  const first = (text: string) => {
+    heard.push(text);
+    eventEmitter.off('QrCodeNodesFilter', second);
+    eventEmitter.off('QrCodeNodesFilter', first);
+    throw new Error('a listener that fails');
+  };
+  eventEmitter.on('QrCodeNodesFilter', first);
+  eventEmitter.on('QrCodeNodesFilter', second);
+  eventEmitter.emit('QrCodeNodesFilter', 'code');
+  eventEmitter.emit('QrCodeNodesFilter', 'again');
+  expect(heard).toEqual(['code', 'second']);
+});
+
+it('batches by number and by time since the first item', async () => {
+  const batches: number[][] = [];
+  let finish = () => {};
+  const processor = new BatchProcessor<number>(
+    (items) => {
+      batches.push(items);
+      return new Promise((resolve) => {
+        finish = () => resolve(items.map((item) => item * 2));
+      });
+    },
+    3,
+    100,
+  );
+  const results = Promise.all([1, 2, 3].map((item) => processor.add(item)));
+  expect(batches).toEqual([[1, 2, 3]]);
+  finish();
+  expect(await results).toEqual([2, 4, 6]);
+
+  processor.add(4);
+  await vi.advanceTimersByTimeAsync(60);
+  processor.add(5);
+  await vi.advanceTimersByTimeAsync(40);
+  expect(batches).toEqual([
+    [1, 2, 3],
+    [4, 5],
+  ]);
+});
+
+it('tells those who wait for a batch that it failed', async () => {
+  const processor = new BatchProcessor<number>(() => Promise.reject(new Error('refused')), 2);
+  processor.add(1);
+  await expect(processor.add(2)).rejects.toThrow('refused');
+});
+
+it('ends a request after its time', () => {
+  const signal = newAbortSignal(50);
+  vi.advanceTimersByTime(49);
+  expect(signal.aborted).toBe(false);
+  vi.advanceTimersByTime(1);
+  expect(signal.aborted).toBe(true);
+});

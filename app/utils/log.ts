@@ -1,0 +1,57 @@
+import {files} from '../platform/files';
+
+export const logFileName = 'logs.txt';
+export const logFilePath = files.folders.external;
+export const logFileFullPath = `${logFilePath}/${logFileName}`;
+
+/** Lines reach the file together, this long after the first of them. */
+const WRITE_EVERY_MS = 500;
+
+type Level = 'debug' | 'info' | 'warn' | 'error';
+export type LogChannel = Record<Level, (...parts: unknown[]) => void>;
+
+let waiting = '';
+let timer: ReturnType<typeof setTimeout> | undefined;
+let written: Promise<void> = Promise.resolve();
+
+/** Ends when every line logged so far is in the file: for whoever is about to read or share it. */
+export function flushLog(): Promise<void> {
+  clearTimeout(timer);
+  timer = undefined;
+  const lines = waiting;
+  waiting = '';
+  // A log that cannot be written must never disturb what is being logged.
+  if (lines) written = written.then(() => files.append(logFileFullPath, lines)).catch(() => {});
+  return written;
+}
+
+/** Callers log addresses, opcodes and counts. This catches a record with keys or tokens that slips in all the same. */
+const withoutSecrets = (line: string) =>
+  line
+    .replace(/\b[\da-f]{32,}\b/gi, '***')
+    .replace(/\bBearer\s+[^\s"]+/gi, 'Bearer ***')
+    .replace(/("\w*(?:password|pwd|token|secret|user_mesh_name)\w*":)"[^"]*"/gi, '$1"***"');
+
+function toText(part: unknown): string {
+  if (part instanceof Error) return part.stack ?? String(part);
+  if (typeof part !== 'object') return String(part);
+  try {
+    return JSON.stringify(part);
+  } catch {
+    return String(part);
+  }
+}
+
+function channel(name: string): LogChannel {
+  const writer =
+    (level: Level) =>
+    (...parts: unknown[]) => {
+      const message = withoutSecrets(parts.map(toText).join(' '));
+      waiting += `${new Date().toISOString()} ${name}${level.toUpperCase()} ${message}\n`;
+      timer ??= setTimeout(flushLog, WRITE_EVERY_MS);
+    };
+  return {debug: writer('debug'), info: writer('info'), warn: writer('warn'), error: writer('error')};
+}
+
+/** The log of the app: one file, with a named channel for each module. */
+export const LOG = {...channel(''), extend: (name: string) => channel(`${name} `)};
