@@ -125,6 +125,8 @@ export interface MeshModule {
   longCommandParams?: boolean;
   needSceneSync?: boolean;
   canMeshOta?: boolean;
+  /** the mesh is one device on a Wi-Fi socket: commands carry no list of addresses */
+  directWiFiSocket?: boolean;
 
   // Copied from the product of the current mesh.
   passthroughMode?: Record<string, number[]>;

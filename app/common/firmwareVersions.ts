@@ -1,0 +1,16 @@
+// Versions of lamp firmware are two characters, such as "51" or "5A", and compare as text.
+const collator = new Intl.Collator('en', {sensitivity: 'base'});
+
+/** Positive when `a` is the later version. */
+export const compareFwVer = (a: string, b: string) => collator.compare(a, b);
+
+export function getMaxFwVer({
+  nodesOta,
+  fallbackVer = '51',
+}: {
+  nodesOta: readonly {version?: string}[] | null | undefined;
+  fallbackVer?: string;
+}): string {
+  const versions = (nodesOta ?? []).flatMap(({version}) => version ?? []);
+  return versions.length ? versions.reduce((max, one) => (compareFwVer(one, max) > 0 ? one : max)) : fallbackVer;
+}
