@@ -1,6 +1,8 @@
 // The one configuration object. It is built once; other rooms then read its keys and write the run-time values.
 
 import {localeGet, localeOfPhone} from '../i18n';
+import {device} from '../platform/device';
+import {files} from '../platform/files';
 import {edition, packageId} from './editions';
 import {settings} from './settings';
 
@@ -32,7 +34,7 @@ const looks = {
   tabBarStyle: {
     position: 'absolute' as const,
     backgroundColor: '#212121',
-    height: 70,
+    height: device.facts.hasNotch ? 99 : 70,
     borderColor: '#212121',
     borderTopLeftRadius: 15,
     borderTopRightRadius: 15,
@@ -132,6 +134,7 @@ const panelComputer = {
   adbTcpPort: settings.adbTcpPort || undefined,
   appBackupSh: 'halvane_backup.sh',
   appRestoreSh: 'halvane_restore.sh',
+  appWatchdogdPath: `${files.folders.documents}/app_watchdogd.sh`,
   upgradeApkFolder: '/sdcard/FileServerUpload',
   upgradeApkName: 'upgrade.apk',
   upgradeApk: '/sdcard/FileServerUpload/upgrade.apk',
@@ -177,7 +180,7 @@ const throughHostMap = (address: string): string => {
   return (Array.isArray(entry) ? entry[0] : entry) || address;
 };
 
-const localeSystem = localeOfPhone('');
+const localeSystem = localeOfPhone(device.facts.localeTag);
 
 export const config = {
   ...editionKeys,
@@ -209,7 +212,7 @@ export const config = {
   localeSystem,
   locale: localeSystem as string,
   gattConnected: undefined as ConnectedPeripheral | undefined,
-  package: {name: packageId, version: '1.0.0', gitSha: settings.gitSha},
+  package: {name: packageId, version: device.facts.appVersion, gitSha: settings.gitSha},
   localeGet,
   api: {apiPath: '/api/v1'} as {apiPath: string; [endpoint: string]: unknown},
 };
