@@ -19,5 +19,6 @@ export interface Device {
   onBackButton(handler: () => boolean): () => void;
   exitApp(): void;
   relaunchApp(): void;
-  setNavigationBar(color: string, lightButtons: boolean): void;
+  /** The system's navigation bar lies over the app's own background and has no colour of its own. */
+  setNavigationButtons(shade: 'light' | 'dark'): void;
 }

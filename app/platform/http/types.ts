@@ -1,20 +1,28 @@
+/** A field of a multipart form: a text, or a file by its path. */
+export type FormField = {name: string; value: string} | {name: string; path: string; fileName: string; type?: string};
+
 export interface HttpRequest {
   method?: string;
   headers?: Record<string, string>;
-  body?: string | FormData | Uint8Array;
+  body?: string | Uint8Array;
+  /** sent as "multipart/form-data" in place of `body`; the header is set here */
+  form?: FormField[];
+  /** also for other origins */
+  cookies?: boolean;
   signal?: AbortSignal;
-  /** 0..1 */
-  onUploadProgress?: (fraction: number) => void;
+  /** for forms; both in bytes */
+  onUploadProgress?: (sent: number, total: number) => void;
 }
 
 export interface HttpAnswer {
   status: number;
   statusText: string;
   header(name: string): string | null;
+  /** The body can be read once. */
   text(): Promise<string>;
   json(): Promise<unknown>;
   bytes(): Promise<Uint8Array>;
 }
 
-/** Rejects only when there is no answer at all. */
+/** Rejects only when there is no answer at all. It never ends by itself: give a signal. */
 export type Http = (url: string, request?: HttpRequest) => Promise<HttpAnswer>;

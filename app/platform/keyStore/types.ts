@@ -1,7 +1,7 @@
 /** Seals texts with a key that never leaves the protected store of the phone or browser. */
 export interface KeyStore {
-  /** Makes the named key at its first use. */
+  /** Makes the named key when there is none. */
   seal(keyName: string, text: string): Promise<string>;
-  /** Rejects when the text was not sealed with this key or was changed. */
+  /** Rejects when the key is lost, and when the text was sealed with another one or was changed. */
   open(keyName: string, sealed: string): Promise<string>;
 }

@@ -1,0 +1,1 @@
+export {missingAdvertiser as advertiser} from './missing';

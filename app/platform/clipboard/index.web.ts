@@ -1,0 +1,5 @@
+import {door} from '../backing';
+
+export const clipboard = door('clipboard', {
+  setText: async (text) => navigator.clipboard.writeText(text),
+});

@@ -1,0 +1,32 @@
+import Constants from 'expo-constants';
+import {door} from '../backing';
+import {onAppState} from './appState';
+
+const backHandlers: (() => boolean)[] = [];
+
+// The escape key is the back button of a keyboard. Open modals take it first.
+globalThis.addEventListener?.('keyup', ({key}) => {
+  if (key === 'Escape') backHandlers.findLast((handler) => handler());
+});
+
+export const device = door('device', {
+  facts: {
+    name: 'Browser',
+    apiLevel: Number.MAX_SAFE_INTEGER,
+    localeTag: globalThis.navigator?.language ?? '',
+    hasNotch: false,
+    appVersion: Constants.expoConfig?.version ?? '',
+  },
+  onAppState,
+  onBackButton(handler) {
+    backHandlers.push(handler);
+    return () => {
+      const at = backHandlers.indexOf(handler);
+      if (at >= 0) backHandlers.splice(at, 1);
+    };
+  },
+  // Browsers obey only where the app runs in a window of its own.
+  exitApp: () => globalThis.close(),
+  relaunchApp: () => location.reload(),
+  setNavigationButtons: () => undefined,
+});

@@ -1,0 +1,69 @@
+import type {FormField, Http, HttpAnswer, HttpRequest} from './types';
+
+/** What stands for a file in a form, which differs between phone and browser. */
+export type FileInForm = (field: Extract<FormField, {path: string}>) => Promise<Blob>;
+
+async function plain(url: string, {method, headers, body, cookies, signal}: HttpRequest): Promise<HttpAnswer> {
+  const answer = await fetch(url, {
+    method,
+    headers,
+    body: body as BodyInit | undefined,
+    credentials: cookies ? 'include' : 'same-origin',
+    signal,
+  });
+  return {
+    status: answer.status,
+    statusText: answer.statusText,
+    header: (name) => answer.headers.get(name),
+    text: () => answer.text(),
+    json: () => answer.json(),
+    bytes: async () => new Uint8Array(await answer.arrayBuffer()),
+  };
+}
+
+/** Only XMLHttpRequest tells how far an upload is. */
+function posted(url: string, form: FormData, request: HttpRequest): Promise<HttpAnswer> {
+  const {method = 'POST', headers = {}, cookies, signal, onUploadProgress} = request;
+  return new Promise((resolve, reject) => {
+    const xhr = new XMLHttpRequest();
+    const abort = () => xhr.abort();
+    if (signal?.aborted) return reject(signal.reason);
+    signal?.addEventListener('abort', abort);
+    xhr.open(method, url);
+    xhr.withCredentials = !!cookies;
+    for (const [name, value] of Object.entries(headers)) {
+      // The boundary between the fields is known to the sender alone.
+      if (name.toLowerCase() !== 'content-type') xhr.setRequestHeader(name, value);
+    }
+    if (onUploadProgress) {
+      xhr.upload.onprogress = ({lengthComputable, loaded, total}) => {
+        if (lengthComputable) onUploadProgress(loaded, total);
+      };
+    }
+    xhr.onload = () =>
+      resolve({
+        status: xhr.status,
+        statusText: xhr.statusText,
+        header: (name) => xhr.getResponseHeader(name),
+        text: async () => xhr.responseText,
+        json: async () => JSON.parse(xhr.responseText),
+        bytes: async () => new TextEncoder().encode(xhr.responseText),
+      });
+    xhr.onerror = () => reject(new TypeError('Network request failed'));
+    xhr.onabort = () => reject(signal?.reason ?? new Error('The request was ended.'));
+    xhr.onloadend = () => signal?.removeEventListener('abort', abort);
+    xhr.send(form);
+  });
+}
+
+export const httpWith =
+  (fileInForm: FileInForm): Http =>
+  async (url, request = {}) => {
+    if (!request.form) return plain(url, request);
+    const form = new FormData();
+    for (const field of request.form) {
+      if ('value' in field) form.append(field.name, field.value);
+      else form.append(field.name, await fileInForm(field), field.fileName);
+    }
+    return posted(url, form, request);
+  };

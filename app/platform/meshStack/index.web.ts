@@ -1,0 +1,4 @@
+import {door} from '../backing';
+import {missingMeshStack} from './missing';
+
+export const meshStack = door('meshStack', missingMeshStack);

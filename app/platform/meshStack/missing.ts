@@ -1,0 +1,51 @@
+import type {MeshStack} from './types';
+
+const nothing = () => undefined;
+const no = () => false;
+const none = () => 0;
+const reject = () => Promise.reject(new Error('This phone has no Bluetooth mesh stack.'));
+
+export const missingMeshStack: MeshStack = {
+  available: false,
+  addListener: nothing,
+  removeListener: nothing,
+  doInit: nothing,
+  replaceMeshSetting6: nothing,
+  doInitAfterCheckPermissions: nothing,
+  doDestroy: nothing,
+  getCommandsQueueIntervalMs: none,
+  setCommandsQueueIntervalMs: nothing,
+  getCommandQueueLength: none,
+  clearCommandQueue: nothing,
+  sendCommand: nothing,
+  sendCommandRsp: reject,
+  getManuallyCheckSystemLocation: no,
+  setManuallyCheckSystemLocation: nothing,
+  getManuallyRequestLocationPermissions: no,
+  setManuallyRequestLocationPermissions: nothing,
+  isLocationPermissionsGranted: no,
+  isSystemLocationEnabled: no,
+  checkSystemLocation: nothing,
+  enableSystemLocation: nothing,
+  requestLocationPermissions: nothing,
+  enableBluetooth: nothing,
+  resetExtendBearerMode: nothing,
+  notModeAutoConnectMesh: reject,
+  autoConnect: nothing,
+  idleMode: nothing,
+  startScan: nothing,
+  changePower: nothing,
+  changeBrightness: nothing,
+  changeColorTemp: nothing,
+  changeColor: nothing,
+  configNode: reject,
+  claimAllAtOnce: reject,
+  setNodeGroupAddr: reject,
+  setTime: nothing,
+  getTime: reject,
+  setAlarm: nothing,
+  getAlarm: reject,
+  startOta: reject,
+  startMeshOTA: nothing,
+  stopMeshOTA: nothing,
+};

@@ -1,0 +1,1 @@
+export {missingPackageReader as packageReader} from './missing';

@@ -1,0 +1,4 @@
+import {door} from '../backing';
+import {missingPackageReader} from './missing';
+
+export const packageReader = door('packageReader', missingPackageReader);

@@ -1,0 +1,7 @@
+import type {PackageReader} from './types';
+
+export const missingPackageReader: PackageReader = {
+  available: false,
+  read: async () => undefined,
+  own: async () => undefined,
+};

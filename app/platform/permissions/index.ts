@@ -1,0 +1,29 @@
+// biome-ignore lint/correctness/useReactNativePlatformComponents: the phones of this app run Android
+import {PermissionsAndroid, type Permission as SystemPermission} from 'react-native';
+import {device} from '../device';
+import type {Permission, Permissions} from './types';
+
+const {PERMISSIONS} = PermissionsAndroid;
+
+const names: Record<Permission, SystemPermission> = {
+  bluetoothScan: PERMISSIONS.BLUETOOTH_SCAN,
+  bluetoothConnect: PERMISSIONS.BLUETOOTH_CONNECT,
+  bluetoothAdvertise: PERMISSIONS.BLUETOOTH_ADVERTISE,
+  fineLocation: PERMISSIONS.ACCESS_FINE_LOCATION,
+  camera: PERMISSIONS.CAMERA,
+  microphone: PERMISSIONS.RECORD_AUDIO,
+};
+
+/** Older phones grant Bluetooth with the installation and refuse what they do not know. */
+const exists = (permission: Permission) => !permission.startsWith('bluetooth') || device.facts.apiLevel >= 31;
+
+async function requestMultiple(permissions: Permission[]) {
+  const answers = await PermissionsAndroid.requestMultiple(permissions.filter(exists).map((name) => names[name]));
+  return Object.fromEntries(permissions.map((name) => [name, !exists(name) || answers[names[name]] === 'granted']));
+}
+
+export const permissions: Permissions = {
+  check: async (permission) => !exists(permission) || PermissionsAndroid.check(names[permission]),
+  request: async (permission) => (await requestMultiple([permission]))[permission],
+  requestMultiple,
+};

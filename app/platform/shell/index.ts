@@ -1,0 +1,1 @@
+export {missingShell as shell} from './missing';

@@ -1,0 +1,4 @@
+import {door} from '../backing';
+import {missingShell} from './missing';
+
+export const shell = door('shell', missingShell);
