@@ -1,0 +1,205 @@
+// The mesh models that the app deals with, by name.
+
+export interface MeshModel {
+  /** id of the Bluetooth mesh specifications; of a vendor model company id and model id as one number */
+  modelId: number;
+  modelName: string;
+  group: string;
+  /** messages of the model are secured with the device key */
+  deviceKeyEnc?: boolean;
+  isSig: boolean;
+}
+
+const allList = {
+  SIG_MD_CFG_SERVER: {modelId: 0x0000, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_CFG_CLIENT: {modelId: 0x0001, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_HEALTH_SERVER: {modelId: 0x0002, modelName: '', group: 'health server', deviceKeyEnc: false, isSig: true},
+  SIG_MD_HEALTH_CLIENT: {modelId: 0x0003, modelName: '', group: 'health client', deviceKeyEnc: false, isSig: true},
+  SIG_MD_REMOTE_PROV_SERVER: {modelId: 0x0004, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_REMOTE_PROV_CLIENT: {modelId: 0x0005, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_DF_CFG_S: {modelId: 0xbf30, modelName: '', group: 'df cfg server', deviceKeyEnc: true, isSig: true},
+  SIG_MD_DF_CFG_C: {modelId: 0xbf31, modelName: '', group: 'df cfg client', deviceKeyEnc: true, isSig: true},
+  SIG_MD_BRIDGE_CFG_SERVER: {modelId: 0xbf32, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_BRIDGE_CFG_CLIENT: {modelId: 0xbf33, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_PRIVATE_BEACON_SERVER: {modelId: 0xbf40, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_PRIVATE_BEACON_CLIENT: {modelId: 0xbf41, modelName: '', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_G_ONOFF_S: {modelId: 0x1000, modelName: 'Generic OnOff Server', group: 'Generic', isSig: true},
+  SIG_MD_G_ONOFF_C: {modelId: 0x1001, modelName: 'Generic OnOff Client', group: 'Generic', isSig: true},
+  SIG_MD_G_LEVEL_S: {modelId: 0x1002, modelName: 'Generic Level Server', group: 'Generic', isSig: true},
+  SIG_MD_G_LEVEL_C: {modelId: 0x1003, modelName: 'Generic Level Client', group: 'Generic', isSig: true},
+  SIG_MD_G_DEF_TRANSIT_TIME_S: {
+    modelId: 0x1004,
+    modelName: 'Generic Default Transition Time Server',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_DEF_TRANSIT_TIME_C: {
+    modelId: 0x1005,
+    modelName: 'Generic Default Transition Time Client',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_POWER_ONOFF_S: {modelId: 0x1006, modelName: 'Generic Power OnOff Server', group: 'Generic', isSig: true},
+  SIG_MD_G_POWER_ONOFF_SETUP_S: {
+    modelId: 0x1007,
+    modelName: 'Generic Power OnOff Setup Server',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_POWER_ONOFF_C: {modelId: 0x1008, modelName: 'Generic Power OnOff Client', group: 'Generic', isSig: true},
+  SIG_MD_G_POWER_LEVEL_S: {modelId: 0x1009, modelName: 'Generic Power Level Server', group: 'Generic', isSig: true},
+  SIG_MD_G_POWER_LEVEL_SETUP_S: {
+    modelId: 0x100a,
+    modelName: 'Generic Power Level Setup Server',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_POWER_LEVEL_C: {modelId: 0x100b, modelName: 'Generic Power Level Client', group: 'Generic', isSig: true},
+  SIG_MD_G_BAT_S: {modelId: 0x100c, modelName: 'Generic Battery Server', group: 'Generic', isSig: true},
+  SIG_MD_G_BAT_C: {modelId: 0x100d, modelName: 'Generic Battery Client', group: 'Generic', isSig: true},
+  SIG_MD_G_LOCATION_S: {modelId: 0x100e, modelName: 'Generic Location Server', group: 'Generic', isSig: true},
+  SIG_MD_G_LOCATION_SETUP_S: {
+    modelId: 0x100f,
+    modelName: 'Generic Location Setup Server',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_LOCATION_C: {modelId: 0x1010, modelName: 'Generic Location Client', group: 'Generic', isSig: true},
+  SIG_MD_G_ADMIN_PROP_S: {modelId: 0x1011, modelName: 'Generic Admin Property Server', group: 'Generic', isSig: true},
+  SIG_MD_G_MFR_PROP_S: {
+    modelId: 0x1012,
+    modelName: 'Generic Manufacturer Property Server',
+    group: 'Generic',
+    isSig: true,
+  },
+  SIG_MD_G_USER_PROP_S: {modelId: 0x1013, modelName: 'Generic User Property Server', group: 'Generic', isSig: true},
+  SIG_MD_G_CLIENT_PROP_S: {modelId: 0x1014, modelName: 'Generic Client Property Server', group: 'Generic', isSig: true},
+  SIG_MD_G_PROP_C: {modelId: 0x1015, modelName: 'Generic Property Client', group: 'Generic', isSig: true},
+  SIG_MD_SENSOR_S: {modelId: 0x1100, modelName: 'Sensor Server', group: 'Sensors', isSig: true},
+  SIG_MD_SENSOR_SETUP_S: {modelId: 0x1101, modelName: 'Sensor Setup Server', group: 'Sensors', isSig: true},
+  SIG_MD_SENSOR_C: {modelId: 0x1102, modelName: 'Sensor Client', group: 'Sensors', isSig: true},
+  SIG_MD_TIME_S: {modelId: 0x1200, modelName: 'Time Server', group: 'Time and Scenes', isSig: true},
+  SIG_MD_TIME_SETUP_S: {modelId: 0x1201, modelName: 'Time Setup Server', group: 'Time and Scenes', isSig: true},
+  SIG_MD_TIME_C: {modelId: 0x1202, modelName: 'Time Client', group: 'Time and Scenes', isSig: true},
+  SIG_MD_SCENE_S: {modelId: 0x1203, modelName: 'Scene Server', group: 'Time and Scenes', isSig: true},
+  SIG_MD_SCENE_SETUP_S: {modelId: 0x1204, modelName: 'Scene Setup Server', group: 'Time and Scenes', isSig: true},
+  SIG_MD_SCENE_C: {modelId: 0x1205, modelName: 'Scene Client', group: 'Time and Scenes', isSig: true},
+  SIG_MD_SCHED_S: {modelId: 0x1206, modelName: 'MeshScheduler Server', group: 'Time and Scenes', isSig: true},
+  SIG_MD_SCHED_SETUP_S: {
+    modelId: 0x1207,
+    modelName: 'MeshScheduler Setup Server',
+    group: 'Time and Scenes',
+    isSig: true,
+  },
+  SIG_MD_SCHED_C: {modelId: 0x1208, modelName: 'MeshScheduler Client', group: 'Time and Scenes', isSig: true},
+  SIG_MD_LIGHTNESS_S: {modelId: 0x1300, modelName: 'Light Lightness Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHTNESS_SETUP_S: {
+    modelId: 0x1301,
+    modelName: 'Light Lightness Setup Server',
+    group: 'Lighting',
+    isSig: true,
+  },
+  SIG_MD_LIGHTNESS_C: {modelId: 0x1302, modelName: 'Light Lightness Client', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_CTL_S: {modelId: 0x1303, modelName: 'Light CTL Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_CTL_SETUP_S: {modelId: 0x1304, modelName: 'Light CTL Setup Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_CTL_C: {modelId: 0x1305, modelName: 'Light CTL Client', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_CTL_TEMP_S: {modelId: 0x1306, modelName: 'Light CTL Temperature Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_HSL_S: {modelId: 0x1307, modelName: 'Light HSL Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_HSL_SETUP_S: {modelId: 0x1308, modelName: 'Light HSL Setup Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_HSL_C: {modelId: 0x1309, modelName: 'Light HSL Client', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_HSL_HUE_S: {modelId: 0x130a, modelName: 'Light HSL Hue Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_HSL_SAT_S: {modelId: 0x130b, modelName: 'Light HSL Saturation Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_XYL_S: {modelId: 0x130c, modelName: 'Light xyL Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_XYL_SETUP_S: {modelId: 0x130d, modelName: 'Light xyL Setup Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_XYL_C: {modelId: 0x130e, modelName: 'Light xyL Client', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_LC_S: {modelId: 0x130f, modelName: 'Light LC Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_LC_SETUP_S: {modelId: 0x1310, modelName: 'Light LC Setup Server', group: 'Lighting', isSig: true},
+  SIG_MD_LIGHT_LC_C: {modelId: 0x1311, modelName: 'Light LC Client', group: 'Lighting', isSig: true},
+  SIG_MD_CFG_DF_S: {modelId: 0xbf30, modelName: 'direct forwarding server', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_CFG_DF_C: {modelId: 0xbf31, modelName: 'direct forwarding client', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_CFG_BRIDGE_S: {modelId: 0xbf32, modelName: 'subnet bridge server', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_CFG_BRIDGE_C: {modelId: 0xbf33, modelName: 'subnet bridge client', group: '', deviceKeyEnc: true, isSig: true},
+  SIG_MD_FW_UPDATE_S: {modelId: 0xfe00, modelName: 'firmware update server', group: 'OTA', isSig: true},
+  SIG_MD_FW_UPDATE_C: {modelId: 0xfe01, modelName: 'firmware update client', group: 'OTA', isSig: true},
+  SIG_MD_FW_DISTRIBUT_S: {modelId: 0xfe02, modelName: 'firmware distribution server', group: 'OTA', isSig: true},
+  SIG_MD_FW_DISTRIBUT_C: {modelId: 0xfe03, modelName: 'firmware distribution client', group: 'OTA', isSig: true},
+  SIG_MD_OBJ_TRANSFER_S: {modelId: 0xff00, modelName: 'object transfer server', group: 'OTA', isSig: true},
+  SIG_MD_OBJ_TRANSFER_C: {modelId: 0xff01, modelName: 'object transfer client', group: 'OTA', isSig: true},
+  SIG_MD_CFG_OP_AGG_S: {
+    modelId: 0xbf54,
+    modelName: 'opcodes aggregator server',
+    group: 'aggregator',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_CFG_OP_AGG_C: {
+    modelId: 0xbf55,
+    modelName: 'opcodes aggregator client',
+    group: 'aggregator',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_LARGE_CPS_S: {
+    modelId: 0xbf56,
+    modelName: 'large composition data server',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_LARGE_CPS_C: {
+    modelId: 0xbf57,
+    modelName: 'large composition data client',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_SAR_CFG_S: {
+    modelId: 0xbf52,
+    modelName: 'SAR configuration server',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_SAR_CFG_C: {
+    modelId: 0xbf53,
+    modelName: 'SAR configuration client',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_ON_DEMAND_PROXY_S: {
+    modelId: 0xbf50,
+    modelName: 'on-demand proxy server',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  SIG_MD_ON_DEMAND_PROXY_C: {
+    modelId: 0xbf51,
+    modelName: 'on-demand proxy client',
+    group: '',
+    deviceKeyEnc: true,
+    isSig: true,
+  },
+  VENDOR_MD_LIGHT_S: {modelId: 0x0211, modelName: 'Vendor light server', group: '', isSig: false},
+} satisfies Record<string, MeshModel>;
+
+const models: MeshModel[] = Object.values(allList);
+
+/** Some ids stand twice; the first row answers for them. */
+const getById = (id: number): MeshModel | null => models.find(({modelId}) => modelId === id) ?? null;
+
+export const MeshSigModel = {
+  allList,
+  getById,
+  useDeviceKeyForEnc: (id: number) => getById(id)?.deviceKeyEnc === true,
+  /** the models that a node subscribes to a group when nobody names others */
+  getDefaultSubList: (): MeshModel[] => [
+    allList.SIG_MD_G_ONOFF_S,
+    allList.SIG_MD_LIGHTNESS_S,
+    allList.SIG_MD_LIGHT_CTL_S,
+    allList.SIG_MD_LIGHT_CTL_TEMP_S,
+    allList.SIG_MD_LIGHT_HSL_S,
+    allList.VENDOR_MD_LIGHT_S,
+  ],
+};
