@@ -1,0 +1,71 @@
+// How the device slice lies in the store: mesh 0 in the entry "device" with everything that is no mesh, and every other
+// mesh in an entry of its own, so that a change of one mesh rewrites that mesh alone.
+
+import {isRecord} from '../device/input';
+
+export const DEVICE = 'device';
+const MESH = 'deviceNdata';
+/** The picture of the running app; the driver has no stored form either. */
+const notStored = ['meshOnline', 'meshUnclaimed', 'meshClaimed', 'meshModule'];
+
+export type Fields = Record<string, unknown>;
+
+export const isMeshEntry = (key: string) => key.startsWith(MESH);
+const records = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+
+/** `meshOrder` names the entry of each mesh, in the order of the list. Entries in `avoid` are not to be written over. */
+export function split(state: Fields, avoid: ReadonlySet<string>): {main: Fields; meshes: Map<string, Fields>} {
+  const meshes = new Map<string, Fields>();
+  const local: Fields[] = [];
+  const meshOrder = records(state.ndata).map((mesh) => {
+    if (mesh.id === 0) {
+      local.push(mesh);
+      return DEVICE;
+    }
+    const own = MESH + mesh.id;
+    let name = own;
+    for (let n = 2; meshes.has(name) || avoid.has(name); n++) name = `${own}-${n}`;
+    meshes.set(name, mesh);
+    return name;
+  });
+  const main: Fields = {...state, ndata: local, meshOrder};
+  for (const field of notStored) delete main[field];
+  return {main, meshes};
+}
+
+/**
+ * Meshes without a place in the order follow at the end: those of a write that did not come to its end, and all of an
+ * earlier version, which knew no order. `current` stays with its mesh when another one is missing.
+ */
+export function join(main: Fields, meshes: ReadonlyMap<string, Fields>): {record: Fields; isOneEntry: boolean} {
+  const {meshOrder, ...record} = main;
+  const inMain = records(main.ndata).filter((mesh) => !meshes.has(MESH + mesh.id));
+  const isOneEntry = inMain.some((mesh) => mesh.id !== 0);
+
+  const others = new Map(meshes);
+  const places = (Array.isArray(meshOrder) ? meshOrder : []).map((name) => {
+    const mesh = name === DEVICE ? inMain.shift() : others.get(name);
+    others.delete(name);
+    return mesh;
+  });
+  places.push(...inMain, ...others.values());
+  const ndata = places.filter((mesh) => mesh !== undefined);
+  if (ndata.length < places.length) {
+    const current = places[Number(record.current)];
+    record.current = current ? ndata.indexOf(current) : 0;
+  }
+  return {record: {...record, ndata}, isOneEntry};
+}
+
+/** Looks one level into lists: a copy with the same fields and elements is the same. */
+export function isSame(a: unknown, b: unknown): boolean {
+  if (!isRecord(a) || !isRecord(b)) return false;
+  const keys = Object.keys(a);
+  return (
+    keys.length === Object.keys(b).length &&
+    keys.every((key) => Object.is(a[key], b[key]) || isSameList(a[key], b[key]))
+  );
+}
+
+export const isSameList = (a: unknown, b: unknown): boolean =>
+  Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((element, i) => Object.is(element, b[i]));

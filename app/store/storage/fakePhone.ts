@@ -1,0 +1,51 @@
+import type {KeyStore} from '../../platform/keyStore/types';
+import type {KeyValueStore} from '../../platform/keyValueStore/types';
+import {createStorage} from './createStorage';
+
+const MARK = 'sealed:';
+
+/** For tests: what outlives a process, and processes that work on it and can be ended. */
+export function fakePhone() {
+  const texts = new Map<string, string>();
+
+  const keys: KeyStore = {
+    seal: async (_, text) => MARK + btoa(encodeURIComponent(text)),
+    async open(_, sealed) {
+      if (!sealed.startsWith(MARK)) throw new Error('not sealed with this key');
+      return decodeURIComponent(atob(sealed.slice(MARK.length)));
+    },
+  };
+
+  /**
+   * `before` runs ahead of each call and may delay it or make it fail. The call numbered `lastCall` is carried out, but
+   * the process ends with it: nothing that waits for it or for a later one goes on.
+   */
+  function start({lastCall = Number.POSITIVE_INFINITY, before}: StartOptions = {}) {
+    let calls = 0;
+    const carryOut = async <T>(name: string, key: string, work: () => T): Promise<T> => {
+      const call = ++calls;
+      if (call > lastCall) return new Promise(() => {});
+      await before?.(name, key);
+      const result = work();
+      return call === lastCall ? new Promise(() => {}) : result;
+    };
+    const store: KeyValueStore = {
+      getItem: (key) => carryOut('getItem', key, () => texts.get(key) ?? null),
+      setItem: (key, text) => carryOut('setItem', key, () => void texts.set(key, text)),
+      removeItem: (key) => carryOut('removeItem', key, () => void texts.delete(key)),
+      multiGet: (all) => carryOut('multiGet', '', () => all.map((key) => [key, texts.get(key) ?? null])),
+      multiRemove: (all) => carryOut('multiRemove', '', () => all.forEach((key) => void texts.delete(key))),
+      // As a real store may: in an order of its own.
+      getAllKeys: () => carryOut('getAllKeys', '', () => [...texts.keys()].sort().reverse()),
+      clear: () => carryOut('clear', '', () => texts.clear()),
+    };
+    return {storage: createStorage(store, keys), store, keys, callCount: () => calls};
+  }
+
+  return {texts, start};
+}
+
+interface StartOptions {
+  lastCall?: number;
+  before?(name: string, key: string): unknown;
+}

@@ -1,0 +1,87 @@
+import type {KeyStore} from '../../platform/keyStore/types';
+import type {KeyValueStore} from '../../platform/keyValueStore/types';
+import {LOG} from '../../utils/log';
+
+const log = LOG.extend('STORAGE');
+const KEY_NAME = 'storedEntries';
+
+/** The failure of a store whose entries have a limit: this entry will never be read, nor copied. */
+const isTooBig = (error: unknown) => String(error).includes('Row too big to fit into CursorWindow');
+
+/**
+ * What an entry holds. A lost one was there but made no sense: its text is kept under another key. `text` is the JSON
+ * of an entry that was sealed; one in plain text, from an earlier version, has none.
+ */
+export type Found = {is: 'absent'} | {is: 'lost'} | {is: 'sound'; value: unknown; text?: string};
+
+export type SealedEntries = ReturnType<typeof sealedEntries>;
+
+/** Entries of the key-value store that are enciphered at rest, and never written over before somebody has seen them. */
+export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
+  /** Entries that could not be read: they may be sound. */
+  const unseen = new Set<string>();
+
+  async function keepAside(key: string, text: string) {
+    for (let n = 1; ; n++) {
+      const name = `damaged.${key}.${n}`;
+      const there = await store.getItem(name);
+      if (there === text) return;
+      if (there == null) return store.setItem(name, text);
+    }
+  }
+
+  async function understand(text: string): Promise<Found> {
+    let plain: string | undefined;
+    try {
+      plain = await keys.open(KEY_NAME, text);
+    } catch {
+      // not sealed, or changed since
+    }
+    return {is: 'sound', value: JSON.parse(plain ?? text), text: plain};
+  }
+
+  return {
+    isUnseen: (key: string) => unseen.has(key),
+    /** To be called before an attempt to read that may fail for other reasons. */
+    doubt: (key: string) => unseen.add(key),
+    forget: (key: string) => unseen.delete(key),
+
+    /** Rejects when the store fails; the entry then stays as it is until it can be read. */
+    async read(key: string, fits: (value: unknown) => boolean = () => true): Promise<Found> {
+      unseen.add(key);
+      let text: string | null;
+      try {
+        text = await store.getItem(key);
+      } catch (error) {
+        if (!isTooBig(error)) throw error;
+        log.warn(`The entry ${key} is too large to be read.`);
+        return {is: 'lost'};
+      }
+      let found: Found = {is: 'absent'};
+      if (text != null) {
+        found = await understand(text).catch((): Found => ({is: 'lost'}));
+        if (found.is === 'sound' && !fits(found.value)) found = {is: 'lost'};
+        if (found.is === 'lost') {
+          log.warn(`The entry ${key} is damaged and was put aside.`);
+          await keepAside(key, text);
+        }
+      }
+      unseen.delete(key);
+      return found;
+    },
+
+    /** To be called before an entry is written: keeps aside what nobody could read so far. */
+    async release(key: string) {
+      if (!unseen.has(key)) return;
+      try {
+        const text = await store.getItem(key);
+        if (text != null) await keepAside(key, text);
+      } catch (error) {
+        if (!isTooBig(error)) throw error;
+      }
+      unseen.delete(key);
+    },
+
+    seal: (text: string) => keys.seal(KEY_NAME, text),
+  };
+}

@@ -1,0 +1,155 @@
+import {describe, expect, it} from 'vitest';
+import {fakePhone} from './fakePhone';
+
+const mesh = (id: number, more = {}) => ({id, sn: `sn${id}`, b_virtual_screens: [] as object[], ...more});
+const entriesOf = (phone: ReturnType<typeof fakePhone>) => [...phone.texts.keys()].sort();
+
+describe('the device slice in the store', () => {
+  it('lies in one entry for each mesh and comes back whole and in its order', async () => {
+    const phone = fakePhone();
+    const {storage} = phone.start();
+    const state = {ndata: [mesh(5), mesh(0), mesh(12), mesh(3)], current: 2, guid: 'A'};
+    const running = {meshOnline: [1], meshUnclaimed: [1], meshClaimed: [1], meshModule: {netKey: 'k'}};
+    await storage.setItem('device', {...state, ...running});
+
+    expect(entriesOf(phone)).toEqual(['device', 'deviceNdata12', 'deviceNdata3', 'deviceNdata5']);
+    expect([...phone.texts.values()].join()).not.toMatch(/sn5|guid/);
+    expect(await phone.start().storage.getItem('device')).toEqual(state);
+
+    await storage.setItem('device', {...state, ndata: [mesh(0), mesh(3)], current: 1});
+    expect(entriesOf(phone)).toEqual(['device', 'deviceNdata3']);
+  });
+
+  it('rewrites only what has changed', async () => {
+    const phone = fakePhone();
+    const written: string[] = [];
+    const before = (name: string, key: string) => name === 'setItem' && written.push(key);
+    const state = {ndata: [mesh(0), mesh(1), mesh(2)], current: 0};
+    await phone.start().storage.setItem('device', state);
+
+    const {storage} = phone.start({before});
+    await storage.getItem('device');
+    await storage.setItem('device', {...state, meshUnclaimed: ['found']});
+    expect(written).toEqual([]);
+    const renamed = {...state, ndata: [state.ndata[0], mesh(1, {name: 'Hall'}), state.ndata[2]]};
+    await storage.setItem('device', renamed);
+    expect(written).toEqual(['deviceNdata1']);
+  });
+
+  it('is read as earlier versions wrote it, in plain text, and sealed by the next write', async () => {
+    const phone = fakePhone();
+    phone.texts.set('device', JSON.stringify({ndata: [mesh(0)], current: 2}));
+    phone.texts.set('deviceNdata1', JSON.stringify(mesh(1)));
+    phone.texts.set('deviceNdata2', JSON.stringify(mesh(2)));
+    const {storage} = phone.start();
+    const state = await storage.getItem('device');
+    expect(state).toEqual({ndata: [mesh(0), mesh(2), mesh(1)], current: 2});
+    await storage.setItem('device', state);
+    expect([...phone.texts.values()].every((text) => text.startsWith('sealed:'))).toBe(true);
+  });
+
+  it('keeps two meshes that have the same number', async () => {
+    const phone = fakePhone();
+    const state = {ndata: [mesh(0), mesh(1), mesh(1, {sn: 'other'})], current: 0};
+    await phone.start().storage.setItem('device', state);
+    expect(await phone.start().storage.getItem('device')).toEqual(state);
+  });
+
+  it('loses every part when it is removed, and is absent without its main entry', async () => {
+    const phone = fakePhone();
+    const {storage} = phone.start();
+    const state = {ndata: [mesh(0), mesh(1)], current: 0};
+    await storage.setItem('device', state);
+    await storage.multiRemove(['device']);
+    expect(entriesOf(phone)).toEqual(['deviceNdata1']);
+    expect(await storage.getItem('device')).toBeUndefined();
+
+    await storage.setItem('device', state);
+    await storage.removeItem('device');
+    expect(entriesOf(phone)).toEqual([]);
+    await storage.setItem('device', state);
+    expect(await storage.getItem('device')).toEqual(state);
+  });
+});
+
+describe('an entry that cannot be understood', () => {
+  const state = {ndata: [mesh(0), mesh(1), mesh(2), mesh(3)], current: 3};
+
+  it.each([
+    ['deviceNdata2', {ndata: [mesh(0), mesh(1), mesh(3)], current: 2}],
+    ['deviceNdata3', {ndata: [mesh(0), mesh(1), mesh(2)], current: 0}],
+    ['device', {ndata: [mesh(3), mesh(2), mesh(1)]}],
+  ])('costs %s alone and is kept when the slice is written again', async (entry, rest) => {
+    const phone = fakePhone();
+    await phone.start().storage.setItem('device', state);
+    phone.texts.set(entry, 'sealed:%%%');
+    const {storage} = phone.start();
+    expect(await storage.getItem('device')).toEqual(rest);
+    await storage.setItem('device', {ndata: [mesh(0), mesh(7)], current: 0});
+    expect(phone.texts.get(`damaged.${entry}.1`)).toBe('sealed:%%%');
+    expect(await phone.start().storage.getItem('device')).toEqual({ndata: [mesh(0), mesh(7)], current: 0});
+  });
+
+  it('comes back when only the reading had failed', async () => {
+    const phone = fakePhone();
+    await phone.start().storage.setItem('device', state);
+    const sick = phone.start({
+      before(name, key) {
+        if (name === 'getItem' && key === 'deviceNdata2') throw new Error('busy');
+      },
+    });
+    const read = (await sick.storage.getItem('device')) as typeof state;
+    expect(read.ndata.map(({id}) => id)).toEqual([0, 1, 3]);
+    await sick.storage.setItem('device', {...read, ndata: [...read.ndata, mesh(2, {sn: 'new'})]});
+    const after = (await phone.start().storage.getItem('device')) as typeof state;
+    expect(after.ndata.map(({sn}) => sn)).toEqual(['sn0', 'sn1', 'sn3', 'new', 'sn2']);
+  });
+
+  it('is not taken for an empty phone: no mesh goes when the slice could not be read at all', async () => {
+    const phone = fakePhone();
+    await phone.start().storage.setItem('device', state);
+    let isSick = true;
+    const {storage} = phone.start({
+      before() {
+        if (isSick) throw new Error('busy');
+      },
+    });
+    await expect(storage.getItem('device')).rejects.toThrow('busy');
+    isSick = false;
+    await storage.setItem('device', {ndata: [mesh(0, {sn: 'new'}), mesh(1, {sn: 'new1'})], current: 0});
+    const after = (await phone.start().storage.getItem('device')) as typeof state;
+    expect(after.ndata.map(({sn}) => sn).sort()).toEqual(['new', 'new1', 'sn1', 'sn2', 'sn3']);
+    expect(phone.texts.has('damaged.device.1')).toBe(true);
+  });
+});
+
+describe('writes', () => {
+  it('run one after another, and only the latest waiting one is carried out', async () => {
+    const phone = fakePhone();
+    const written: string[] = [];
+    const {storage} = phone.start({
+      async before(name, key) {
+        await new Promise((resolve) => setTimeout(resolve, key === 'user' ? 5 : 0));
+        if (name === 'setItem') written.push(key);
+      },
+    });
+    const writes = [1, 2, 3, 4].map((token) => storage.setItem('user', {token}));
+    await Promise.all([...writes, storage.removeItem('user'), storage.setItem('user', {token: 5})]);
+    expect(written).toHaveLength(2);
+    expect(await storage.multiGet(['local', 'user'])).toEqual([
+      ['local', undefined],
+      ['user', {token: 5}],
+    ]);
+  });
+
+  it('are refused without a value', async () => {
+    const phone = fakePhone();
+    const {storage} = phone.start();
+    for (const value of [undefined, null]) {
+      await expect(storage.setItem('user', value)).rejects.toThrow(
+        'StorageService Error: value should not be null or undefined',
+      );
+    }
+    expect(phone.texts.size).toBe(0);
+  });
+});
