@@ -1,0 +1,72 @@
+// Gives the active driver another mesh to work in.
+
+import type {MeshModule, MeshModuleDevice} from './meshModule';
+import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
+import type {MeshConfig} from './records';
+
+export interface HandOver {
+  /** serial of the mesh */
+  sn: string | undefined;
+  meshConfigs: readonly MeshConfig[];
+  /** These three take the place of what the record says. */
+  meshAddressOfApp?: number;
+  meshSnoOfApp?: number;
+  ivIndex?: number;
+  meshModule: MeshModule;
+}
+
+const RETRY_MS = 5000;
+
+/** Only the newest hand-over waits, so there is one timer for the app. */
+let waiting: ReturnType<typeof setTimeout> | undefined;
+
+const canUseBluetooth = (driver: MeshModule) =>
+  driver.isSystemLocationEnabled?.() !== false && driver.isLocationPermissionsGranted?.() !== false;
+
+const devicesOf = (mesh: MeshConfig): MeshModuleDevice[] =>
+  [...nodesOf(mesh), ...gatewaysOf(mesh)]
+    .filter(isValid)
+    .map(({a, m, e, k, i}) => ({meshAddress: a, macAddress: m, elementCnt: e, dhmKey: k, nodeInfo: i}));
+
+function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): number | undefined {
+  if (meshSnoOfApp !== undefined) return meshSnoOfApp;
+  if (mesh.meshSnoOfApp !== undefined) return mesh.meshSnoOfApp || 0;
+  const entry = mesh.snos?.find(({src}) => src === meshAddressOfApp);
+  return entry && (entry.sno || 0);
+}
+
+/** Drivers differ in what they keep: only fields that they have are written, and only with a value. */
+function writeFields(driver: MeshModule, fields: Partial<MeshModule>) {
+  for (const [field, value] of Object.entries(fields)) {
+    if (field in driver && value !== undefined) Object.assign(driver, {[field]: value});
+  }
+}
+
+/**
+ * Tells whether the mesh was handed over. While system location is off or its permission missing, that is put off and
+ * tried again until it succeeds or another hand-over takes its place.
+ */
+export function replaceMeshSetting(request: HandOver): boolean {
+  const {sn, meshConfigs, meshModule} = request;
+  clearTimeout(waiting);
+  waiting = undefined;
+  if (!canUseBluetooth(meshModule)) {
+    waiting = setTimeout(replaceMeshSetting, RETRY_MS, request);
+    return false;
+  }
+
+  const mesh = meshConfigs.find((one) => one.sn === sn);
+  if (meshModule.replaceMeshSetting) meshModule.idleMode({disconnect: true});
+  if (mesh) {
+    writeFields(meshModule, {
+      netKey: mesh.c_client_config?.user_mesh_pwd,
+      appKey: mesh.c_client_config?.user_mesh_name,
+      meshAddressOfApp: request.meshAddressOfApp ?? mesh.meshAddressOfApp,
+      provisionerSno: snoOf(mesh, request),
+      provisionerIvIndex: request.ivIndex ?? mesh.ivIndex,
+      devices: devicesOf(mesh),
+    });
+  }
+  meshModule.replaceMeshSetting?.();
+  return true;
+}
