@@ -6,14 +6,17 @@ export interface Peripheral {
   manufacturerData?: Uint8Array;
   serviceUuids?: string[];
   serviceData?: Record<string, Uint8Array>;
+  isConnectable?: boolean;
 }
 
 export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';
 
 export interface BleCentral {
   state(): Promise<AdapterState>;
+  /** Tells the state there is first, then every change. */
   onState(handler: (state: AdapterState) => void): () => void;
   enable(): Promise<void>;
+  /** Reports until `stopScan`; a new scan takes the place of the one that runs. */
   startScan(
     options: {serviceUuids?: string[]; allowDuplicates?: boolean; lowLatency?: boolean},
     found: (peripheral: Peripheral) => void,

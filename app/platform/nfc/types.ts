@@ -1,6 +1,6 @@
 /** An NFC-V (ISO 15693) tag in the field; blocks hold 4 bytes. */
 export interface NfcTag {
-  /** 16 hex characters */
+  /** 16 hex digits, upper case */
   id: string;
 }
 
@@ -24,8 +24,8 @@ export interface Nfc {
   stop(): Promise<void>;
   /** Exactly `length` bytes from the start of the block, 4 by default; rejects beyond the memory. */
   read(tag: NfcTag, startBlock: number, length?: number): Promise<Uint8Array>;
-  /** Whole blocks; rejects when the tag refuses. Verifying is the caller's, by reading. */
-  write(tag: NfcTag, startBlock: number, data: Uint8Array, options?: {singleBlocks?: boolean}): Promise<void>;
+  /** Fills the last block with zeros. Rejects when the tag refuses; verifying is the caller's, by reading. */
+  write(tag: NfcTag, startBlock: number, data: Uint8Array): Promise<void>;
   readRegister(tag: NfcTag, register: number): Promise<Uint8Array>;
   writeRegister(tag: NfcTag, register: number, data: Uint8Array): Promise<void>;
   /** true when the tag is in the selected state for the commands that follow */
