@@ -1,4 +1,4 @@
-import type {Language, TextKey} from './types.ts';
+import type {Language, TextKey} from './types';
 
 type Overrides = Record<Language, Partial<Record<TextKey, string>>>;
 

@@ -1,8 +1,8 @@
 import {describe, expect, it} from 'vitest';
-import {localeGet, localeOfPhone, tableOfEdition} from './index.ts';
-import {chinese} from './texts/chinese.ts';
-import {english} from './texts/english.ts';
-import {russian} from './texts/russian.ts';
+import {localeGet, localeOfPhone, tableOfEdition} from './index';
+import {chinese} from './texts/chinese';
+import {english} from './texts/english';
+import {russian} from './texts/russian';
 
 describe('localeGet', () => {
   it.each([

@@ -1,13 +1,13 @@
-import {appIdentity} from '../configs/appIdentity.ts';
-import {editionTexts} from './editionTexts.ts';
-import {chinese} from './texts/chinese.ts';
-import {english} from './texts/english.ts';
-import {french} from './texts/french.ts';
-import {russian} from './texts/russian.ts';
-import {thai} from './texts/thai.ts';
-import type {Language, Lookup, TextTable} from './types.ts';
+import {appIdentity} from '../configs/appIdentity';
+import {editionTexts} from './editionTexts';
+import {chinese} from './texts/chinese';
+import {english} from './texts/english';
+import {french} from './texts/french';
+import {russian} from './texts/russian';
+import {thai} from './texts/thai';
+import type {Language, Lookup, TextTable} from './types';
 
-export type {TextKey} from './types.ts';
+export type {TextKey} from './types';
 
 /** The languages that a user can choose, in the order of the pickers. */
 export const localeCodes = ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH'] as const;

@@ -1,4 +1,4 @@
-import type {english} from './texts/english.ts';
+import type {english} from './texts/english';
 
 export type Language = 'english' | 'chinese' | 'french' | 'russian' | 'thai';
 

@@ -1,4 +1,4 @@
-import type {Translation} from '../types.ts';
+import type {Translation} from '../types';
 
 export const french: Translation<
   | 'FindGatewayByBluetooth'

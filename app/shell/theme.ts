@@ -1,0 +1,118 @@
+import type {TextStyle} from 'react-native';
+import {edition} from '../configs/editions';
+
+/** Editions differ in two things alone: the ground of the pages, and the colour of what is on or chosen. */
+const darkGround = edition.navTextColor === 'white';
+
+export const colors = {
+  /** ground of the pages, and of tiles behind pictures */
+  wall: '#E9E7EE',
+  surface: '#FFFFFF',
+  /** readouts of what is off or disabled */
+  inset: '#F1F0F5',
+  ink: '#212121',
+  /** text and icons that stand on the ground itself */
+  barText: edition.navTextColor,
+  barSoft: darkGround ? '#CCCCCC' : '#5F5B68',
+  soft: '#5F5B68',
+  hint: '#6E6A78',
+  /** borders of fields, and of a switch that is off */
+  edge: '#827D8D',
+  /** hairlines */
+  line: '#E3E1E9',
+  /** grooves of what is off, and of moving bars */
+  groove: '#D3D0DB',
+  action: '#474747',
+  actionDisabled: '#898989',
+  /** what is on or chosen; never on white */
+  on: darkGround ? '#83B5F7' : '#35C759',
+  off: 'purple',
+  disabled: '#A9A6B0',
+  disabledRing: '#C0BDC8',
+  /** on ink, or 19 points bold and up */
+  failure: '#FD4744',
+  failureText: '#B3261E',
+  okText: '#17702F',
+  warning: '#F6AF00',
+  offline: '#CCCCCC',
+  toastNote: '#6A5ACD',
+  toastError: '#FF5050',
+  toastBlocking: 'blue',
+  /** tints of light over dark things */
+  white: '#FFFFFF',
+  whiteSoft: '#F2F2F2',
+  whiteFaint: 'rgba(255,255,255,.28)',
+  /** behind dialogs, and behind the action sheet */
+  backdrop: 'rgba(0,0,0,.4)',
+  backdropSheet: 'rgba(0,0,0,.2)',
+  /** short note and busy box */
+  note: 'rgba(0,0,0,.8)',
+  barGround: 'rgba(255,255,255,.08)',
+  barLine: 'rgba(0,0,0,.12)',
+  rowApart: 'rgba(100,100,100,.2)',
+  rowMarked: 'rgba(33,150,243,.5)',
+  tabSelectedText: '#333333',
+  drawer: '#204A87',
+  drawerTint: '#83B5F7',
+} as const;
+
+export const space = {xs: 4, s: 8, m: 12, l: 16, xl: 24, xxl: 32} as const;
+
+/** `page`: left and right of a page; `card`: inside a card; `between`: from card to card. */
+export const margin = {page: 12, card: 16, between: 10} as const;
+
+export const radius = {dialog: 32, pill: 24, card: 20, tabBar: 15, row: 14, tile: 12, busy: 5, sheet: 3} as const;
+
+export const size = {
+  /** least height and width of whatever a finger can press */
+  touch: 44,
+  field: 48,
+  smallButton: 36,
+  deviceRow: 47,
+  claimRow: 49,
+  titleBar: 44,
+  /** left free at the top of a page that lies under the status bar */
+  statusBar: 25,
+  /** what a floating tab bar takes from the end of a list */
+  tabBarRoom: 82,
+  icon: 24,
+  iconSmall: 20,
+} as const;
+
+export const shadow = {
+  card: '0 1px 2px rgba(33,33,33,.05)',
+  toast: '0 2px 8px rgba(33,33,33,.18)',
+} as const;
+
+/** ms */
+export const motion = {press: 100, knob: 160, dialog: 200, note: 300, cycle: 500, toast: 2000} as const;
+
+const text = (fontSize: number, lineHeight: number, fontWeight: TextStyle['fontWeight'] = '400') =>
+  ({fontSize, lineHeight, fontWeight}) as const;
+
+export const type = {
+  homeChosen: text(34, 40, '700'),
+  home: text(18, 24, '500'),
+  message: text(20, 26, '700'),
+  bar: text(18, 24, '500'),
+  barSide: text(16, 22),
+  dialogTitle: text(18, 24, '700'),
+  heading: text(16, 22, '700'),
+  name: text(17, 22, '500'),
+  body: text(16, 22),
+  strong: text(16, 22, '500'),
+  small: text(14, 20),
+  smallStrong: text(14, 20, '500'),
+  second: text(13, 18),
+  model: text(12, 16),
+  count: text(19, 24, '700'),
+  digits: {...text(16, 20, '700'), fontVariant: ['tabular-nums' as const]},
+  tab: text(10, 12),
+} satisfies Record<string, TextStyle>;
+
+export type TypeName = keyof typeof type;
+/** A colour by the name of what it is for. */
+export type ColorName = keyof typeof colors;
+
+/** Titles and tab labels grow no further than this; from here on slider and readout stand one below the other. */
+export const largeType = 1.3;

@@ -1,0 +1,73 @@
+import {StyleSheet, View} from 'react-native';
+import {colors, radius, size, space} from '../theme';
+import type {IconName} from './glyphs';
+import {Icon} from './Icon';
+import {MovingBar} from './MovingBar';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface ButtonProps {
+  label: string;
+  onPress: () => void;
+  /** one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone */
+  kind?: 'main' | 'small' | 'smallOnWall' | 'plain';
+  icon?: IconName;
+  disabled?: boolean;
+  /** its request is running: it shows that, and takes no second press */
+  busy?: boolean;
+  /** takes the whole width */
+  wide?: boolean;
+}
+
+export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
+  const main = kind === 'main';
+  const color = main ? 'white' : disabled ? 'actionDisabled' : 'ink';
+  return (
+    <Press
+      label={label}
+      onPress={onPress}
+      disabled={disabled || busy}
+      aria-busy={busy || undefined}
+      style={wide ? styles.wide : undefined}
+    >
+      <View style={[styles.face, styles[kind], main && disabled && styles.disabled]}>
+        {icon && <Icon name={icon} size={main ? size.icon : size.iconSmall} color={color} />}
+        <View style={styles.words}>
+          <Text
+            kind={main || kind === 'plain' ? 'strong' : 'smallStrong'}
+            color={color}
+            align="center"
+            numberOfLines={2}
+          >
+            {label}
+          </Text>
+          {busy && <MovingBar kind={main ? 'onInk' : 'running'} width={28} height={3} />}
+        </View>
+      </View>
+    </Press>
+  );
+};
+
+const small = {
+  minHeight: size.smallButton,
+  paddingHorizontal: space.m,
+  paddingVertical: space.xs,
+  borderRadius: radius.pill,
+};
+
+const styles = StyleSheet.create({
+  wide: {alignSelf: 'stretch'},
+  face: {flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s},
+  words: {flexShrink: 1, alignItems: 'center'},
+  main: {
+    minHeight: size.field,
+    paddingHorizontal: 40,
+    paddingVertical: space.s,
+    borderRadius: radius.pill,
+    backgroundColor: colors.action,
+  },
+  disabled: {backgroundColor: colors.actionDisabled},
+  small: {...small, backgroundColor: colors.wall},
+  smallOnWall: {...small, backgroundColor: colors.surface},
+  plain: {minHeight: size.touch, paddingHorizontal: space.m},
+});

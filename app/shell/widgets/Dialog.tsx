@@ -1,0 +1,79 @@
+import type {ReactNode} from 'react';
+import {KeyboardAvoidingView, Modal, ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {t} from '../t';
+import {colors, margin, radius, space} from '../theme';
+import {ToastHost} from '../toasts/ToastHost';
+import {BannerHost} from '../toasts/WToast';
+import {Button, type ButtonProps} from './Button';
+import {IconButton} from './IconButton';
+import {Text} from './Text';
+
+export interface DialogProps {
+  visible: boolean;
+  title: string;
+  /** the cross and the back button */
+  onClose: () => void;
+  /** the one main button, at the bottom */
+  button?: Omit<ButtonProps, 'kind' | 'wide'>;
+  /** `narrow` is 353 wide; `tall` leaves 70 of the window free and stands at its lower edge */
+  size?: 'narrow' | 'wide' | 'tall';
+  height?: number;
+  children?: ReactNode;
+}
+
+/** The rows scroll; title and button stay. Toasts shown while it is open lie above it. */
+export const Dialog = ({visible, title, onClose, button, size = 'wide', height, children}: DialogProps) => {
+  const window = useWindowDimensions();
+  const tall = size === 'tall';
+  const wide = window.width - 2 * margin.page;
+  return (
+    <Modal transparent statusBarTranslucent animationType="fade" visible={visible} onRequestClose={onClose}>
+      <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, tall && styles.low]}>
+        <View
+          style={[
+            styles.window,
+            tall
+              ? [styles.tall, {width: window.width, height: window.height - 70}]
+              : {
+                  width: size === 'narrow' ? Math.min(353, wide) : wide,
+                  minHeight: height,
+                  maxHeight: window.height - 60,
+                },
+          ]}
+        >
+          <View style={styles.bar}>
+            <Text kind="dialogTitle" role="heading" align="center" style={styles.title}>
+              {title}
+            </Text>
+            <View style={styles.close}>
+              <IconButton icon="close" label={t('Cancel')} onPress={onClose} />
+            </View>
+          </View>
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.rows} contentContainerStyle={styles.inside}>
+            {children}
+          </ScrollView>
+          {button && (
+            <View style={styles.button}>
+              <Button {...button} wide />
+            </View>
+          )}
+        </View>
+      </KeyboardAvoidingView>
+      <ToastHost />
+      <BannerHost />
+    </Modal>
+  );
+};
+
+const styles = StyleSheet.create({
+  backdrop: {flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.backdrop},
+  low: {justifyContent: 'flex-end'},
+  window: {borderRadius: radius.dialog, backgroundColor: colors.surface, overflow: 'hidden'},
+  tall: {borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
+  bar: {minHeight: 56, paddingTop: space.s, paddingHorizontal: 56, justifyContent: 'center'},
+  title: {},
+  close: {position: 'absolute', right: space.s, top: space.m},
+  rows: {flexGrow: 0, flexShrink: 1},
+  inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
+  button: {padding: 20, paddingTop: space.s, marginTop: 'auto'},
+});

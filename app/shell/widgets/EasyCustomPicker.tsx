@@ -1,0 +1,193 @@
+import {type ReactNode, useState} from 'react';
+import {
+  Modal,
+  Pressable,
+  ScrollView,
+  type ScrollViewProps,
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import type {PictureName} from '../../images/pictures';
+import {colors, radius, size, space} from '../theme';
+import {Icon} from './Icon';
+import {Picture} from './Picture';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface PickerOption {
+  label: string;
+  value: string | number;
+  /** before the label in the list, instead of it in the field */
+  image?: PictureName;
+}
+
+type Plain = string | number;
+
+interface PickerTools<O> {
+  getLabel: (option: O) => string;
+  open: () => void;
+  close: () => void;
+  /** back to the option of `itemValue`, which is reported */
+  clear: () => void;
+}
+
+export interface EasyCustomPickerProps<O extends Plain | PickerOption> {
+  /** what is chosen here, for screen readers */
+  label?: string;
+  options?: readonly O[];
+  itemValue?: Plain;
+  onChange?: (option: O | undefined) => void;
+  fieldPlaceholderText?: string;
+  fieldIndiText?: string;
+  fieldExtraRightComponent?: ReactNode;
+  styleFieldContainer?: StyleProp<ViewStyle>;
+  styleFieldPlaceholderText?: StyleProp<TextStyle>;
+  styleFieldIndiText?: StyleProp<TextStyle>;
+  styleFieldLabel?: StyleProp<TextStyle>;
+  styleFieldImage?: StyleProp<ViewStyle>;
+  styleOptionContainer?: StyleProp<ViewStyle>;
+  styleOptionLabel?: StyleProp<TextStyle>;
+  styleOptionActiveContainer?: StyleProp<ViewStyle>;
+  styleOptionActiveLabel?: StyleProp<TextStyle>;
+  styleOptionImage?: StyleProp<ViewStyle>;
+  styleModalBackdrop?: StyleProp<ViewStyle>;
+  styleModalContainer?: StyleProp<ViewStyle>;
+  renderHeader?: (tools: PickerTools<O>) => ReactNode;
+  renderFooter?: (tools: PickerTools<O>) => ReactNode;
+  scrollViewProps?: ScrollViewProps;
+}
+
+const resizeModes = ['auto', 'fill', 'contain', 'cover', 'none'].map((value) => ({label: value.toUpperCase(), value}));
+
+const labelOf = (option: Plain | PickerOption) => (typeof option === 'object' ? option.label : String(option));
+const valueIn = (option: Plain | PickerOption) => (typeof option === 'object' ? option.value : option);
+const imageOf = (option: Plain | PickerOption) => (typeof option === 'object' ? option.image : undefined);
+
+/** A field that shows the choice, and opens the list of options. */
+export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(props: EasyCustomPickerProps<O>) => {
+  const {options = resizeModes as unknown as readonly O[], itemValue = 'one item.value in options', onChange} = props;
+  const {fieldPlaceholderText = 'Pick an item...', fieldIndiText} = props;
+  const {fieldExtraRightComponent = <Icon name="chevron-down" />} = props;
+  const window = useWindowDimensions();
+  const [isOpen, setOpen] = useState(false);
+  // The owner may leave a pick aside; it stands until `itemValue` means another option.
+  const [pick, setPick] = useState<{option: O | undefined; over: Plain}>();
+
+  const current = options.find((option) => valueIn(option) === itemValue);
+  const selected = pick && pick.over === itemValue ? pick.option : current;
+  const close = () => setOpen(false);
+  const choose = (option: O | undefined) => {
+    setPick({option, over: itemValue});
+    close();
+    onChange?.(option);
+  };
+  const tools = {getLabel: labelOf, open: () => setOpen(true), close, clear: () => choose(current)};
+  const image = selected !== undefined ? imageOf(selected) : undefined;
+  const spoken = selected === undefined ? fieldPlaceholderText : labelOf(selected);
+
+  return (
+    <>
+      <Press
+        label={[props.label, spoken].filter(Boolean).join(', ')}
+        aria-expanded={isOpen}
+        onPress={tools.open}
+        style={[styles.field, props.styleFieldContainer]}
+      >
+        <View style={styles.choice}>
+          {selected === undefined ? (
+            <Text color="hint" numberOfLines={1} style={props.styleFieldPlaceholderText}>
+              {fieldPlaceholderText}
+            </Text>
+          ) : (
+            <>
+              {!!fieldIndiText && (
+                <Text numberOfLines={1} style={props.styleFieldIndiText}>
+                  {fieldIndiText}
+                </Text>
+              )}
+              {image ? (
+                <Picture name={image} width={30} height={30} style={props.styleFieldImage} />
+              ) : (
+                <Text numberOfLines={1} style={[styles.label, props.styleFieldLabel]}>
+                  {labelOf(selected)}
+                </Text>
+              )}
+            </>
+          )}
+        </View>
+        {fieldExtraRightComponent}
+      </Press>
+      <Modal transparent animationType="fade" visible={isOpen} onRequestClose={close}>
+        <Pressable
+          accessible={false}
+          focusable={false}
+          onPress={close}
+          style={[styles.backdrop, props.styleModalBackdrop]}
+        >
+          <View style={[styles.window, {maxHeight: window.height - 60}, props.styleModalContainer]}>
+            {props.renderHeader?.(tools)}
+            <ScrollView role="menu" {...props.scrollViewProps}>
+              {options.map((option, index) => {
+                const active = current !== undefined && labelOf(option) === labelOf(current);
+                const picture = imageOf(option);
+                return (
+                  <Press
+                    // biome-ignore lint/suspicious/noArrayIndexKey: options may repeat, and the rows keep no state
+                    key={index}
+                    role="menuitem"
+                    label={labelOf(option)}
+                    aria-selected={active}
+                    onPress={() => choose(option)}
+                    style={[
+                      styles.option,
+                      active ? styles.active : index > 0 && styles.line,
+                      active ? props.styleOptionActiveContainer : props.styleOptionContainer,
+                    ]}
+                  >
+                    {picture && <Picture name={picture} width={30} height={30} style={props.styleOptionImage} />}
+                    <Text
+                      numberOfLines={1}
+                      color={active ? 'on' : 'ink'}
+                      style={[styles.label, active ? props.styleOptionActiveLabel : props.styleOptionLabel]}
+                    >
+                      {labelOf(option)}
+                    </Text>
+                  </Press>
+                );
+              })}
+            </ScrollView>
+            {props.renderFooter?.(tools)}
+          </View>
+        </Pressable>
+      </Modal>
+    </>
+  );
+};
+
+const row = {flexDirection: 'row', alignItems: 'center'} as const;
+
+const styles = StyleSheet.create({
+  field: {
+    ...row,
+    justifyContent: 'space-between',
+    gap: space.s,
+    minHeight: size.field,
+    paddingLeft: space.l,
+    paddingRight: space.m,
+    borderWidth: 1,
+    borderColor: colors.edge,
+    borderRadius: radius.card,
+    backgroundColor: colors.surface,
+  },
+  choice: {...row, flex: 1, minWidth: 0},
+  label: {flexShrink: 1},
+  backdrop: {flex: 1, justifyContent: 'center', paddingHorizontal: 20, backgroundColor: colors.backdrop},
+  window: {borderRadius: radius.card, backgroundColor: colors.surface, overflow: 'hidden'},
+  option: {...row, justifyContent: 'flex-start', gap: 10, minHeight: size.field, paddingHorizontal: space.l},
+  active: {backgroundColor: colors.ink},
+  line: {borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line},
+});

@@ -1,0 +1,108 @@
+import {type ReactNode, type Ref, useState} from 'react';
+import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from 'react-native';
+import {colors, radius, size, space} from '../theme';
+import type {IconName} from './glyphs';
+import {Icon} from './Icon';
+import {useTypeStyle} from './Text';
+
+export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderTextColor'> {
+  /** what is asked for; shown while the field is empty, unless there is another `placeholder` */
+  label: string;
+  /** the last check refused it; the reason stands in the toast */
+  refused?: boolean;
+  icon?: IconName;
+  /** at the right end: an icon button, a plain button, a unit */
+  right?: ReactNode;
+  inputRef?: Ref<TextInput>;
+  style?: ViewStyle;
+}
+
+/** Below this width the icon leaves the field to the words. */
+const roomForIcon = 230;
+
+export const Field = ({label, placeholder = label, refused, icon, right, inputRef, style, ...input}: FieldProps) => {
+  const [focused, setFocused] = useState(false);
+  const [width, setWidth] = useState(roomForIcon);
+  const {onFocus, onBlur, editable = true} = input;
+  const border = refused ? styles.refused : focused ? styles.focused : undefined;
+  return (
+    <View
+      onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
+      style={[styles.field, border, !editable && styles.locked, style]}
+    >
+      {icon && width >= roomForIcon && <Icon name={icon} color="soft" />}
+      <TextInput
+        ref={inputRef}
+        {...input}
+        aria-label={label}
+        aria-disabled={!editable || undefined}
+        {...(refused && {'aria-invalid': true})}
+        placeholder={placeholder}
+        placeholderTextColor={colors.hint}
+        onFocus={(event) => {
+          setFocused(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          onBlur?.(event);
+        }}
+        style={[useTypeStyle('body'), styles.input, input.multiline && styles.lines]}
+      />
+      {refused && <Icon name="alert-circle" color="failureText" />}
+      {right}
+    </View>
+  );
+};
+
+export interface SearchFieldProps {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** the scan button, where a page has one */
+  right?: ReactNode;
+}
+
+export const SearchField = ({label, value, onChange, right}: SearchFieldProps) => (
+  <Field
+    label={label}
+    value={value}
+    onChangeText={onChange}
+    icon="magnify"
+    right={right}
+    autoCapitalize="none"
+    autoCorrect={false}
+    returnKeyType="search"
+    style={styles.search}
+  />
+);
+
+const styles = StyleSheet.create({
+  // The padding makes up for the wider border, so that nothing moves when the focus comes.
+  field: {
+    minHeight: size.field,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s,
+    paddingLeft: space.l,
+    paddingRight: space.m,
+    borderWidth: 1,
+    borderColor: colors.edge,
+    borderRadius: radius.card,
+    backgroundColor: colors.surface,
+  },
+  focused: {borderWidth: 2, borderColor: colors.ink, paddingLeft: space.l - 1, paddingRight: space.m - 1},
+  refused: {borderWidth: 2, borderColor: colors.failureText, paddingLeft: space.l - 1, paddingRight: space.m - 1},
+  locked: {backgroundColor: colors.inset},
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: size.touch,
+    paddingVertical: 0,
+    color: colors.ink,
+    outlineStyle: 'none' as 'solid',
+    lineHeight: undefined,
+  },
+  lines: {paddingVertical: space.s, textAlignVertical: 'top'},
+  search: {flex: 1},
+});

@@ -1,0 +1,52 @@
+import {StyleSheet, View} from 'react-native';
+import {largeType, space} from '../theme';
+import type {LevelProps} from './levelFaces';
+import {Slider} from './Slider';
+import {Digits, Spinner} from './Spinner';
+import {Text, useTypeScale} from './Text';
+
+export interface LevelControlProps extends LevelProps {
+  /** `spinner` has − and +, `digits` shows the value alone, `titled` has its name and − + above the slider */
+  kind?: 'spinner' | 'digits' | 'titled';
+}
+
+/** A slider with its readout; in large type the one stands below the other. */
+export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
+  const stacked = useTypeScale() >= largeType;
+  if (kind === 'titled') {
+    return (
+      <View>
+        <View style={styles.title}>
+          <Text kind="strong" style={styles.name}>
+            {level.label}
+          </Text>
+          <Spinner {...level} />
+        </View>
+        <View style={styles.row}>
+          <Slider {...level} />
+        </View>
+      </View>
+    );
+  }
+  const readout = kind === 'digits' ? <Digits {...level} /> : <Spinner {...level} />;
+  return stacked ? (
+    <View>
+      <View style={styles.row}>
+        <Slider {...level} />
+      </View>
+      <View style={styles.below}>{readout}</View>
+    </View>
+  ) : (
+    <View style={styles.row}>
+      <Slider {...level} />
+      {readout}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  row: {flexDirection: 'row', alignItems: 'center', gap: 14},
+  title: {flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.m},
+  name: {flexShrink: 1},
+  below: {alignItems: 'flex-end'},
+});

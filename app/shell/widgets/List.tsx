@@ -1,0 +1,58 @@
+import type {ReactElement} from 'react';
+import {FlatList, type FlatListProps, RefreshControl, StyleSheet} from 'react-native';
+import {margin, size} from '../theme';
+import {RowFrame} from './Card';
+import {Loading, Message, type MessageProps} from './Message';
+
+export interface ListProps<T>
+  extends Pick<FlatListProps<T>, 'ListHeaderComponent' | 'ListFooterComponent' | 'onEndReached' | 'extraData'> {
+  items: readonly T[];
+  keyOf: (item: T, index: number) => string;
+  draw: (item: T, index: number) => ReactElement;
+  /** Nothing is stored yet and the answer is on its way: what is being fetched. */
+  loading?: string;
+  /** It could not be had: what to do about it. */
+  failed?: MessageProps;
+  /** Really nothing there: the next step. */
+  empty: MessageProps;
+  /** rows of one kind share one card; without it each item is a card of its own */
+  rows?: boolean;
+  refreshing?: boolean;
+  onRefresh?: () => void;
+  /** lies under the floating tab bar, so its end must come out above it */
+  underTabBar?: boolean;
+}
+
+/** What is there stays there, and every row in its place, whatever is loading or has failed meanwhile. */
+export const List = <T,>(props: ListProps<T>) => {
+  const {items, keyOf, draw, loading, failed, empty, rows, refreshing = false, onRefresh, underTabBar, ...rest} = props;
+  if (!items.length) {
+    if (failed) return <Message picture="no-answer" {...failed} />;
+    return loading === undefined ? <Message {...empty} /> : <Loading text={loading} />;
+  }
+  return (
+    <FlatList
+      data={items}
+      keyExtractor={keyOf}
+      renderItem={({item, index}) =>
+        rows ? (
+          <RowFrame first={index === 0} last={index === items.length - 1}>
+            {draw(item, index)}
+          </RowFrame>
+        ) : (
+          draw(item, index)
+        )
+      }
+      refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[styles.inside, !rows && styles.cards, underTabBar && styles.underTabBar]}
+      {...rest}
+    />
+  );
+};
+
+const styles = StyleSheet.create({
+  inside: {paddingHorizontal: margin.page, paddingBottom: margin.page},
+  cards: {gap: margin.between},
+  underTabBar: {paddingBottom: size.tabBarRoom},
+});

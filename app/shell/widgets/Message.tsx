@@ -1,0 +1,62 @@
+import {ScrollView, StyleSheet, View} from 'react-native';
+import type {PictureName} from '../../images/pictures';
+import {space} from '../theme';
+import {Button} from './Button';
+import {MovingBar} from './MovingBar';
+import {Picture} from './Picture';
+import {Text} from './Text';
+
+export interface MessageProps {
+  picture?: PictureName;
+  /** what is the case */
+  title?: string;
+  /** what to do */
+  text?: string;
+  /** the next step */
+  button?: {label: string; onPress: () => void; busy?: boolean};
+}
+
+/** Takes the place of a list that is empty or could not be had: one column, a little above the middle. */
+export const Message = ({picture, title, text, button}: MessageProps) => (
+  <ScrollView contentContainerStyle={styles.page}>
+    {picture && <Picture name={picture} width={240} height={200} />}
+    {!!title && (
+      <Text kind="message" color="barText" align="center" role="heading">
+        {title}
+      </Text>
+    )}
+    {!!text && (
+      <Text color="barSoft" align="center">
+        {text}
+      </Text>
+    )}
+    {button && (
+      <View style={styles.button}>
+        <Button {...button} />
+      </View>
+    )}
+  </ScrollView>
+);
+
+/** Where nothing is stored yet and the first answer is waited for. */
+export const Loading = ({text}: {text: string}) => (
+  <View style={styles.page} aria-live="polite">
+    <MovingBar label={text} />
+    <Text kind="strong" color="barText" align="center">
+      {text}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  page: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.s,
+    paddingHorizontal: space.xl,
+    paddingTop: space.l,
+    paddingBottom: 90,
+  },
+  button: {marginTop: space.l},
+});

@@ -1,0 +1,36 @@
+import {Animated, View} from 'react-native';
+import {colors} from '../theme';
+import {useCycle, useReducedMotion} from './motion';
+
+const looks = {
+  /** on white and on the ground */
+  running: {bar: colors.ink, groove: colors.groove},
+  onInk: {bar: colors.white, groove: colors.whiteFaint},
+  removing: {bar: colors.failure, groove: colors.groove},
+} as const;
+
+export interface MovingBarProps {
+  kind?: keyof typeof looks;
+  width?: number;
+  height?: number;
+  /** What is under way. Without it the bar is silent, where its control already says that it is busy. */
+  label?: string;
+}
+
+export const MovingBar = ({kind = 'running', width = 50, height = 6, label}: MovingBarProps) => {
+  const cycle = useCycle();
+  const still = useReducedMotion();
+  const bar = width * 0.42;
+  const translateX = still ? (width - bar) / 2 : cycle.interpolate({inputRange: [0, 1], outputRange: [0, width - bar]});
+  const shape = {height, borderRadius: height / 2};
+  return (
+    <View
+      role={label ? 'progressbar' : undefined}
+      aria-label={label}
+      aria-hidden={label ? undefined : true}
+      style={[shape, {width, backgroundColor: looks[kind].groove, overflow: 'hidden'}]}
+    >
+      <Animated.View style={[shape, {width: bar, backgroundColor: looks[kind].bar, transform: [{translateX}]}]} />
+    </View>
+  );
+};

@@ -1,0 +1,106 @@
+import {memo} from 'react';
+import {StyleSheet, type TextStyle, View, type ViewStyle} from 'react-native';
+import {config} from '../../configs/config';
+import type {PictureName} from '../../images/pictures';
+import {t} from '../t';
+import {colors, size} from '../theme';
+import {glyphs, type IconName} from './glyphs';
+import {Icon} from './Icon';
+import {Picture} from './Picture';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface NavSlot {
+  /** any text, an empty one too, makes this a slot of text */
+  text?: string;
+  /** the back arrow unless told otherwise */
+  image?: IconName | PictureName;
+  imageStyle?: {width?: number; height?: number};
+  color?: string;
+  fontSize?: number;
+  onPress?: () => void;
+}
+
+export interface NavProps {
+  navs?: {Left?: NavSlot; Center?: NavSlot; Right?: NavSlot};
+  backgroundColor?: string;
+}
+
+const top = config.statusBarTranslucent ? size.statusBar : 0;
+
+const isIcon = (name: string): name is IconName => Object.hasOwn(glyphs, name);
+
+const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
+  const {text, image = 'arrow-left', imageStyle} = slot;
+  if (text !== undefined) {
+    const look: TextStyle = {color: slot.color ?? config.navTextColor, ...(slot.fontSize && {fontSize: slot.fontSize})};
+    return (
+      <Text
+        kind={center ? 'bar' : 'barSide'}
+        role={center ? 'heading' : undefined}
+        aria-label={text}
+        numberOfLines={1}
+        style={look}
+      >
+        {text}
+      </Text>
+    );
+  }
+  const {width = 20, height = 20} = imageStyle ?? {};
+  return isIcon(image) ? (
+    <Icon name={image} size={Math.max(width, height)} color="barText" />
+  ) : (
+    <Picture name={image} width={width} height={height} />
+  );
+};
+
+const Slot = ({slot, place}: {slot?: NavSlot; place: 'Left' | 'Center' | 'Right'}) => {
+  const content = slot && <Content slot={slot} center={place === 'Center'} />;
+  return (
+    <View style={[styles.slot, styles[place]]}>
+      {slot?.onPress ? (
+        // The label is the same in every language; the hint says in the user's own what the button does.
+        <Press
+          label={`标题栏${place === 'Left' ? '左' : '右'}按钮`}
+          accessibilityHint={slot.text || (slot.image ? undefined : t('Back'))}
+          onPress={slot.onPress}
+          style={[styles.press, styles[`press${place}`]]}
+        >
+          {content}
+        </Press>
+      ) : (
+        content
+      )}
+    </View>
+  );
+};
+
+/** The bar at the top of a page: three slots, each a text or a picture, with or without an action. */
+export const Nav = memo(({navs = {}, backgroundColor = colors.barGround}: NavProps) => (
+  <View style={[styles.bar, {backgroundColor}]}>
+    <Slot place="Left" slot={navs.Left} />
+    <Slot place="Center" slot={navs.Center} />
+    <Slot place="Right" slot={navs.Right} />
+  </View>
+));
+
+const side = 15;
+const end = (alignItems: ViewStyle['alignItems']) => ({alignItems});
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    height: size.titleBar + top,
+    paddingTop: top,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.barLine,
+  },
+  slot: {justifyContent: 'center'},
+  Left: {flex: 2, paddingLeft: side, ...end('flex-start')},
+  Center: {flex: 4, ...end('center')},
+  Right: {flex: 2, paddingRight: side, ...end('flex-end')},
+  press: {maxWidth: '100%'},
+  pressLeft: end('flex-start'),
+  pressCenter: end('center'),
+  pressRight: end('flex-end'),
+});

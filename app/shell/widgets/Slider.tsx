@@ -1,0 +1,117 @@
+import {useRef, useState} from 'react';
+import {type GestureResponderEvent, StyleSheet, View, type ViewProps} from 'react-native';
+import {colors, size} from '../theme';
+import {clamp, faces, type LevelProps, percent} from './levelFaces';
+
+const knob = 24;
+/** points that a finger moves before it counts as dragging and no longer as the start of a scroll */
+const slop = 4;
+
+const steps: Record<string, number | undefined> = {
+  increment: 1,
+  decrement: -1,
+  ArrowRight: 1,
+  ArrowUp: 1,
+  ArrowLeft: -1,
+  ArrowDown: -1,
+  PageUp: 10,
+  PageDown: -10,
+};
+
+/** What React Native's types leave out: keys, and that a browser scrolls only up and down from here. */
+const forBrowsers = (onKey: (key: string) => boolean) =>
+  ({
+    onKeyDown: (event: {key: string; preventDefault: () => void}) => onKey(event.key) && event.preventDefault(),
+  }) as ViewProps;
+const touchAction = {touchAction: 'pan-y'} as ViewProps['style'];
+
+export const Slider = (props: LevelProps) => {
+  const {label, value, min = 0, max = 100, face, running, format = percent, onChange, onDone} = props;
+  const [width, setWidth] = useState(0);
+  const [dragged, setDragged] = useState<number>();
+  // Refs, since several touches can come before the next drawing.
+  const touch = useRef({pageX: 0, x: 0, dragging: false, value});
+  const look = faces[face];
+  const shown = clamp(dragged ?? value, min, max);
+  const part = max > min ? (shown - min) / (max - min) : 0;
+  const way = Math.max(0, width - knob);
+
+  const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
+  const step = (by: number | undefined) => {
+    if (!by || face === 'disabled') return false;
+    const next = clamp(value + by, min, max);
+    if (next !== value) onDone(next);
+    return true;
+  };
+
+  const drag = {
+    onStartShouldSetResponder: () => face !== 'disabled',
+    onMoveShouldSetResponder: () => face !== 'disabled',
+    // Until it drags, a list around it may take the finger to scroll.
+    onResponderTerminationRequest: () => !touch.current.dragging,
+    onResponderGrant: ({nativeEvent}: GestureResponderEvent) => {
+      touch.current = {pageX: nativeEvent.pageX, x: nativeEvent.locationX, dragging: false, value};
+    },
+    onResponderMove: ({nativeEvent}: GestureResponderEvent) => {
+      const at = touch.current;
+      const by = nativeEvent.pageX - at.pageX;
+      if (!at.dragging && Math.abs(by) < slop) return;
+      at.dragging = true;
+      const next = valueAt(at.x + by);
+      if (next !== at.value) onChange?.(next);
+      at.value = next;
+      setDragged(next);
+    },
+    onResponderRelease: () => {
+      const at = touch.current;
+      setDragged(undefined);
+      onDone(at.dragging ? at.value : valueAt(at.x));
+    },
+    onResponderTerminate: () => setDragged(undefined),
+  };
+
+  return (
+    <View
+      role="slider"
+      aria-label={label}
+      aria-valuemin={min}
+      aria-valuemax={max}
+      aria-valuenow={shown}
+      aria-valuetext={format(shown)}
+      aria-busy={running || undefined}
+      aria-disabled={face === 'disabled' || undefined}
+      accessible
+      focusable={face !== 'disabled'}
+      tabIndex={face === 'disabled' ? -1 : 0}
+      accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
+      onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
+      onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
+      style={[styles.area, touchAction]}
+      {...forBrowsers((key) => step(steps[key]))}
+      {...drag}
+    >
+      <View style={[styles.groove, {height: look.height, backgroundColor: look.groove}]} />
+      <View
+        style={[
+          styles.groove,
+          {height: look.height, backgroundColor: look.fill, right: undefined, width: part * way + 12},
+        ]}
+      />
+      <View style={[styles.knob, {left: part * way, borderColor: look.ring}]} />
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  area: {flex: 1, minHeight: size.touch, justifyContent: 'center', minWidth: 96},
+  groove: {position: 'absolute', left: 0, right: 0, borderRadius: 4, pointerEvents: 'none'},
+  knob: {
+    position: 'absolute',
+    width: knob,
+    height: knob,
+    borderRadius: knob / 2,
+    borderWidth: 3,
+    backgroundColor: colors.surface,
+    pointerEvents: 'none',
+  },
+});

@@ -1,0 +1,72 @@
+import {useRef} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {size} from '../theme';
+import {Icon} from './Icon';
+import {clamp, faces, type LevelProps, percent} from './levelFaces';
+import {MovingBar} from './MovingBar';
+import {Press} from './Press';
+import {Text} from './Text';
+
+/** The digits of a level, as they stand beside a slider. The slider speaks for both. */
+export const Digits = ({value, face, running, format = percent}: Omit<LevelProps, 'label' | 'onDone'>) => (
+  <View aria-hidden style={[styles.digits, {backgroundColor: faces[face].capsule}]}>
+    <Text kind="digits" color={faces[face].digits} numberOfLines={1}>
+      {format(value)}
+    </Text>
+    {running && <UnderWay face={face} />}
+  </View>
+);
+
+const UnderWay = ({face}: Pick<LevelProps, 'face'>) => (
+  <View style={styles.underWay}>
+    <MovingBar kind={face === 'on' ? 'onInk' : 'running'} width={24} height={3} />
+  </View>
+);
+
+/** −, digits and +. Each press chooses the next value. */
+export const Spinner = (props: LevelProps) => {
+  const {label, value, min = 0, max = 100, face, running, format = percent, onDone} = props;
+  // Presses may come faster than the owner hands the new value back.
+  const chosen = useRef({from: value, to: value});
+  if (chosen.current.from !== value) chosen.current = {from: value, to: value};
+
+  const step = (by: number) => {
+    const to = clamp(chosen.current.to + by, min, max);
+    if (to === chosen.current.to) return;
+    chosen.current.to = to;
+    onDone(to);
+  };
+  const look = faces[face];
+  const off = face === 'disabled';
+  return (
+    <View style={[styles.capsule, {backgroundColor: look.capsule}]}>
+      <Press label={`${label} −`} onPress={() => step(-1)} disabled={off || value <= min} style={styles.sign}>
+        <Icon name="minus" size={size.iconSmall} color={look.sign} />
+      </Press>
+      <View aria-hidden style={styles.middle}>
+        <Text kind="digits" color={look.digits} numberOfLines={1}>
+          {format(value)}
+        </Text>
+        {running && <UnderWay face={face} />}
+      </View>
+      <Press label={`${label} +`} onPress={() => step(1)} disabled={off || value >= max} style={styles.sign}>
+        <Icon name="plus" size={size.iconSmall} color={look.sign} />
+      </Press>
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  capsule: {flexDirection: 'row', alignItems: 'center', minHeight: size.touch, borderRadius: 22},
+  sign: {alignItems: 'center'},
+  middle: {minWidth: 44, minHeight: 30, alignItems: 'center', justifyContent: 'center'},
+  digits: {
+    minWidth: 56,
+    minHeight: 30,
+    paddingHorizontal: 6,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  underWay: {position: 'absolute', bottom: 0},
+});

@@ -1,0 +1,44 @@
+import {createContext, useContext} from 'react';
+import {
+  Text as NativeText,
+  type TextProps as NativeTextProps,
+  type StyleProp,
+  type TextStyle,
+  useWindowDimensions,
+} from 'react-native';
+import {type ColorName, colors, largeType, type TypeName, type} from '../theme';
+
+/** Stands in for the phone's own setting, to look at pages in large type where the system has no such setting. */
+export const TypeScale = createContext<number | undefined>(undefined);
+
+/** How much larger than usual the user wants to read. */
+export const useTypeScale = (): number => {
+  const {fontScale} = useWindowDimensions();
+  return useContext(TypeScale) ?? fontScale;
+};
+
+const capped: readonly TypeName[] = ['homeChosen', 'home', 'tab'];
+
+/** The style of a type, in the size that `TypeScale` asks for. */
+export const useTypeStyle = (kind: TypeName): TextStyle => {
+  const scale = useContext(TypeScale);
+  const base: TextStyle = type[kind];
+  if (!scale || scale === 1) return base;
+  const by = capped.includes(kind) ? Math.min(scale, largeType) : scale;
+  return {...base, fontSize: (base.fontSize ?? 0) * by, lineHeight: (base.lineHeight ?? 0) * by};
+};
+
+export interface TextProps extends Omit<NativeTextProps, 'style'> {
+  kind?: TypeName;
+  color?: ColorName;
+  align?: 'left' | 'center' | 'right';
+  style?: StyleProp<TextStyle>;
+}
+
+export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: TextProps) => (
+  <NativeText
+    maxFontSizeMultiplier={capped.includes(kind) ? largeType : undefined}
+    {...rest}
+    style={[useTypeStyle(kind), {color: colors[color], textAlign: align}, style]}
+  />
+);

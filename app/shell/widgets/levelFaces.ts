@@ -1,0 +1,55 @@
+import {colors} from '../theme';
+
+/** Colours say what the lamp does: green on ink is on, purple is off, grey cannot be used. */
+export type LevelFace = 'on' | 'off' | 'disabled';
+
+export interface LevelProps {
+  /** what is set: "Reception" */
+  label: string;
+  value: number;
+  min?: number;
+  max?: number;
+  face: LevelFace;
+  /** the value is on its way to the lamp */
+  running?: boolean;
+  /** how a value reads; "80%" unless told otherwise */
+  format?: (value: number) => string;
+  /** each value passed while the finger moves */
+  onChange?: (value: number) => void;
+  /** the value chosen; the owner takes it over at once */
+  onDone: (value: number) => void;
+}
+
+export const percent = (value: number) => `${value}%`;
+
+export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
+
+export const faces = {
+  on: {
+    fill: colors.on,
+    groove: colors.ink,
+    ring: colors.ink,
+    height: 8,
+    capsule: colors.ink,
+    digits: 'on',
+    sign: 'white',
+  },
+  off: {
+    fill: colors.off,
+    groove: colors.groove,
+    ring: colors.edge,
+    height: 4,
+    capsule: colors.inset,
+    digits: 'off',
+    sign: 'ink',
+  },
+  disabled: {
+    fill: colors.disabled,
+    groove: colors.groove,
+    ring: colors.disabledRing,
+    height: 4,
+    capsule: colors.inset,
+    digits: 'hint',
+    sign: 'disabled',
+  },
+} as const;
