@@ -1,11 +1,7 @@
 // The saved scene of the 3D location map. The map screen uses `innerCores` and the camera of `orbitControls`; the other
 // entries are kept as they are, for the files that other tools write.
 
-export interface Point3d {
-  x: number;
-  y: number;
-  z: number;
-}
+import {default3dInnerGirder, default3dInnerNode, type Point3d} from '../../common/locationMap';
 
 export interface NodesLocationMap {
   /** one record a girder or lamp, in drawing order */
@@ -110,7 +106,7 @@ export const defaultNodesLocationMap: NodesLocationMap = {
     },
   },
   lightCores: [],
-  innerCores: [],
+  innerCores: [default3dInnerGirder, default3dInnerNode],
   modelCores: [],
   drawCores: [],
   textCores: [],
