@@ -1,5 +1,6 @@
 // Gives the active driver another mesh to work in.
 
+import {toMeshModuleDevice} from './driverDevices';
 import type {MeshModule, MeshModuleDevice} from './meshModule';
 import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
 import type {MeshConfig} from './records';
@@ -24,9 +25,7 @@ const canUseBluetooth = (driver: MeshModule) =>
   driver.isSystemLocationEnabled?.() !== false && driver.isLocationPermissionsGranted?.() !== false;
 
 const devicesOf = (mesh: MeshConfig): MeshModuleDevice[] =>
-  [...nodesOf(mesh), ...gatewaysOf(mesh)]
-    .filter(isValid)
-    .map(({a, m, e, k, i}) => ({meshAddress: a, macAddress: m, elementCnt: e, dhmKey: k, nodeInfo: i}));
+  [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid).map(toMeshModuleDevice);
 
 function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): number | undefined {
   if (meshSnoOfApp !== undefined) return meshSnoOfApp;
