@@ -5,11 +5,9 @@
 import type {Advertiser} from './advertiser/types';
 import type {Alerts} from './alerts/types';
 import type {BleCentral} from './bleCentral/types';
-import type {Ciphers} from './ciphers/types';
 import type {Clipboard} from './clipboard/types';
 import type {CodeCamera, CodeSource} from './codeCamera/types';
 import type {Device} from './device/types';
-import type {FileServer} from './fileServer/types';
 import type {Files} from './files/types';
 import type {Http} from './http/types';
 import type {KeepAwake} from './keepAwake/types';
@@ -26,18 +24,16 @@ import type {Recorder} from './recorder/types';
 import type {Share} from './share/types';
 import type {Shell} from './shell/types';
 import type {TcpServer} from './tcpServer/types';
-import type {Toasts} from './toasts/types';
 
+/** The doors that differ between phone and browser. */
 export interface Doors {
   advertiser: Advertiser;
   alerts: Alerts;
   bleCentral: BleCentral;
-  ciphers: Ciphers;
   clipboard: Clipboard;
   codeCamera: CodeCamera;
   device: Device;
   files: Files;
-  fileServer: FileServer;
   http: Http;
   keepAwake: KeepAwake;
   keyStore: KeyStore;
@@ -53,7 +49,6 @@ export interface Doors {
   share: Share;
   shell: Shell;
   tcpServer: TcpServer;
-  toasts: Toasts;
 }
 
 type AnyFunction = (...args: never[]) => unknown;

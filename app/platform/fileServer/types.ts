@@ -1,13 +1,19 @@
-/** HTTP server that receives files from the local network, on the panel computer alone. */
+/**
+ * Where to write a file that someone sends, or nothing to refuse it. Folder and name are the sender's own words: check
+ * them.
+ */
+export type AcceptFile = (folder: string, name: string) => string | undefined;
+
+/**
+ * HTTP server that receives files from the local network: a POST to "/api/uploadtodir" with the form fields `path` and
+ * `uploadfile`. It answers "Suss" when the whole file is in its place, else "fail".
+ */
 export interface FileServer {
   readonly available: boolean;
-  /** text with which the server names its version */
+  /** text with which the server names itself */
   setVersion(text: string): void;
-  /**
-   * `accept` is asked for each upload before a byte is written: it gets the form's folder and file name and returns
-   * the path to write to, or nothing to refuse.
-   */
-  start(port: number, accept: (folder: string, name: string) => string | undefined): Promise<void>;
-  stop(): Promise<void>;
+  /** Rejects when the port is taken. */
+  start(port: number, accept: AcceptFile): Promise<void>;
+  stop(): void;
   isStarted(): boolean;
 }

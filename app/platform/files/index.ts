@@ -1,22 +1,18 @@
 import {applicationId} from 'expo-application';
 import {Directory, File, Paths} from 'expo-file-system';
 import type {Files} from './types';
+import {pathOf, uriOf} from './uris';
 
-const uriOf = (path: string) => `file://${path.split('/').map(encodeURIComponent).join('/')}`;
 const file = (path: string) => new File(uriOf(path));
 const folder = (path: string) => new Directory(uriOf(path));
 const at = (path: string) => (Paths.info(uriOf(path)).isDirectory ? folder(path) : file(path));
-const pathOf = ({uri}: Directory) =>
-  decodeURIComponent(uri)
-    .replace(/^file:\/\//, '')
-    .replace(/\/+$/, '');
 
 function made(path: string): string {
   folder(path).create({intermediates: true, idempotent: true});
   return path;
 }
 
-const documents = pathOf(Paths.document);
+const documents = pathOf(Paths.document.uri);
 
 /** Where the user finds the app's files from a computer; a phone without such a place keeps them inside. */
 function externalFolder(): string {
@@ -37,7 +33,7 @@ async function relocate(how: 'copy' | 'move', from: string, to: string) {
 const external = externalFolder();
 
 export const files: Files = {
-  folders: {documents, external, pictures: made(`${external}/Pictures`), cache: pathOf(Paths.cache)},
+  folders: {documents, external, pictures: made(`${external}/Pictures`), cache: pathOf(Paths.cache.uri)},
   exists: async (path) => Paths.info(uriOf(path)).exists,
   async stat(path) {
     const entry = at(path);

@@ -1,6 +1,6 @@
+/** A copy of what the user picked, for the files door. */
 export interface PickedFile {
-  /** may be read through the files door until the app ends */
-  uri: string;
+  path: string;
   name: string;
 }
 

@@ -1,19 +1,20 @@
 export interface TcpPeer {
-  readonly address: string;
-  readonly port: number;
+  readonly remoteAddress: string;
+  readonly remotePort: number;
   write(data: Uint8Array): void;
+  /** after all that was written has gone out */
   close(): void;
 }
 
 export interface TcpServerHandlers {
-  connected: (peer: TcpPeer) => void;
+  connected?: (peer: TcpPeer) => void;
   received: (peer: TcpPeer, data: Uint8Array) => void;
-  closed: (peer: TcpPeer) => void;
+  closed?: (peer: TcpPeer) => void;
 }
 
-/** Listens for connections, on the panel computer alone. */
+/** Listens for connections from the local network. */
 export interface TcpServer {
   readonly available: boolean;
-  /** Returns how to stop listening; open connections are closed then. */
+  /** Returns how to stop listening and drop whoever is connected. Rejects when the port is taken. */
   listen(port: number, handlers: TcpServerHandlers): Promise<() => void>;
 }
