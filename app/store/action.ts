@@ -1,3 +1,4 @@
+import {isAction} from 'redux';
 import type {ActionType} from './actionTypes';
 
 /** Slices that outlive the app; each is stored under its own name. */
@@ -23,14 +24,23 @@ export interface ActionMeta {
   headImage?: string;
 }
 
-/** A payload that is a promise makes two actions: a "start" without payload, and a "next" with what came of it. */
-export interface Action {
+/**
+ * A payload that is a promise makes two actions: a "start" without payload, and a "next" with what came of it. (A type
+ * and no interface, as the store's own dispatch takes only what may have further fields.)
+ */
+export type Action = {
   type: ActionType;
   payload?: unknown;
   /** the payload is a failure */
   error?: boolean;
   meta?: ActionMeta;
-}
+};
+
+const keys = new Set(['type', 'payload', 'error', 'meta']);
+
+/** A record with any other key passes the middleware as it is. */
+export const isStandardAction = (value: unknown): value is Action =>
+  isAction(value) && Object.keys(value).every((key) => keys.has(key));
 
 export const isStartPhase = (action: Action) => action.meta?.sequence?.type === 'start';
 

@@ -1,0 +1,99 @@
+import {config, type HostMap} from '../configs/config';
+import {defaultServerAddresses} from '../configs/settings';
+import type {Action} from './action';
+import {asRecord, asText} from './device/input';
+import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
+
+/** Settings that stay on the phone, whoever is logged in. */
+export interface LocalPersistenceState {
+  /** developer switch: what devices print is logged, and addresses of nodes are shown */
+  debugFwPrint: boolean;
+  /** dims over Bluetooth even where the cloud could */
+  forceBtDimming: boolean;
+  /** login name last used */
+  userPhone: string;
+  city: string;
+  searchHistorys: string[];
+  serverAddrChangeable: boolean;
+  /** a server address and the list of the one address that replaces it */
+  dns: HostMap;
+  serverAddr: string;
+  /** offered for choice */
+  serverAddresses: string[];
+  locale: string;
+  appOnceEditScene: boolean;
+}
+
+const defaults = (): LocalPersistenceState => ({
+  debugFwPrint: false,
+  forceBtDimming: false,
+  userPhone: '',
+  city: '',
+  searchHistorys: [],
+  serverAddrChangeable: false,
+  dns: config.dns,
+  serverAddr: config.domain,
+  serverAddresses: defaultServerAddresses,
+  locale: config.locale,
+  appOnceEditScene: false,
+});
+
+const take =
+  (field: keyof LocalPersistenceState) =>
+  (state: LocalPersistenceState, {payload}: Action): LocalPersistenceState => ({...state, [field]: payload});
+
+function readBack(state: LocalPersistenceState, action: Action): LocalPersistenceState {
+  const stored = storedSlice(action, 'localPersistence');
+  if (!stored) return state;
+  const byDefault = defaults();
+  const next = {...byDefault, ...soundFields(stored, byDefault), city: state.city};
+  next.serverAddr ||= byDefault.serverAddr;
+  next.locale ||= byDefault.locale;
+  config.dns = next.dns;
+  config.domain = next.serverAddr;
+  config.loginName = next.userPhone;
+  config.locale = next.locale;
+  return next;
+}
+
+const cases: Cases<LocalPersistenceState> = {
+  SAVE_DEBUG_FW_PRINT: take('debugFwPrint'),
+  SAVE_FORCE_BT_DIMMING: take('forceBtDimming'),
+  SAVE_USER_PHONE: (state, {payload}) => {
+    config.loginName = asText(payload);
+    return {...state, userPhone: config.loginName};
+  },
+  SAVE_CITY: take('city'),
+  SAVE_SEARCHER_HISTORYS: take('searchHistorys'),
+  SAVE_SERVER_ADDRESS_CHANGEABLE: take('serverAddrChangeable'),
+  SAVE_APP_ONCE_VALUES: (state, {meta}) => ({
+    ...state,
+    ...soundFields({appOnceEditScene: asRecord<LocalPersistenceState>(meta?.data).appOnceEditScene}, state),
+  }),
+  SAVE_SERVER_ADDRESS: (state, {payload}) => {
+    const serverAddr = asText(payload);
+    const {serverAddresses} = state;
+    return {
+      ...state,
+      serverAddr,
+      serverAddresses: serverAddresses.includes(serverAddr) ? serverAddresses : [serverAddr, ...serverAddresses],
+    };
+  },
+  SAVE_DNS: (state, {meta}) => {
+    const {domain, ip} = asRecord<{domain: string; ip: string}>(meta?.data);
+    if (!domain || !ip) return state;
+    config.dns = {...state.dns, [domain]: [ip]};
+    return {...state, dns: config.dns};
+  },
+  SAVE_LOCALE: (state, {meta}) => {
+    config.locale = asText(meta?.data) || state.locale;
+    return {...state, locale: config.locale};
+  },
+  LOGOUT: (state) => {
+    config.dns = {};
+    return {...state, dns: config.dns};
+  },
+  GET_REDUCER_FROM_ASYNC_STORAGE: readBack,
+};
+
+export const localPersistenceReducer = sliceOfResults(defaults, cases);

@@ -1,0 +1,84 @@
+import {settings} from '../configs/settings';
+import {asRecord, asRecords, asText} from './device/input';
+import {sliceOfResults, storedSlice} from './slice';
+
+export interface Relay {
+  peer: string;
+  connectFailCount?: number;
+}
+
+/** App version of one gateway, and how far its upgrade has come. */
+export interface PeerAppOta {
+  shortPeer: string;
+  version?: string;
+  newVersion?: string;
+  progress?: number;
+  status?: unknown;
+}
+
+export interface Thread {
+  key: string;
+  [more: string]: unknown;
+}
+
+/** The peer-to-peer backend. */
+export interface TextileState {
+  initialized: boolean;
+  peerConnecting?: unknown;
+  ipfsPeer: string;
+  threads: Thread[];
+  /** of the open thread */
+  messages: object[];
+  files: object[];
+  appOta: PeerAppOta[];
+  relaysDefault: Relay[];
+  /** learned at run time */
+  relaysAuto: Relay[];
+}
+
+const defaults = (): TextileState => ({
+  initialized: true,
+  ipfsPeer: '',
+  threads: [],
+  messages: [],
+  files: [],
+  appOta: [],
+  relaysDefault: settings.relayPeers.map((peer) => ({peer})),
+  relaysAuto: settings.autoRelayPeer ? [{peer: settings.autoRelayPeer, connectFailCount: 0}] : [],
+});
+
+const itemsOf = <T extends object>(payload: unknown) => asRecords<T>(asRecord<{items: T[]}>(payload).items) as T[];
+
+function byKey(a: Thread, b: Thread): number {
+  const [first, second] = [asText(a.key), asText(b.key)];
+  return first < second ? -1 : first > second ? 1 : 0;
+}
+
+const upgradeFields = ['version', 'newVersion', 'progress', 'status'] as const;
+
+export const textileReducer = sliceOfResults<TextileState>(defaults, {
+  GET_REDUCER_FROM_ASYNC_STORAGE: (state, action) => {
+    const {relaysAuto} = asRecord<TextileState>(storedSlice(action, 'textile'));
+    return {...state, relaysAuto: Array.isArray(relaysAuto) ? relaysAuto : defaults().relaysAuto};
+  },
+  SET_TEXTILE_INIT_STATUS: (state, {meta}) => ({...state, initialized: meta?.data as boolean}),
+  TEXTILE_IPFS_PEER: (state, {payload}) => ({...state, ipfsPeer: asText(payload)}),
+  SET_RELAYS_AUTO: (state, {meta}) => ({...state, relaysAuto: asRecords<Relay>(meta?.data) as Relay[]}),
+  SET_IPFS_PEER_CONNECTING: (state, {meta}) => ({...state, peerConnecting: meta?.data}),
+  TEXTILE_THREADS_LIST: (state, {payload}) => ({...state, threads: itemsOf<Thread>(payload).sort(byKey)}),
+  TEXTILE_MESSAGES_LIST: (state, {payload}) => ({...state, messages: itemsOf(payload)}),
+  TEXTILE_FILE_UPDATE: (state, {payload}) => {
+    const updated = asRecords(payload);
+    return {...state, files: state.files.length ? [...updated.slice(0, 1), ...state.files.slice(1)] : updated};
+  },
+  TEXTILE_FILES_LIST: (state, {payload}) => ({...state, files: asRecords(payload)}),
+  ADD_IPFS_NODES_APP_OTA: (state, {meta}) => {
+    const data = asRecord<PeerAppOta>(meta?.data);
+    const before = state.appOta.find(({shortPeer}) => shortPeer === data.shortPeer);
+    if (!before) return {...state, appOta: [...state.appOta, data as PeerAppOta]};
+    const given = upgradeFields.filter((field) => field in data).map((field) => [field, data[field]]);
+    const after = {...before, ...Object.fromEntries(given)};
+    return {...state, appOta: state.appOta.map((entry) => (entry === before ? after : entry))};
+  },
+  LOGOUT: defaults,
+});

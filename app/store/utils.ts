@@ -1,0 +1,76 @@
+import {Dimensions} from 'react-native';
+import {settings} from '../configs/settings';
+import {asRecord} from './device/input';
+import {slice} from './slice';
+
+export interface StoreToast {
+  text: string | null;
+  /** ms */
+  timeout?: number;
+  /** a new one shows the toast again */
+  id: number | null;
+}
+
+/** Access to the object storage, and the settings of the text-to-image service. */
+export interface AppBaseCfg {
+  ossAccesskeyId: string;
+  ossAccesskeySecret: string;
+  ossEndPoint: string;
+  aiText2ImageUrl: string;
+}
+
+export interface UtilsState {
+  toast: StoreToast;
+  /** time of the server's last answer 403, ms */
+  forbidden403: number | null;
+  width: number;
+  height: number;
+  is18x9: boolean;
+  isPortrait: boolean;
+  fontNames: string[];
+  appBaseCfg: AppBaseCfg;
+  /** lines that devices print for their developers */
+  debugFwPrintLogs: unknown[];
+}
+
+function windowShape() {
+  const {width, height} = Dimensions.get('window');
+  return {
+    width,
+    height,
+    is18x9: Math.max(width, height) / Math.min(width, height) > 17 / 9,
+    isPortrait: width < height,
+  };
+}
+
+const builtInBaseCfg: AppBaseCfg = {
+  ossAccesskeyId: settings.ossAccesskeyId,
+  ossAccesskeySecret: settings.ossAccesskeySecret,
+  ossEndPoint: settings.ossEndPoint,
+  aiText2ImageUrl: '',
+};
+
+const defaults = (): UtilsState => ({
+  toast: {text: null, timeout: 2000, id: null},
+  forbidden403: null,
+  ...windowShape(),
+  fontNames: [],
+  appBaseCfg: builtInBaseCfg,
+  debugFwPrintLogs: [],
+});
+
+export const utilsReducer = slice<UtilsState>(defaults, {
+  TOAST: (state, {payload}) => ({...state, toast: {...state.toast, ...asRecord<StoreToast>(payload)}}),
+  FORBIDDEN403: (state, {payload}) => ({...state, forbidden403: payload as number}),
+  LAYOUT: (state) => ({...state, ...windowShape()}),
+  SAVE_FONT_NAMES: (state, {meta}) => ({...state, fontNames: Array.isArray(meta?.data) ? meta.data : []}),
+  SAVE_APP_BASE_CFG: (state, {meta}) => ({
+    ...state,
+    appBaseCfg: {...builtInBaseCfg, ...asRecord<AppBaseCfg>(meta?.data)},
+  }),
+  APPEND_DEBUG_FW_PRINT: (state, {meta}) => ({
+    ...state,
+    debugFwPrintLogs: state.debugFwPrintLogs.concat(meta?.data ?? []),
+  }),
+  CLEAR_DEBUG_FW_PRINT_LOGS: (state) => ({...state, debugFwPrintLogs: []}),
+});
