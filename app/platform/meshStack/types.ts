@@ -44,7 +44,8 @@ export interface StackScan {
   macAddress: string;
   deviceName: string;
   productUUID?: number | string;
-  version?: string;
+  /** two character codes */
+  version?: number[];
   rssi: number;
   meshAddress?: number;
   dhmKey?: number[];

@@ -1,0 +1,72 @@
+import 'fake-indexeddb/auto';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {provide} from '../backing';
+import {files} from '../files';
+import type {TcpPeer, TcpServerHandlers} from '../tcpServer/types';
+import {fileServer} from '.';
+
+const folder = files.folders.external;
+const content = `\r\n--almost the boundary\r\n${'x'.repeat(300)}\r\n--edge`;
+const form = (name: string, end = '\r\n--edge-42--\r\n') =>
+  `POST /api/uploadtodir HTTP/1.1\r\nHost: panel\r\nContent-Type: multipart/form-data; boundary=edge-42\r\n\r\n` +
+  `--edge-42\r\ncontent-disposition: form-data; name="path"\r\n\r\n/uploads\r\n` +
+  `--edge-42\r\ncontent-disposition: form-data; name="uploadfile"; filename="${name}"\r\n` +
+  `Content-Type: application/octet-stream\r\n\r\n${content}${end}`;
+
+let handlers: TcpServerHandlers;
+let takeBack: () => void;
+
+beforeEach(async () => {
+  takeBack = provide({
+    tcpServer: {
+      available: true,
+      listen: async (_port, given) => {
+        handlers = given;
+        return () => undefined;
+      },
+    },
+  });
+  await fileServer.start(8080, (where, name) =>
+    where === '/uploads' && name === 'upgrade.apk' ? `${folder}/${name}` : undefined,
+  );
+});
+afterEach(async () => {
+  fileServer.stop();
+  takeBack();
+  await files.remove(`${folder}/upgrade.apk`);
+});
+
+/** Sends a request in pieces and gives the last line of the answer. */
+async function send(request: string, pieceSize: number): Promise<string | undefined> {
+  let answer = '';
+  const close = vi.fn();
+  const peer: TcpPeer = {
+    remoteAddress: '10.0.0.2',
+    remotePort: 4711,
+    write: (data) => {
+      answer += new TextDecoder().decode(data);
+    },
+    close,
+  };
+  const bytes = new TextEncoder().encode(request);
+  for (let at = 0; at < bytes.length; at += pieceSize) handlers.received(peer, bytes.slice(at, at + pieceSize));
+  handlers.closed?.(peer);
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
+  return answer.split('\r\n').at(-1);
+}
+
+test.each([1, 7, 1000, 100_000])('a file that comes in pieces of %i bytes is written as it was', async (pieceSize) => {
+  expect(await send(form('upgrade.apk'), pieceSize)).toBe('Suss');
+  expect((await files.readText(`${folder}/upgrade.apk`)) === content).toBe(true);
+});
+
+test.each([
+  ['a name that is not accepted', form('../../etc/passwd')],
+  ['a sender that goes away half-way', form('upgrade.apk', '')],
+  ['another address', form('upgrade.apk').replace('uploadtodir', 'other')],
+  ['a request without a form', 'POST /api/uploadtodir HTTP/1.1\r\n\r\nhello'],
+])('%s is answered with "fail" and leaves no file', async (_, request) => {
+  const before = await files.list(folder);
+  expect(await send(request, 500)).toBe('fail');
+  await vi.waitFor(async () => expect(await files.list(folder)).toEqual(before));
+});
