@@ -1,3 +1,4 @@
+import {brightnessOf, colorToRgb, rgbToColor} from './colors';
 import {normalize} from './numbers';
 
 // Colour temperatures in kelvin; the white channel runs from 0 (coldest) to 255 (warmest).
@@ -10,10 +11,8 @@ const MIN = 2000;
 const MAX = 12000;
 
 function grey(channel: number): string {
-  const hex = Math.round(normalize(channel, 0, 255))
-    .toString(16)
-    .padStart(2, '0');
-  return `#${hex}${hex}${hex}`;
+  const level = Math.round(normalize(channel, 0, 255));
+  return rgbToColor([level, level, level]);
 }
 
 export function colorTemperature2Rgbw({
@@ -35,9 +34,9 @@ export function rgbw2ColorTemperature({
   minColorTemperature = MIN,
   maxColorTemperature = MAX,
 }: Range & {rgb?: string; w?: number}): number {
-  const brightness = Math.max(...[1, 3, 5].map((i) => Number.parseInt(rgb.slice(i, i + 2), 16))) / 255;
   return (
-    minColorTemperature + Math.trunc(((maxColorTemperature - minColorTemperature) * (brightness + 1 - w / 255)) / 2)
+    minColorTemperature +
+    Math.trunc(((maxColorTemperature - minColorTemperature) * (brightnessOf(colorToRgb(rgb)) + 1 - w / 255)) / 2)
   );
 }
 

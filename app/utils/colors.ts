@@ -1,0 +1,21 @@
+// Colours are texts of "#" and six hex digits, written in lower case. Brightness is the value of HSV, 0..1.
+
+export type Rgb = [r: number, g: number, b: number];
+
+/** `rgb` is a 24-bit number. */
+export const numberToRgb = (rgb: number): Rgb => [(rgb >> 16) & 0xff, (rgb >> 8) & 0xff, rgb & 0xff];
+export const rgbToNumber = ([r, g, b]: Rgb): number => r * 0x10000 + g * 0x100 + b;
+
+export const colorToRgb = (color: string): Rgb => numberToRgb(Number.parseInt(color.slice(1), 16));
+export const rgbToColor = (rgb: Rgb): string => `#${rgbToNumber(rgb).toString(16).padStart(6, '0')}`;
+
+export const brightnessOf = (rgb: Rgb): number => Math.max(...rgb) / 255;
+
+/** Keeps hue and saturation. Black has neither and becomes grey. */
+export function withBrightness(rgb: Rgb, brightness: number): Rgb {
+  const most = Math.max(...rgb);
+  return rgb.map((channel) => Math.round((most ? channel / most : 1) * brightness * 255)) as Rgb;
+}
+
+export const colorWithBrightness = (color: string, brightness: number): string =>
+  rgbToColor(withBrightness(colorToRgb(color), brightness));
