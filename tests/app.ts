@@ -1,0 +1,78 @@
+import {type Browser, chromium, type Page} from 'playwright-core';
+import {afterAll, inject, test} from 'vitest';
+
+const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
+
+export interface Start {
+  /** state of the simulated building */
+  scenario?: string;
+  size?: keyof typeof sizes;
+  /** language of the phone, "en-GB" when not given */
+  locale?: string;
+  /** entries by key that the app finds stored, as plain records; without them it starts fresh */
+  stored?: Record<string, unknown>;
+  /** errors in the console that belong to the journey */
+  expectedErrors?: RegExp;
+}
+
+export type App = Awaited<ReturnType<typeof openApp>>;
+
+let browser: Promise<Browser> | undefined;
+afterAll(async () => (await browser)?.close());
+
+export async function openApp({scenario, size = 'large', locale = 'en-GB', stored, expectedErrors}: Start = {}) {
+  browser ??= chromium.launch({executablePath: inject('chromium'), args: ['--disable-gpu', '--disable-quic']});
+  const context = await (await browser).newContext({
+    viewport: sizes[size],
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale,
+  });
+  if (stored) await context.addInitScript((entries) => Object.assign(globalThis, {storedEntries: entries}), stored);
+  const page = await context.newPage();
+  page.setDefaultTimeout(15_000);
+
+  const errors: string[] = [];
+  const note = (text: string) => {
+    if (!expectedErrors?.test(text)) errors.push(text);
+  };
+  page.on('pageerror', (error) => note(String(error)));
+  page.on('console', (message) => {
+    if (message.type() === 'error') note(message.text());
+  });
+  await page.goto(`${inject('address')}/${scenario ? `?scenario=${encodeURIComponent(scenario)}` : ''}`);
+
+  return {
+    page,
+    /** Errors that the app has written to the console so far. */
+    errors,
+    press: (label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') =>
+      page.getByRole(role, {name: label, exact: true}).click(),
+    /** Waits until the text can be seen. */
+    see: (text: string | RegExp) => page.getByText(text).filter({visible: true}).first().waitFor(),
+    /** Ends the app and starts it again; what it has stored and the simulated building stay. */
+    restart: () => page.reload(),
+    /** Takes a picture into the folder .shots. */
+    shoot: (name: string) => page.screenshot({path: `.shots/${name}.png`}),
+    close: () => context.close(),
+  };
+}
+
+/** A test in which a user walks through the app. It fails on any error in the console too. */
+export function journey(name: string, start: Start, walk: (app: App) => Promise<unknown>) {
+  test.concurrent(name, async () => {
+    const app = await openApp(start);
+    try {
+      await walk(app);
+      if (app.errors.length) throw new Error(`The app reported errors:\n${app.errors.join('\n')}`);
+    } catch (error) {
+      const picture = `failed ${name}`;
+      await app.shoot(picture);
+      if (error instanceof Error) error.message += `\n(see .shots/${picture}.png)`;
+      throw error;
+    } finally {
+      await app.close();
+    }
+  });
+}

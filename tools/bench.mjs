@@ -1,0 +1,39 @@
+// Prints how large and how fast things are. Measures one thing after another, so that none slows another down.
+
+import {spawnSync} from 'node:child_process';
+import {readdirSync, readFileSync} from 'node:fs';
+import {join} from 'node:path';
+import {gzipSync} from 'node:zlib';
+import {build, temporaryFolder} from './build.mjs';
+import {giveUp, installChromium, installPackages, root} from './prepare.mjs';
+
+const folder = temporaryFolder();
+
+async function builtApp(name, platforms, isSimulated) {
+  const {ok, output} = await build(join(folder, name), platforms, isSimulated);
+  if (!ok) giveUp(`The app cannot be built:\n${output}`);
+  return join(folder, name);
+}
+
+const kilobytes = (bundle, ending) =>
+  readdirSync(bundle, {recursive: true})
+    .filter((name) => name.endsWith(ending))
+    .reduce((sum, name) => sum + gzipSync(readFileSync(join(bundle, name))).length / 1000, 0)
+    .toFixed(0);
+
+/** Runs files of benchmarks, which print their figures themselves. */
+function vitest(args, env = {}) {
+  const {status} = spawnSync('vitest', args, {cwd: root, env: {...process.env, ...env}, stdio: 'inherit'});
+  if (status) process.exitCode = 1;
+}
+
+await installPackages();
+process.env.CHROMIUM = await installChromium();
+
+const release = await builtApp('release', ['web', 'android'], false);
+console.log(`scripts of the browser build, compressed: ${kilobytes(release, '.js')} kB`);
+console.log(`bytecode of the Android build, compressed: ${kilobytes(release, '.hbc')} kB`);
+
+const APP_BUILD = await builtApp('simulated', ['web'], true);
+vitest(['run', '--config', 'tests/vitest.config.ts', '--reporter=minimal'], {APP_BUILD, BENCH: '1'});
+vitest(['bench', '--run', '--passWithNoTests']);

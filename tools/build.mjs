@@ -1,0 +1,22 @@
+import {mkdtempSync, rmSync} from 'node:fs';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
+import {run} from './prepare.mjs';
+
+/** For the tools of Expo: nothing is asked or sent over the network, and the project's files stay as they are. */
+export const expoSettings = {EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_TYPESCRIPT_SETUP: '1'};
+
+/** A folder of this run alone, so that several can go on at once. It is gone when the process ends. */
+export function temporaryFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'vorenta-'));
+  process.on('exit', () => rmSync(folder, {recursive: true, force: true}));
+  return folder;
+}
+
+/** Writes the finished app into a folder, as it is released or with the simulated building. */
+export const build = (folder, platforms, isSimulated = false) =>
+  run(
+    'npx',
+    ['expo', 'export', '--source-maps', '--output-dir', folder, ...platforms.flatMap((name) => ['--platform', name])],
+    {...expoSettings, CI: '1', EXPO_PUBLIC_SIMULATOR: isSimulated ? '1' : ''},
+  );

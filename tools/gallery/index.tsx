@@ -1,0 +1,58 @@
+// Every shared widget in every state, on one page: open the development build with "?gallery". "&locale=ru-RU" chooses
+// the language, "&type=1.5" the size of the type.
+
+import {registerRootComponent} from 'expo';
+import {type ReactNode, useState} from 'react';
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {config} from '../../app/configs/config';
+import {type LocaleCode, localeCodes} from '../../app/i18n';
+import {t} from '../../app/shell/t';
+import {margin, space} from '../../app/shell/theme';
+import {ToastHost} from '../../app/shell/toasts/ToastHost';
+import {BannerHost} from '../../app/shell/toasts/WToast';
+import {Button, Screen, Text, TypeScale} from '../../app/shell/widgets';
+import {controls} from './controls';
+import {lists} from './lists';
+import {overlays} from './overlays';
+
+const parameters = new URLSearchParams(globalThis.location?.search);
+config.locale = parameters.get('locale') || config.locale;
+
+const Section = ({title, children}: {title: string; children: ReactNode}) => (
+  <View style={styles.section}>
+    <Text kind="smallStrong" color="barSoft" role="heading">
+      {title}
+    </Text>
+    {children}
+  </View>
+);
+
+const Gallery = () => {
+  const [locale, setLocale] = useState(config.locale);
+  const [scale, setScale] = useState(Number(parameters.get('type')) || 1);
+  config.locale = locale;
+  const next = localeCodes[(localeCodes.indexOf(locale as LocaleCode) + 1) % localeCodes.length] ?? 'en-US';
+  return (
+    <TypeScale.Provider value={scale}>
+      <Screen title={t('Objects')} right={{text: locale, onPress: () => setLocale(next)}}>
+        <ScrollView key={locale} contentContainerStyle={styles.page}>
+          <Button kind="smallOnWall" label={`× ${scale}`} onPress={() => setScale(scale >= 2 ? 1 : scale + 0.5)} />
+          {Object.entries({...controls, ...lists, ...overlays}).map(([title, Part]) => (
+            <Section key={title} title={title}>
+              <Part />
+            </Section>
+          ))}
+        </ScrollView>
+      </Screen>
+      <ToastHost />
+      <BannerHost />
+    </TypeScale.Provider>
+  );
+};
+
+export const showGallery = () => registerRootComponent(Gallery);
+
+const styles = StyleSheet.create({
+  page: {padding: margin.page, paddingBottom: space.xxl, gap: space.xl},
+  section: {gap: space.s},
+});

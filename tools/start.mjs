@@ -1,0 +1,82 @@
+// Serves the app with a simulated building, and the stand-in cloud server beside it.
+
+import {spawn} from 'node:child_process';
+import {existsSync} from 'node:fs';
+import {createServer} from 'node:net';
+import {join} from 'node:path';
+import {expoSettings} from './build.mjs';
+import {giveUp, installPackages, root} from './prepare.mjs';
+
+const port = Number(process.env.PORT || 8081);
+const address = `http://localhost:${port}`;
+const cloud = join(root, 'simulator/cloud/main.ts');
+
+async function needPort(number) {
+  const isFree = await new Promise((resolve) => {
+    const server = createServer()
+      .on('error', () => resolve(false))
+      .listen(number, () => server.close(() => resolve(true)));
+  });
+  if (!isFree)
+    giveUp(`Port ${number} is taken: end the program that uses it, or choose another with "PORT=9000 npm start".`);
+}
+
+/** Returns the settings under which the app finds the server. */
+async function startCloud() {
+  if (!existsSync(cloud)) return {};
+  const {runnerImport} = await import('vite');
+  const {module} = await runnerImport(cloud, {configFile: false, root});
+  await module.startCloud(port + 1);
+  return {EXPO_PUBLIC_SERVER_ADDRESS: process.env.EXPO_PUBLIC_SERVER_ADDRESS || `http://localhost:${port + 1}`};
+}
+
+/** The first build takes a while; whoever opens the page afterwards need not wait for it. */
+async function buildOnce() {
+  const get = async (path) => (await fetch(address + path, {headers: {accept: 'text/html'}})).text();
+  const script = (await get('/')).match(/<script src="([^"]+)"/)?.[1];
+  if (script) await get(script.replaceAll('&amp;', '&'));
+}
+
+if (!(port > 0 && port < 65535)) giveUp(`PORT must be a number from 1 to 65534, not "${process.env.PORT}".`);
+await needPort(port);
+await needPort(port + 1);
+await installPackages();
+console.log('Building the app…');
+
+const env = {
+  ...process.env,
+  ...expoSettings,
+  // Else a debugger is downloaded, and the server announces itself in the network.
+  EXPO_UNSTABLE_HEADLESS: '1',
+  EXPO_PUBLIC_SIMULATOR: '1',
+  ...(await startCloud()),
+};
+// With it the bundler would not watch the files.
+delete env.CI;
+const expo = spawn('expo', ['start', '--port', String(port)], {
+  cwd: root,
+  env,
+  stdio: ['ignore', 'pipe', 'pipe'],
+  shell: process.platform === 'win32',
+});
+
+let isReady = false;
+let output = '';
+for (const stream of [expo.stdout, expo.stderr]) {
+  stream.setEncoding('utf8').on('data', async (text) => {
+    output += text;
+    // Where an error was found in the bundler itself helps nobody.
+    if (isReady) process.stdout.write(text.replace(/^\s+at .*node_modules.*\n/gm, ''));
+    else if (output.includes('Logs for your project')) {
+      isReady = true;
+      await buildOnce();
+      console.log(`\nThe app runs at ${address}\n`);
+    }
+  });
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => expo.kill());
+expo.on('error', (error) => giveUp(`The app could not be served: ${error.message}`));
+expo.on('exit', (code) => {
+  if (!isReady) console.error(`The app could not be served:\n${output.trim()}`);
+  process.exit(code ?? 0);
+});
