@@ -9,10 +9,10 @@ export function fakePhone() {
   const texts = new Map<string, string>();
 
   const keys: KeyStore = {
-    seal: async (_, text) => MARK + btoa(encodeURIComponent(text)),
+    seal: async (_, text) => MARK + Buffer.from(text).toString('base64'),
     async open(_, sealed) {
       if (!sealed.startsWith(MARK)) throw new Error('not sealed with this key');
-      return decodeURIComponent(atob(sealed.slice(MARK.length)));
+      return Buffer.from(sealed.slice(MARK.length), 'base64').toString();
     },
   };
 

@@ -1,4 +1,4 @@
-import {describe, expect, it} from 'vitest';
+import {describe, expect, it, vi} from 'vitest';
 import {fakePhone} from './fakePhone';
 
 const mesh = (id: number, more = {}) => ({id, sn: `sn${id}`, b_virtual_screens: [] as object[], ...more});
@@ -70,6 +70,30 @@ describe('the device slice in the store', () => {
     await storage.setItem('device', state);
     expect(await storage.getItem('device')).toEqual(state);
   });
+});
+
+it('stores a mesh of 5,000 nodes in small steps that other work comes between', async () => {
+  const phone = fakePhone();
+  const nodes = Array.from({length: 5000}, (_, i) => ({
+    m: `é${i}`,
+    a: i + 1,
+    i: 'ab'.repeat(300),
+    g: [],
+    d: null,
+    p: undefined,
+  }));
+  const parts = nodes.map(({a}) => ({a, at: new Date(0)}));
+  const large = mesh(1, {b_virtual_screens: nodes, b_screen_groups: [{b_program_lists: [{b_program_parts: parts}]}]});
+  let clock = 0;
+  let turns = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => (clock += 0.25));
+  const counter = setInterval(() => turns++);
+  await phone.start().storage.setItem('device', {ndata: [mesh(0), large], current: 1});
+  clearInterval(counter);
+  vi.restoreAllMocks();
+  expect(turns).toBeGreaterThan(5);
+  const after = await phone.start().storage.getItem('device');
+  expect(JSON.stringify(after)).toBe(JSON.stringify({ndata: [mesh(0), large], current: 1}));
 });
 
 describe('an entry that cannot be understood', () => {
