@@ -1,6 +1,6 @@
 // Simple control commands as bytes, for products that are driven by opcode numbers.
 
-import {hsv2Rgb} from '../utils/hsv';
+import {hsv2Rgb} from '../utils/colors';
 import {daliCmd} from './daliCommands';
 
 interface Value {
