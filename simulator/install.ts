@@ -1,16 +1,95 @@
+// Puts the simulated building behind the doors of the app. The page address names the scenario: `?scenario=furnished`.
+
+import {provide} from '../app/platform/backing';
 import {keyValueStore} from '../app/platform/keyValueStore';
+import {keepAlarms} from './building/alarms';
+import {type Building, type BuildingState, createBuilding} from './building/building';
+import {createAdvertiser} from './building/doors/advertiser';
+import {createBleCentral} from './building/doors/bleCentral';
+import type {GattServer} from './building/doors/gatt';
+import {createNfc} from './building/doors/nfc';
+import {createPermissions} from './building/doors/permissions';
+import {createScenario, isScenarioName, type ScenarioName} from './building/scenarios';
+import {createMeshStack} from './building/stack';
+import {storedApp} from './storedApp';
+
+/** What journeys hold in the page: they read lamps here and order faults. */
+export interface Simulator {
+  building: Building;
+  meshStack: ReturnType<typeof createMeshStack>;
+  nfc: ReturnType<typeof createNfc>;
+  /** what devices offer over a direct connection, by MAC */
+  gattServers: Map<string, GattServer>;
+}
 
 declare global {
   /** Entries by key that the app finds stored at its first start, as plain records. Set by a test before the page loads. */
   var storedEntries: Record<string, unknown> | undefined;
+  var simulator: Simulator | undefined;
+}
+
+const ENTRY = 'simulatedBuilding';
+const SAVE_MS = 300;
+
+interface Saved {
+  scenario: ScenarioName;
+  state: BuildingState;
+}
+
+function readSaved(): Saved | undefined {
+  const text = localStorage.getItem(ENTRY);
+  return text ? JSON.parse(text) : undefined;
+}
+
+/** Real lamps keep their state while the app is closed. */
+function keepSaved(scenario: ScenarioName, building: Building) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const save = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    localStorage.setItem(ENTRY, JSON.stringify({scenario, state: building.state} satisfies Saved));
+  };
+  building.listen(() => {
+    timer ??= setTimeout(save, SAVE_MS);
+  });
+  addEventListener('pagehide', save);
+  save();
 }
 
 async function storeEntries(entries: Record<string, unknown>) {
-  if ((await keyValueStore.getAllKeys()).length) return;
   for (const [key, value] of Object.entries(entries)) await keyValueStore.setItem(key, JSON.stringify(value));
+}
+
+/** Another scenario is another building, and another phone: what the app has stored goes with the old one. */
+async function openScenario(): Promise<Saved> {
+  const asked = new URLSearchParams(location.search).get('scenario');
+  const saved = readSaved();
+  if (saved && (!isScenarioName(asked) || asked === saved.scenario)) return saved;
+
+  const scenario = isScenarioName(asked) ? asked : 'fresh';
+  const {building, network} = createScenario(scenario);
+  if (saved) await keyValueStore.clear();
+  if (!(await keyValueStore.getAllKeys()).length) {
+    await storeEntries(globalThis.storedEntries ?? (network ? storedApp(network, building) : {}));
+  }
+  return {scenario, state: building};
 }
 
 /** Stands in for what a browser lacks. The app is loaded when this is done. */
 export async function install() {
-  await storeEntries(globalThis.storedEntries ?? {});
+  const {scenario, state} = await openScenario();
+  const building = createBuilding(state);
+  const gattServers: Simulator['gattServers'] = new Map();
+  const meshStack = createMeshStack(building);
+  const nfc = createNfc();
+  keepAlarms(building);
+  keepSaved(scenario, building);
+  provide({
+    meshStack,
+    nfc,
+    bleCentral: createBleCentral(building, ({mac}) => gattServers.get(mac)),
+    advertiser: createAdvertiser(building),
+    permissions: createPermissions(building),
+  });
+  globalThis.simulator = {building, meshStack, nfc, gattServers};
 }

@@ -1,0 +1,132 @@
+import {type Device, isThere, leaveNetwork, restart, setPower} from './device';
+import {nextRandom} from './random';
+
+/** What a test or a journey can order to go wrong. */
+export interface Fault {
+  /**
+   * lost: the message never arrives. unanswered: the device acts, its answer is lost. late: the answer comes after
+   * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines.
+   */
+  kind: 'lost' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused';
+  /** every device where absent */
+  mac?: string;
+  /** opcode of the message, or the work of the stack; everything where absent */
+  of?: number | 'claim' | 'connect' | 'firmware';
+  /** 0..1, always where absent */
+  chance?: number;
+  /** how often it strikes before it is over */
+  times?: number;
+  ms?: number;
+}
+
+export interface Phone {
+  bluetooth: boolean;
+  location: boolean;
+  /** to use Bluetooth and location */
+  permission: boolean;
+  /** The user agrees when the system asks for something. */
+  consents: boolean;
+}
+
+export interface BuildingState {
+  seed: number;
+  phone: Phone;
+  devices: Device[];
+  faults: Fault[];
+  /** AES-128 key of the laser lights, as the app's settings hold it */
+  laserKey?: number[];
+}
+
+/** Name of the beacon that wakes every device; one that names a MAC wakes that device alone. */
+const EVERYBODY = 'BLE_DEVICE_ADV_ALL';
+/** how long a woken device stays ready to be connected after the beacon has ended */
+const AWAKE_MS = 30_000;
+
+export type Building = ReturnType<typeof createBuilding>;
+
+export function createBuilding(state: BuildingState) {
+  const listeners = new Set<() => void>();
+  const wokenUntil = new Map<string, number>();
+
+  /** To be called after every change of the state. */
+  const touch = () => {
+    for (const listener of listeners) listener();
+  };
+
+  /** By MAC, or by an address in the network of the first device that has it. */
+  function find(key: string | number): Device | undefined {
+    return state.devices.find(({mac, membership}) =>
+      typeof key === 'string'
+        ? mac === key.toUpperCase()
+        : membership && key >= membership.address && key < membership.address + membership.elementCnt,
+    );
+  }
+  function device(key: string | number): Device {
+    const found = find(key);
+    if (!found) throw new Error(`The building has no device ${key}.`);
+    return found;
+  }
+
+  return {
+    state,
+    touch,
+    find,
+    device,
+    random: () => nextRandom(state),
+
+    /** Reports every change. Returns how to end it. */
+    listen(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+
+    /** Changes a device from outside, as its surroundings would. */
+    change(key: string | number, {isPowered, ...rest}: Partial<Device>) {
+      const changed = device(key);
+      Object.assign(changed, rest);
+      if (isPowered !== undefined) setPower(changed, isPowered);
+      touch();
+    },
+    setPhone(phone: Partial<Phone>) {
+      Object.assign(state.phone, phone);
+      touch();
+    },
+    /** The button on the device: it forgets its network. */
+    factoryReset(key: string | number) {
+      leaveNetwork(device(key));
+      restart(device(key));
+      touch();
+    },
+
+    order(fault: Fault) {
+      state.faults.push({...fault});
+      touch();
+    },
+    endFaults() {
+      state.faults.length = 0;
+      touch();
+    },
+    /** The fault that strikes now, if one does. */
+    strike(kind: Fault['kind'], {mac}: Device, of: Fault['of']): Fault | undefined {
+      const fault = state.faults.find(
+        (each) => each.kind === kind && (each.mac ?? mac) === mac && (each.of ?? of) === of && each.times !== 0,
+      );
+      if (!fault || (fault.chance !== undefined && nextRandom(state) >= fault.chance)) return undefined;
+      if (fault.times) fault.times--;
+      return fault;
+    },
+
+    startBeacon(name: string) {
+      wokenUntil.set(name, Number.POSITIVE_INFINITY);
+      touch();
+    },
+    endBeacon(name: string) {
+      wokenUntil.set(name, Date.now() + AWAKE_MS);
+    },
+    /** Asleep, a device takes no connection. */
+    isAwake: ({mac}: Device) => [EVERYBODY, mac].some((name) => (wokenUntil.get(name) ?? 0) > Date.now()),
+
+    isReachable: (target: Device) => state.phone.bluetooth && state.phone.permission && isThere(target),
+    snapshot: (): BuildingState => structuredClone(state),
+  };
+}

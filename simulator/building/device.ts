@@ -1,0 +1,118 @@
+import type {Values} from '../../app/mesh/packets/fields';
+import type {profileLayouts} from '../../app/mesh/packets/vorenta';
+import type {StackAlarm} from '../../app/platform/meshStack/types';
+
+/** What a device keeps of the network that it belongs to. */
+export interface Membership {
+  netKey: string;
+  appKey: string;
+  /** 32 hex digits */
+  deviceKey: string;
+  /** unicast address of its first element */
+  address: number;
+  elementCnt: number;
+  /** ids of the models subscribed, by group address */
+  groups: Record<number, number[]>;
+  /** Last sequence number heard of each source; a message with one not above it is dropped as a replay. */
+  heard: Record<number, number>;
+  /** its own sequence number */
+  sno: number;
+}
+
+export interface LightString {
+  bulbs: number;
+  scene: number;
+  speed: number;
+  /** bytes of the effect behind scene and speed */
+  effect: number[];
+  brightness: number;
+  /** node that reports what is shown */
+  syncAddress?: number;
+  cascade?: Record<string, number>;
+  attributes?: Record<string, number>;
+  custom?: number[];
+  files: {type: number; version: number; name: string; content: number[]}[];
+  /** chunks of a file on its way, by place */
+  chunks: (number[] | null)[];
+}
+
+/** A device of the building; plain data, so that it outlives the page. */
+export interface Device {
+  /** upper case with colons */
+  mac: string;
+  /** value of the device model; light strings: product id */
+  type: number;
+  /** two characters */
+  version: string;
+  /** Its firmware is too old to name its model while it advertises. */
+  isOld?: boolean;
+  isPowered: boolean;
+  isInReach: boolean;
+  rssi: number;
+  isOn: boolean;
+  /** percent, one a channel; kept while off */
+  levels: number[];
+  /** ms that the last change was told to take */
+  transitionMs?: number;
+  /** percent */
+  colorTemp?: number;
+  /** hue, saturation, lightness, each 0..65535 */
+  color?: [number, number, number];
+  /** ms by which its clock is ahead of the phone's; absent until the clock was set */
+  clockAhead?: number;
+  alarms: StackAlarm[];
+  profile: Values<typeof profileLayouts.current>;
+  /** times in ms until which it blinks, and is away because it restarts */
+  blinksUntil?: number;
+  awayUntil?: number;
+  membership?: Membership;
+  string?: LightString;
+}
+
+export type DeviceKind = 'light' | 'sensor' | 'flexModule' | 'gateway' | 'lightString';
+
+const LASER = 8;
+const FLEX_MODULE = 48;
+const RESTART_MS = 3000;
+
+export function kindOf({type}: Device): DeviceKind {
+  if (type >= 0x7a00) return 'lightString';
+  if (type >= 64) return 'gateway';
+  if (type === FLEX_MODULE) return 'flexModule';
+  return type >= 32 ? 'sensor' : 'light';
+}
+
+export const isLaser = ({type}: Device) => type === LASER;
+export const isThere = ({isPowered, isInReach, awayUntil = 0}: Device) =>
+  isPowered && isInReach && awayUntil <= Date.now();
+
+export const restart = (device: Device) => {
+  device.awayUntil = Date.now() + RESTART_MS;
+};
+
+export function leaveNetwork(device: Device) {
+  delete device.membership;
+  device.alarms = [];
+}
+
+/** Sets percent levels; all 0 switches off and keeps what was set before. */
+export function setLevels(device: Device, levels: number[], transitionMs?: number) {
+  device.isOn = levels.some((level) => level > 0);
+  if (device.isOn) device.levels = levels.map((level) => Math.min(100, level));
+  device.transitionMs = transitionMs;
+}
+
+/** Brightest channel as it shines now, percent. */
+export const levelOf = ({isOn, isPowered, levels}: Device) => (isOn && isPowered ? Math.max(0, ...levels) : 0);
+
+export function setPower(device: Device, isPowered: boolean) {
+  const PREVIOUS = 255;
+  const {powerUpLevel} = device.profile;
+  if (isPowered && !device.isPowered && powerUpLevel !== PREVIOUS) {
+    setLevels(
+      device,
+      device.levels.map(() => powerUpLevel),
+    );
+  }
+  device.isPowered = isPowered;
+}

@@ -1,0 +1,76 @@
+import 'fake-indexeddb/auto';
+import {beforeEach, expect, test} from 'vitest';
+import type {MeshConfig} from '../app/common/records';
+import {NodeInfo} from '../app/mesh/nodeInfo';
+import {keyValueStore} from '../app/platform/keyValueStore';
+import {meshStack} from '../app/platform/meshStack';
+import {byteArray2HexString, hexString2ByteArray} from '../app/utils/hex';
+import type {Building} from './building/building';
+import {createScenario} from './building/scenarios';
+import {install} from './install';
+import {meshOf} from './storedApp';
+
+beforeEach(async () => {
+  localStorage.clear();
+  await keyValueStore.clear();
+});
+
+async function open(address: string): Promise<Building> {
+  history.replaceState(null, '', address);
+  await install();
+  if (!globalThis.simulator) throw new Error('nothing installed');
+  return globalThis.simulator.building;
+}
+const leave = () => dispatchEvent(new Event('pagehide'));
+const storedMesh = async (): Promise<MeshConfig> => JSON.parse((await keyValueStore.getItem('deviceNdata1')) ?? 'null');
+
+test('the page address chooses the building, and a reload finds it as it was', async () => {
+  const building = await open('/?scenario=furnished');
+  expect(meshStack.available).toBe(true);
+  expect((await storedMesh()).c_client_config.name).toBe('Office');
+  building.change(2, {isOn: true, levels: [30, 40]});
+  leave();
+  expect((await open('/')).device(2)).toMatchObject({isOn: true, levels: [30, 40]});
+  leave();
+  expect((await open('/?scenario=furnished')).device(2)).toMatchObject({levels: [30, 40]});
+  leave();
+
+  const fresh = await open('/?scenario=fresh');
+  expect(fresh.state.devices.filter(({membership}) => membership)).toEqual([]);
+  expect(await keyValueStore.getAllKeys()).toEqual([]);
+  leave();
+});
+
+test.each(['furnished', 'gatewayOffline', 'thousand'] as const)(
+  'the app of "%s" has stored the keys, places and groups that its devices have',
+  (name) => {
+    const {building, network} = createScenario(name);
+    if (!network) throw new Error('no network');
+    const mesh = meshOf(network, building);
+    const nodes = [...mesh.b_virtual_screens, ...mesh.gateways];
+    const members = building.devices.filter(({membership}) => membership);
+    expect(nodes).toHaveLength(members.length);
+    expect(mesh.gateways).toHaveLength(name === 'gatewayOffline' ? 1 : 0);
+    for (const {mac, membership, levels} of members) {
+      const node = nodes.find(({m}) => m === mac);
+      const info = NodeInfo.from(hexString2ByteArray(node?.i ?? ''));
+      expect([node?.a, node?.k, node?.e, info.nodeAdr, byteArray2HexString(info.deviceKey)]).toEqual([
+        membership?.address,
+        membership?.deviceKey,
+        membership?.elementCnt,
+        membership?.address,
+        membership?.deviceKey,
+      ]);
+      expect([node?.c ?? 0, node?.g]).toEqual([levels.length, Object.keys(membership?.groups ?? {}).map(Number)]);
+    }
+    const grouped = mesh.b_screen_groups
+      .slice(1)
+      .map(({group_address, b_program_lists: [members]}) => [group_address, members.b_program_parts.length]);
+    expect(grouped).toEqual(
+      network.groups.map(({address}) => [
+        address,
+        members.filter(({membership}) => membership?.groups[address]).length,
+      ]),
+    );
+  },
+);

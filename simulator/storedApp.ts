@@ -1,0 +1,105 @@
+// What the app of a user who set the building's network up has stored, entry by entry.
+
+import {defaultChnCfg, newAllGroup, newGroupState} from '../app/common/newGroup';
+import {genDefaultMeshSetting, genDefaultRegisterBody} from '../app/common/newMesh';
+import {payload2Node} from '../app/common/newNode';
+import {devAttrParams} from '../app/common/products';
+import type {MeshConfig, MeshGroup, MeshNode} from '../app/common/records';
+import {config} from '../app/configs/config';
+import {byteArray2HexString, string2HexString} from '../app/utils/hex';
+import {ALL_NODES} from './building/air';
+import type {BuildingState} from './building/building';
+import {type Device, kindOf, type Membership} from './building/device';
+import {compositionOf, nodeInfoFor} from './building/identity';
+import type {Network} from './building/scenarios';
+
+const OLD_LIGHT = 0xff00;
+/** The phone keeps a sequence number above all that it has used. */
+const USED_SNOS = 1000;
+
+function nodeOf(device: Device, membership: Membership, isUploaded: boolean): MeshNode {
+  const {address, deviceKey, groups} = membership;
+  const info = nodeInfoFor(compositionOf(device), address, deviceKey);
+  const {mac, type, isOld, levels} = device;
+  const claimed = payload2Node({
+    payload: {
+      meshAddress: address,
+      dhmKey: deviceKey,
+      elementCnt: info.elementCnt,
+      nodeInfo: byteArray2HexString(info.toVCNodeInfo()),
+      type: info.cpsData.pid,
+    },
+    data: {n: mac, m: mac, t: isOld ? OLD_LIGHT : type, p: {t: type}},
+  });
+  const {chn, chnMaxLimit, chnSumLimit} = defaultChnCfg();
+  const channels = levels.length || chn.length;
+  return {
+    ...claimed,
+    ...(isUploaded && {id: address}),
+    s: 1,
+    l: 100,
+    c: levels.length || null,
+    cl: chn.slice(0, channels),
+    cm: chnMaxLimit.slice(0, channels),
+    cs: levels.length ? levels.length * 100 : chnSumLimit,
+    d: null,
+    g: Object.keys(groups).map(Number),
+  };
+}
+
+function groupOf(nodes: MeshNode[], {name, image, address}: Network['groups'][number]): MeshGroup {
+  const members = nodes.filter(({g = []}) => g.includes(address));
+  return {
+    name,
+    location_image: image,
+    group_address: address,
+    ...newGroupState(),
+    b_program_lists: newGroupState().b_program_lists.map((list, m) => ({
+      ...list,
+      b_program_parts: members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m})),
+    })),
+  };
+}
+
+/** The record of the network, drawn from the devices themselves. */
+export function meshOf(network: Network, {devices}: BuildingState): MeshConfig {
+  const isUploaded = network.cloudId !== undefined;
+  const members = devices.flatMap((device) =>
+    device.membership?.netKey === network.netKey
+      ? {isGateway: kindOf(device) === 'gateway', node: nodeOf(device, device.membership, isUploaded)}
+      : [],
+  );
+  const nodes = members.filter(({isGateway}) => !isGateway).map(({node}) => node);
+  const local = genDefaultMeshSetting({config, body: genDefaultRegisterBody({config, devAttrParams})});
+  return {
+    ...local,
+    id: 1,
+    ...(isUploaded && {cloudId: network.cloudId}),
+    createType: 'offlineCreated',
+    sn: string2HexString(network.netKey),
+    appServerAddr: '',
+    appLoginName: '',
+    c_client_config: {
+      ...local.c_client_config,
+      name: network.name,
+      user_mesh_name: network.appKey,
+      user_mesh_pwd: network.netKey,
+    },
+    b_screen_groups: [newAllGroup(ALL_NODES), ...network.groups.map((group) => groupOf(nodes, group))],
+    b_virtual_screens: nodes.toSorted((one, other) => other.a - one.a),
+    gateways: members.filter(({isGateway}) => isGateway).map(({node}) => node),
+    maxAllocedAddr: Math.max(0, ...members.map(({node}) => node.a + node.e - 1)),
+    meshSnoOfApp: USED_SNOS,
+  };
+}
+
+/** The app works in local control and has the network open. */
+export function storedApp(network: Network, building: BuildingState): Record<string, unknown> {
+  const local = genDefaultMeshSetting({config, body: genDefaultRegisterBody({config, devAttrParams})});
+  const mesh = meshOf(network, building);
+  return {
+    [`deviceNdata${mesh.id}`]: mesh,
+    device: {ndata: [local], current: 1},
+    user: {secret: {localControl: true}},
+  };
+}
