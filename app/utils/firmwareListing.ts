@@ -1,0 +1,55 @@
+import {objectStorage} from '../platform/objectStorage';
+import {compareVersion} from './compareVersion';
+import {LOG} from './log';
+import {isVersionCorrect} from './validators';
+
+export interface FirmwareListing {
+  /** newest first */
+  versions: {version: string; fullPath: string}[];
+  /** images that hold only what changed */
+  diff: {diffVer: string; fullPath: string}[];
+  latestVersion?: string;
+}
+
+/** Sorts the object keys of images, such as "lamp/sign/LAMP_V1.2.3_SIGN.bin". */
+export function listFirmware(keys: readonly string[]): FirmwareListing {
+  const listing: FirmwareListing = {versions: [], diff: []};
+  for (const fullPath of keys) {
+    if (!fullPath.endsWith('.bin')) continue;
+    const path = fullPath.slice(0, -'.bin'.length);
+    const name = (fullPath.includes('/sign/') ? path.replace(/_SIGN$/, '') : path).split('/').at(-1) ?? '';
+    if (fullPath.includes('/diff/')) {
+      listing.diff.push({diffVer: name, fullPath});
+      continue;
+    }
+    const version = name.split('_V').at(-1) ?? '';
+    listing.versions.push({version, fullPath});
+    if (isVersionCorrect(version) && (!listing.latestVersion || compareVersion(version, listing.latestVersion) > 0)) {
+      listing.latestVersion = version;
+    }
+  }
+  listing.versions.sort((a, b) => compareVersion(b.version, a.version));
+  return listing;
+}
+
+/** An empty listing when the storage does not answer. */
+export async function getOtaVersionsOnOss({
+  accesskeyId,
+  accesskeySecret,
+  endPoint,
+  bucketName,
+  listObjectsOption,
+}: {
+  accesskeyId: string;
+  accesskeySecret: string;
+  endPoint: string;
+  bucketName: string;
+  listObjectsOption: {prefix?: string; maxKeys?: number};
+}): Promise<FirmwareListing> {
+  const access = {accessKeyId: accesskeyId, accessKeySecret: accesskeySecret, endPoint};
+  const keys = await objectStorage.list(access, bucketName, listObjectsOption).catch((error) => {
+    LOG.extend('UTILS').error('The firmware images could not be listed:', error);
+    return [];
+  });
+  return listFirmware(keys);
+}
