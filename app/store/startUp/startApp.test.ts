@@ -1,0 +1,122 @@
+import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
+import {config} from '../../configs/config';
+import {provide} from '../../platform/backing';
+import {files} from '../../platform/files';
+import {logFileFullPath} from '../../utils/log';
+import {PANEL_COMPUTER} from './panelSteps';
+import {recognisePanelComputer, startApp} from './startApp';
+
+const {upgradeApk, upgradeApkLock} = config;
+const own = {packageId: 'org.sample', certificate: 'aa'};
+
+let lines: string[];
+let outputs: Record<string, string>;
+let there: string[];
+let takeBack: () => void;
+
+function on(name: string, more: Partial<typeof config> = {}) {
+  const facts = {name, apiLevel: 30, localeTag: '', hasNotch: false, appVersion: '1'};
+  const back = provide({
+    device: {facts},
+    shell: {
+      available: true,
+      async run(line) {
+        lines.push(line);
+        return Object.entries(outputs).find(([part]) => line.includes(part))?.[1] ?? '';
+      },
+    },
+    packageReader: {available: true, own: async () => own, read: async () => own},
+    files: {
+      exists: async (path) => there.includes(path),
+      copy: async () => {},
+      remove: async () => {},
+      append: async () => {},
+      stat: async () => Promise.reject(new Error('none')),
+    },
+    keyValueStore: {getItem: async () => null, getAllKeys: async () => []},
+  });
+  const before = {adbTcpPort: config.adbTcpPort, underclocking: config.underclocking};
+  Object.assign(config, more);
+  takeBack = () => {
+    back();
+    Object.assign(config, before, {isIotDevice: false});
+  };
+  recognisePanelComputer();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  lines = [];
+  outputs = {};
+  there = [];
+});
+afterEach(() => {
+  takeBack();
+  vi.useRealTimers();
+});
+
+it('runs no command line on a phone', async () => {
+  there = [upgradeApk, upgradeApkLock];
+  on('Phone', {adbTcpPort: 5000, underclocking: true});
+  expect(await startApp()).toBe(true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(lines).toEqual([]);
+});
+
+describe('on the panel computer', () => {
+  it('switches on the watchdog, and network debugging on the port that is set', async () => {
+    outputs = {'getprop service': '5555\n'};
+    on(PANEL_COMPUTER, {adbTcpPort: 5000});
+    expect(await startApp()).toBe(true);
+    await vi.advanceTimersByTimeAsync(9_999);
+    expect(lines.sort()).toEqual([
+      'getprop service.adb.tcp.port',
+      'su -c ps | grep watchdog',
+      'su -c setprop service.adb.tcp.port 5000; su -c stop adbd; su -c start adbd',
+    ]);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(lines.at(-1)).toBe('su -c /sbin/watchdogd 10 20 &');
+  });
+
+  it('leaves alone what runs already or has no port', async () => {
+    outputs = {'grep watchdog': 'root 12 watchdogd'};
+    on(PANEL_COMPUTER);
+    await startApp();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(lines).toEqual(['su -c ps | grep watchdog']);
+  });
+
+  it('cleans up after an upgrade', async () => {
+    there = [upgradeApk, upgradeApkLock];
+    on(PANEL_COMPUTER, {underclocking: true});
+    expect(await startApp()).toBe(true);
+    expect(lines.slice(0, 2)).toEqual([
+      `su -c rm ${upgradeApkLock} ${upgradeApk}`,
+      'su -c echo interactive > /sys/devices/system/cpu/cpu0/cpufreq/scaling_governor',
+    ]);
+  });
+
+  it.each([
+    ['gives way to a new version', 'Success', false],
+    ['goes on when the new version does not install', 'Failure', true],
+  ])('%s', async (_, output, goesOn) => {
+    there = [upgradeApk];
+    outputs = {'pm install': output};
+    on(PANEL_COMPUTER);
+    expect(await startApp()).toBe(goesOn);
+  });
+});
+
+it.each([
+  ['yesterday', '2026-03-04T23:59', 1],
+  ['today', '2026-03-05T00:01', 0],
+])('deletes a log begun %s: %s', async (_, begun, removals) => {
+  on('Phone');
+  const remove = vi.fn(async () => {});
+  const back = provide({files: {remove, stat: async () => ({createdAt: Date.parse(begun)}) as never}});
+  vi.setSystemTime(new Date('2026-03-05T08:00'));
+  await startApp();
+  expect(remove.mock.calls).toEqual(removals ? [[logFileFullPath]] : []);
+  expect(files.remove).toBe(remove);
+  back();
+});

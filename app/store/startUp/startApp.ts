@@ -1,0 +1,35 @@
+import {config} from '../../configs/config';
+import {device} from '../../platform/device';
+import {LOG} from '../../utils/log';
+import {storageService} from '../storageService';
+import {deleteOldLog} from './logRotation';
+import {upgradeDataFromPreVersion} from './migration';
+import {enableServices, finishUpgrade, PANEL_COMPUTER} from './panelSteps';
+import {checkDomainBeforeFetch} from './serverAddress';
+
+/** To be called before anything asks the configuration where it runs. */
+export const recognisePanelComputer = () => {
+  config.isIotDevice = device.facts.name === PANEL_COMPUTER;
+};
+
+/** The screens must not read a slice before this has ended, since it may still rewrite what is stored. */
+async function prepareBeforeEnterApp() {
+  if (config.isIotDevice) enableServices();
+  await upgradeDataFromPreVersion(storageService);
+  await checkDomainBeforeFetch(storageService);
+}
+
+/** Whether the app may show its screens now: not when a new version of it is about to take its place. */
+export async function startApp(): Promise<boolean> {
+  device.setNavigationButtons('light');
+  deleteOldLog();
+  if (config.isIotDevice) {
+    const goesOn = await finishUpgrade().catch((error) => {
+      LOG.warn('The upgrade was left alone:', error);
+      return true;
+    });
+    if (!goesOn) return false;
+  }
+  await prepareBeforeEnterApp();
+  return true;
+}
