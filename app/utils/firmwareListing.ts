@@ -44,10 +44,10 @@ export async function getOtaVersionsOnOss({
   accesskeySecret: string;
   endPoint: string;
   bucketName: string;
-  listObjectsOption: {prefix?: string; maxKeys?: number};
+  listObjectsOption: {prefix?: string};
 }): Promise<FirmwareListing> {
-  const access = {accessKeyId: accesskeyId, accessKeySecret: accesskeySecret, endPoint};
-  const keys = await objectStorage.list(access, bucketName, listObjectsOption).catch((error) => {
+  const access = {endpoint: endPoint, accessKeyId: accesskeyId, accessKeySecret: accesskeySecret};
+  const keys = await objectStorage.list(access, bucketName, listObjectsOption.prefix ?? '').catch((error) => {
     LOG.extend('UTILS').error('The firmware images could not be listed:', error);
     return [];
   });
