@@ -17,6 +17,8 @@ import {storedApp} from './storedApp';
 export interface Simulator {
   building: Building;
   meshStack: ReturnType<typeof createMeshStack>;
+  /** a second phone in the same building */
+  anotherPhone(): ReturnType<typeof createMeshStack>;
   nfc: ReturnType<typeof createNfc>;
   /** what devices offer over a direct connection, by MAC */
   gattServers: Map<string, GattServer>;
@@ -91,5 +93,5 @@ export async function install() {
     advertiser: createAdvertiser(building),
     permissions: createPermissions(building),
   });
-  globalThis.simulator = {building, meshStack, nfc, gattServers};
+  globalThis.simulator = {building, meshStack, anotherPhone: () => createMeshStack(building), nfc, gattServers};
 }

@@ -105,10 +105,12 @@ export function setLevels(device: Device, levels: number[], transitionMs?: numbe
 /** Brightest channel as it shines now, percent. */
 export const levelOf = ({isOn, isPowered, levels}: Device) => (isOn && isPowered ? Math.max(0, ...levels) : 0);
 
+/** power-up level that means: as before */
+export const PREVIOUS_LEVEL = 255;
+
 export function setPower(device: Device, isPowered: boolean) {
-  const PREVIOUS = 255;
   const {powerUpLevel} = device.profile;
-  if (isPowered && !device.isPowered && powerUpLevel !== PREVIOUS) {
+  if (isPowered && !device.isPowered && powerUpLevel !== PREVIOUS_LEVEL) {
     setLevels(
       device,
       device.levels.map(() => powerUpLevel),

@@ -1,5 +1,5 @@
 import {ALL_NODES} from './air';
-import {type Device, kindOf} from './device';
+import {type Device, kindOf, PREVIOUS_LEVEL} from './device';
 import {compositionOf, nodeInfoFor} from './identity';
 
 /** Keys of a network as the app writes them, 16 characters each. */
@@ -15,7 +15,6 @@ const macOf = (serial: number) =>
 const SUBSCRIBED_MODELS = [0x1000, 0x1002, 0x010002e5];
 const CLOSEST_RSSI = -42;
 const FARTHEST_RSSI = -88;
-const PREVIOUS_LEVEL = 255;
 
 /** `channels` 0: a device that does not shine. `serial` makes its MAC. */
 export function newDevice(serial: number, type: number, channels: number, more: Partial<Device> = {}): Device {

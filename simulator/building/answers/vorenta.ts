@@ -25,8 +25,8 @@ const profileOf = ({profile, isOld}: Device) => {
 };
 
 function setProfile(device: Device, params: number[]) {
-  const profile = readFields(profileLayouts[profileForm(params.length)] as Layout, params);
-  Object.assign(device.profile, profile);
+  const written = Object.entries(readFields(profileLayouts[profileForm(params.length)] as Layout, params));
+  Object.assign(device.profile, Object.fromEntries(written.filter(([, value]) => value !== undefined)));
   const {channel} = device.profile;
   device.levels = Array.from({length: channel}, (_, index) => device.levels[index] ?? 100);
 }

@@ -120,6 +120,6 @@ export function createMeshStack(building: Building) {
     ...createSchedule(session),
     ...createFirmware(session),
   };
-  /** `report`: events that the building itself has no cause for */
-  return Object.assign(stack, {report: events.emit});
+  /** For tests: `report` tells events that the building itself has no cause for. */
+  return Object.assign(stack, {report: events.emit, dropLink: link.drop});
 }

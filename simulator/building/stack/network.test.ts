@@ -152,6 +152,18 @@ describe('a network', () => {
     expect([(await again).params, (await refused).params]).toEqual([[13], [1]]);
   });
 
+  test('a driver takes another profile, in its new or old form', async () => {
+    const {building, ask} = await start('furnished');
+    const write = (params: number[]) => ask(packets.VD_NODE_PROFILE_CFG_SET.opcode, 2, params);
+    const writes = [write([2, 4, 80, 1]), write([3])];
+    await pass(1000);
+    expect((await writes[0]).params).toEqual([0, 0, 0, 0]);
+    expect(building.device(2)).toMatchObject({levels: [100, 100, 100], profile: {driverType: 2, channel: 3}});
+    building.change(2, {isPowered: false});
+    building.change(2, {isPowered: true});
+    expect(building.device(2)).toMatchObject({isOn: true, levels: [80, 80, 80]});
+  });
+
   test('takes new firmware', async () => {
     const {building, stack, events} = await start('furnished');
     stack.startMeshOTA([1, 2], Uint8Array.from([0x26, 0x80, 0, 0, 0x37, 0x31, 0]));

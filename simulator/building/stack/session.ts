@@ -75,8 +75,9 @@ export function createSession(building: Building) {
     keys: () => keys,
 
     setKeys(newKeys: Keys, devices: StackDevice[], startSno: number) {
+      const isSameSource = keys?.netKey === newKeys.netKey && keys.address === newKeys.address;
+      sno = isSameSource ? Math.max(sno, startSno) : startSno;
       keys = newKeys;
-      sno = startSno;
       deviceKeys.clear();
       for (const {meshAddress, dhmKey} of devices) deviceKeys.set(meshAddress, byteArray2HexString(dhmKey));
     },
