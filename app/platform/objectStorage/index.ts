@@ -1,47 +1,64 @@
 import {hmac} from '@noble/hashes/hmac.js';
 import {sha1} from '@noble/hashes/legacy.js';
+import {files} from '../files';
 import {http} from '../http';
+import type {HttpAnswer, HttpRequest} from '../http/types';
 import type {ObjectStorage, StorageAccess} from './types';
 
-const REQUEST_TIMEOUT_MS = 30_000;
+const ANSWER_TIMEOUT_MS = 30_000;
+const TRANSFER_TIMEOUT_MS = 86_400_000;
 const RETRIES = 3;
-const URL_VALID_S = 600;
+const SIGNATURE_VALID_S = 600;
+const KEYS_A_PAGE = 200;
 
-const utf8 = (text: string) => new TextEncoder().encode(text);
+const base64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
+
+function sign(secret: string, text: string): string {
+  const utf8 = new TextEncoder();
+  return base64(hmac(sha1, utf8.encode(secret), utf8.encode(text)));
+}
+
+/** `https://region.example` becomes `https://bucket.region.example`. */
+const bucketAddress = ({endpoint}: StorageAccess, bucket: string) => endpoint.replace('://', `://${bucket}.`);
 
 /** The signature stands in the address, so that browsers send the request without asking first. */
-function signedUrl({accessKeyId, accessKeySecret, endPoint}: StorageAccess, bucket: string, query: object): string {
-  const expires = Math.floor(Date.now() / 1000) + URL_VALID_S;
-  // method, checksum, type, time, resource
-  const signed = hmac(sha1, utf8(accessKeySecret), utf8(`GET\n\n\n${expires}\n/${bucket}/`));
+function signedUrl(method: string, access: StorageAccess, bucket: string, key = '', query: object = {}): string {
+  const expires = Math.floor(Date.now() / 1000) + SIGNATURE_VALID_S;
+  const token = access.securityToken;
+  const resource = `/${bucket}/${key}${token ? `?security-token=${token}` : ''}`;
   const parameters = {
     ...query,
-    OSSAccessKeyId: accessKeyId,
+    OSSAccessKeyId: access.accessKeyId,
     Expires: expires,
-    Signature: btoa(String.fromCharCode(...signed)),
+    // checksum and type of the body stay empty
+    Signature: sign(access.accessKeySecret, `${method}\n\n\n${expires}\n${resource}`),
+    ...(token && {'security-token': token}),
   };
+  const path = key.split('/').map(encodeURIComponent).join('/');
   const text = Object.entries(parameters).map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`);
-  return `${endPoint.replace('://', `://${bucket}.`)}/?${text.join('&')}`;
+  return `${bucketAddress(access, bucket)}/${path}?${text.join('&')}`;
 }
 
-async function request(url: string): Promise<string> {
-  const controller = new AbortController();
-  const timer = setTimeout(() => controller.abort(), REQUEST_TIMEOUT_MS);
-  try {
-    const answer = await http(url, {signal: controller.signal});
-    if (answer.status !== 200) throw new Error(`The object storage answered ${answer.status}.`);
-    return await answer.text();
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
-async function requestWithRetries(url: string): Promise<string> {
+/** Tries again when there is no answer, or none that the request is to blame for. */
+async function send<T>(
+  url: string,
+  read: (answer: HttpAnswer) => Promise<T> | T,
+  request: HttpRequest = {},
+  timeoutMs = ANSWER_TIMEOUT_MS,
+): Promise<T> {
   for (let retries = 0; ; retries++) {
+    const controller = new AbortController();
+    const timer = setTimeout(() => controller.abort(), timeoutMs);
+    let status = 0;
     try {
-      return await request(url);
+      const answer = await http(url, {...request, signal: controller.signal});
+      status = answer.status;
+      if (status < 200 || status > 299) throw new Error(`The object storage answered ${status}.`);
+      return await read(answer);
     } catch (error) {
-      if (retries === RETRIES) throw error;
+      if (retries === RETRIES || (status >= 400 && status < 500)) throw error;
+    } finally {
+      clearTimeout(timer);
     }
   }
 }
@@ -51,14 +68,49 @@ const texts = (xml: string, tag: string) =>
   Array.from(xml.matchAll(new RegExp(`<${tag}>([^<]*)</${tag}>`, 'g')), ([, text]) => decodeURIComponent(text));
 
 export const objectStorage: ObjectStorage = {
-  async list(access, bucket, {prefix = '', maxKeys = 100}) {
+  async list(access, bucket, prefix) {
     const keys: string[] = [];
     for (let marker = ''; ; ) {
-      const query = {prefix, 'max-keys': maxKeys, marker, 'encoding-type': 'url'};
-      const xml = await requestWithRetries(signedUrl(access, bucket, query));
+      const query = {prefix, marker, 'max-keys': KEYS_A_PAGE, 'encoding-type': 'url'};
+      const xml = await send(signedUrl('GET', access, bucket, '', query), (answer) => answer.text());
       keys.push(...texts(xml, 'Key'));
       marker = texts(xml, 'NextMarker')[0] ?? '';
       if (!marker || texts(xml, 'IsTruncated')[0] !== 'true') return keys;
     }
+  },
+
+  size: (access, bucket, key) =>
+    send(signedUrl('HEAD', access, bucket, key), (answer) => Number(answer.header('content-length')), {method: 'HEAD'}),
+
+  async download(access, bucket, key, path) {
+    const url = signedUrl('GET', access, bucket, key);
+    const bytes = await send(url, (answer) => answer.bytes(), {}, TRANSFER_TIMEOUT_MS);
+    const part = `${path}.part`;
+    try {
+      await files.write(part, bytes);
+      await files.move(part, path);
+    } finally {
+      await files.remove(part);
+    }
+  },
+
+  async upload(access, bucket, key, path, progress) {
+    const expiration = new Date(Date.now() + TRANSFER_TIMEOUT_MS).toISOString();
+    const conditions = [{bucket}, ['eq', '$key', key]];
+    const policy = base64(new TextEncoder().encode(JSON.stringify({expiration, conditions})));
+    const fields = {
+      key,
+      policy,
+      OSSAccessKeyId: access.accessKeyId,
+      Signature: sign(access.accessKeySecret, policy),
+      ...(access.securityToken && {'x-oss-security-token': access.securityToken}),
+    };
+    // The file must be the last field.
+    const form = [
+      ...Object.entries(fields).map(([name, value]) => ({name, value})),
+      {name: 'file', path, fileName: key.split('/').at(-1) ?? key},
+    ];
+    const request = {method: 'POST', form, onUploadProgress: progress};
+    await send(bucketAddress(access, bucket), () => undefined, request, TRANSFER_TIMEOUT_MS);
   },
 };

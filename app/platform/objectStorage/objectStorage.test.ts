@@ -1,45 +1,80 @@
 import {createHmac} from 'node:crypto';
 import {afterEach, expect, it} from 'vitest';
 import {provide} from '../backing';
+import type {HttpRequest} from '../http/types';
 import {objectStorage} from '.';
 
-const access = {accessKeyId: 'id', accessKeySecret: 'secret', endPoint: 'https://region.example'};
+const access = {accessKeyId: 'id', accessKeySecret: 'secret', endpoint: 'https://region.example'};
+const signature = (text: string) => createHmac('sha1', 'secret').update(text).digest('base64');
+
 let takeBack = () => {};
 afterEach(() => takeBack());
 
-const answer = (status: number, text = '') => ({status, text: async () => text}) as never;
-
-it('lists all pages of a bucket with signed requests', async () => {
-  const asked: URL[] = [];
-  const pages = [
-    '<R><IsTruncated>true</IsTruncated><NextMarker>a%2Fb</NextMarker><Contents><Key>a%2Fb</Key></Contents></R>',
-    '<R><IsTruncated>false</IsTruncated><Contents><Key>c%20d</Key></Contents><Contents><Key>e</Key></Contents></R>',
-  ];
+let asked: (HttpRequest & {url: URL})[];
+const answerWith = (answers: (number | string)[]) => {
+  asked = [];
+  const written = new Map<string, string>();
   takeBack = provide({
-    async http(url) {
-      asked.push(new URL(url));
-      return answer(200, pages[asked.length - 1]);
+    async http(url, request = {}) {
+      asked.push({...request, url: new URL(url)});
+      const answer = answers.shift() ?? '';
+      const text = typeof answer === 'string' ? answer : '';
+      return {
+        status: text === answer ? 200 : answer,
+        header: () => String(text.length),
+        text: async () => text,
+        bytes: async () => new TextEncoder().encode(text),
+      } as never;
+    },
+    files: {
+      write: async (path, content) => void written.set(path, new TextDecoder().decode(content as Uint8Array)),
+      move: async (from, to) => void written.set(to, written.get(from) ?? ''),
+      remove: async (path) => void written.delete(path),
     },
   });
-  expect(await objectStorage.list(access, 'bucket', {prefix: 'a/', maxKeys: 200})).toEqual(['a/b', 'c d', 'e']);
-  expect(asked.map(({host}) => host)).toEqual(['bucket.region.example', 'bucket.region.example']);
-  const [first, second] = asked.map(({searchParams}) => searchParams);
-  expect([first.get('prefix'), first.get('max-keys'), second.get('marker')]).toEqual(['a/', '200', 'a/b']);
-  const signed = createHmac('sha1', 'secret')
-    .update(`GET\n\n\n${first.get('Expires')}\n/bucket/`)
-    .digest('base64');
-  expect(first.get('Signature')).toBe(signed);
+  return written;
+};
+
+it('lists all pages of a bucket with signed requests', async () => {
+  answerWith([
+    '<R><IsTruncated>true</IsTruncated><NextMarker>a%2Fb</NextMarker><Contents><Key>a%2Fb</Key></Contents></R>',
+    '<R><IsTruncated>false</IsTruncated><Contents><Key>c%20d</Key></Contents><Contents><Key>e</Key></Contents></R>',
+  ]);
+  expect(await objectStorage.list(access, 'bucket', 'a/')).toEqual(['a/b', 'c d', 'e']);
+  const [first, second] = asked.map(({url}) => url.searchParams);
+  expect(asked[0].url.host).toBe('bucket.region.example');
+  expect([first.get('prefix'), second.get('marker')]).toEqual(['a/', 'a/b']);
+  expect(first.get('Signature')).toBe(signature(`GET\n\n\n${first.get('Expires')}\n/bucket/`));
 });
 
-it('asks again after a failure, three times at the most', async () => {
-  let asked = 0;
-  const listAfter = (failures: number) => {
-    asked = 0;
-    takeBack = provide({http: async () => answer(asked++ < failures ? 503 : 200, '<Key>a</Key>')});
-    return objectStorage.list(access, 'bucket', {});
-  };
-  expect(await listAfter(3)).toEqual(['a']);
-  takeBack();
-  await expect(listAfter(4)).rejects.toThrow('503');
-  expect(asked).toBe(4);
+it('downloads with short-lived keys', async () => {
+  const written = answerWith(['content']);
+  await objectStorage.download({...access, securityToken: 't/k'}, 'bucket', 'a b/c', '/documents/c');
+  expect(Object.fromEntries(written)).toEqual({'/documents/c': 'content'});
+  const {pathname, searchParams} = asked[0].url;
+  expect(pathname).toBe('/a%20b/c');
+  expect(searchParams.get('Signature')).toBe(
+    signature(`GET\n\n\n${searchParams.get('Expires')}\n/bucket/a b/c?security-token=t/k`),
+  );
+});
+
+it('uploads a file under the one key that is signed for', async () => {
+  answerWith([]);
+  await objectStorage.upload(access, 'bucket', 'logs/a.txt', '/documents/a.txt');
+  const fields = new Map(asked[0].form?.map((field) => [field.name, 'value' in field ? field.value : field.path]));
+  expect([...fields.keys()].at(-1)).toBe('file');
+  expect(fields.get('file')).toBe('/documents/a.txt');
+  const policy = fields.get('policy') ?? '';
+  expect(JSON.parse(atob(policy)).conditions).toEqual([{bucket: 'bucket'}, ['eq', '$key', 'logs/a.txt']]);
+  expect(fields.get('Signature')).toBe(signature(policy));
+});
+
+it.each([
+  ['again when the storage is busy', [503, 503, 503, 'four'], 4, 4],
+  ['at most four times', [503, 503, 503, 503, 'five'], undefined, 4],
+  ['once for an object that is not there', [404, 'two'], undefined, 1],
+])('asks %s', async (_, answers, size, times) => {
+  answerWith(answers);
+  expect(await objectStorage.size(access, 'bucket', 'a').catch(() => undefined)).toBe(size);
+  expect(asked).toHaveLength(times);
 });
