@@ -5,7 +5,8 @@ import {adjustSceneBrightness} from './brightness';
 import {allEffects} from './catalogue';
 import {curtainEffects, illusionBulbsEffects, linearEffects, notOrvik, sleetEffects} from './editionEffects';
 
-// The effects that each category of light string starts with. Users change copies of them in the device slice.
+// The effects that each category of light string starts with. Lists share their records, which nobody changes: what a
+// user edits is a copy in the device slice.
 
 /** Categories by name; the others have no effects of their own. */
 export type SceneLists<T> = Record<
@@ -13,40 +14,37 @@ export type SceneLists<T> = Record<
   T
 >;
 
-const copy = (scenes: readonly EffectScene[]): EffectScene[] => structuredClone(scenes as EffectScene[]);
-
 /** Editions that start with the colours of the effect itself where others start with a theme. */
 const withoutThemes = ['Orvik', 'WiskelS', 'Wiskel', 'Fendra Dancing Lights', 'fFendra Dancing Lights'];
 
 function effectsOf(edition: string): EffectScene[] {
-  const scenes = copy(allEffects);
-  if (withoutThemes.includes(edition)) for (const {param} of scenes) if (param.use) param.use = 'colors';
-  return scenes;
+  if (!withoutThemes.includes(edition)) return [...allEffects];
+  return allEffects.map((scene) => (scene.param.use ? {...scene, param: {...scene.param, use: 'colors'}} : scene));
 }
 
 /** A name without an effect is passed over. */
 function byNames(scenes: readonly EffectScene[], names: readonly string[]): EffectScene[] {
   const byName = new Map(scenes.map((scene) => [scene.name, scene]));
-  return copy(names.flatMap((name) => byName.get(name) ?? []));
+  return names.flatMap((name) => byName.get(name) ?? []);
 }
 
 export function filterScenesByAppName(scenes: readonly EffectScene[], edition = appIdentity.name): EffectScene[] {
-  if (edition === 'Orvik') return copy(scenes.filter(({name}) => !(notOrvik as readonly string[]).includes(name)));
+  if (edition === 'Orvik') return scenes.filter(({name}) => !(notOrvik as readonly string[]).includes(name));
   const names = linearEffects[edition];
-  return names ? byNames(scenes, names) : copy(scenes);
+  return names ? byNames(scenes, names) : [...scenes];
 }
 
 export function defaultScenesOf(edition: string): {all: EffectScene[]; lists: SceneLists<EffectScene[]>} {
   const all = effectsOf(edition);
-  const linear = () => filterScenesByAppName(all, edition);
-  const linearLightFlex = linear();
+  const linear = filterScenesByAppName(all, edition);
+  const linearLightFlex = structuredClone(linear);
   for (const inAndOutScene of linearLightFlex) {
     adjustSceneBrightness({inAndOutScene, brightness: lightStringAttr.linearLightFlex.brightnessMax});
   }
   const lists = {
-    linearLightPvc: linear(),
+    linearLightPvc: linear,
     linearLightFlex,
-    firecrackerLight: linear(),
+    firecrackerLight: linear,
     illusionBulbs: byNames(all, illusionBulbsEffects(edition)),
     curtainLight: byNames(all, curtainEffects(edition)),
     sleetLight: byNames(all, sleetEffects(edition)),
