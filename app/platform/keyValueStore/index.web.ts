@@ -3,6 +3,9 @@ import {indexedTable, requested} from '../indexedTable';
 
 const table = indexedTable('keyValueStore');
 
+// Else a browser that runs short of space may clear everything, keys of lamps included.
+globalThis.navigator?.storage?.persist?.().catch(() => undefined);
+
 export const keyValueStore = door('keyValueStore', {
   getItem: (key) => table.run('readonly', async (store) => (await requested(store.get(key))) ?? null),
   setItem: (key, text) => table.run('readwrite', (store) => void store.put(text, key)),

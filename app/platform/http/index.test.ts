@@ -1,0 +1,54 @@
+import 'fake-indexeddb/auto';
+import {createServer, type Server} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {afterAll, beforeAll, expect, test} from 'vitest';
+import {files} from '../files';
+import {http} from '.';
+
+let server: Server;
+let address: string;
+
+/** Answers with the request itself; "/silent" gets no answer. */
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    if (request.url === '/silent') return;
+    const allow = {'access-control-allow-origin': '*', 'access-control-allow-headers': 'x-token'};
+    const pieces: Buffer[] = [];
+    for await (const piece of request) pieces.push(piece);
+    const {'content-type': type, 'x-token': token} = request.headers;
+    response.writeHead(request.url === '/refused' && request.method === 'POST' ? 403 : 200, allow);
+    response.end(JSON.stringify({type, token, body: Buffer.concat(pieces).toString()}));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+test('a form arrives with its texts and files, under the boundary that its header names', async () => {
+  const path = `${files.folders.cache}/image.bin`;
+  await files.write(path, 'content of the file');
+  const answer = await http(`${address}/refused`, {
+    headers: {'Content-Type': 'multipart/form-data', 'X-Token': 'mine'},
+    form: [
+      {name: 'path', value: '/uploads'},
+      {name: 'uploadfile', path, fileName: 'upgrade.apk'},
+    ],
+  });
+  expect(answer.status).toBe(403);
+  const {type, token, body} = (await answer.json()) as Record<string, string>;
+  const boundary = type.split('boundary=')[1];
+  expect(token).toBe('mine');
+  expect(body.split(`--${boundary}`)).toHaveLength(4);
+  expect(body).toMatch(/name="path"\r\n\r\n\/uploads\r\n/);
+  expect(body).toMatch(/name="uploadfile"; filename="upgrade.apk"\r\n[\s\S]*\r\n\r\ncontent of the file\r\n/);
+});
+
+test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signal says so (form: %j)', async (form) => {
+  const controller = new AbortController();
+  const request = http(`${address}/silent`, {method: 'POST', form, signal: controller.signal});
+  controller.abort();
+  await expect(request).rejects.toMatchObject({name: 'AbortError'});
+});
