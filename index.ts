@@ -1,5 +1,9 @@
+import './app/plainFonts';
 import {registerRootComponent} from 'expo';
-import {createElement} from 'react';
-import {Text} from 'react-native';
+import {AppRegistry} from 'react-native';
+import {App} from './app/App';
+import {appIdentity} from './app/configs/appIdentity';
 
-registerRootComponent(() => createElement(Text, null, 'Vorenta'));
+AppRegistry.registerComponent(appIdentity.name, () => App);
+// The hosts that Expo makes start the component under a name of their own.
+registerRootComponent(App);

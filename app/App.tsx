@@ -1,0 +1,39 @@
+import {useEffect, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {GestureHandlerRootView} from 'react-native-gesture-handler';
+import {SafeAreaProvider, SafeAreaView} from 'react-native-safe-area-context';
+import {Provider} from 'react-redux';
+import {Navigation} from './shell/Navigation';
+import {ToastHost} from './shell/toasts/ToastHost';
+import {BannerHost} from './shell/toasts/WToast';
+import {configureStore} from './store/configureStore';
+import {recognisePanelComputer, startApp} from './store/startUp/startApp';
+
+recognisePanelComputer();
+const store = configureStore();
+
+export const App = () => {
+  const [prepared, setPrepared] = useState(false);
+  useEffect(() => void startApp().then(setPrepared), []);
+
+  if (!prepared) return <View />;
+  return (
+    <SafeAreaProvider>
+      <SafeAreaView style={styles.root} edges={['right', 'bottom', 'left']}>
+        <Provider store={store}>
+          <GestureHandlerRootView style={styles.fill}>
+            <Navigation />
+            <ToastHost />
+          </GestureHandlerRootView>
+        </Provider>
+        <BannerHost />
+      </SafeAreaView>
+    </SafeAreaProvider>
+  );
+};
+
+const styles = StyleSheet.create({
+  /** seen below the buttons of the system */
+  root: {flex: 1, backgroundColor: 'black'},
+  fill: {flex: 1},
+});
