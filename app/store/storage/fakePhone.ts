@@ -8,9 +8,17 @@ const MARK = 'sealed:';
 export function fakePhone() {
   const texts = new Map<string, string>();
 
+  let isLocked = false;
+  const unlocked = () => {
+    if (isLocked) throw new Error('The key store is out of order.');
+  };
   const keys: KeyStore = {
-    seal: async (_, text) => MARK + Buffer.from(text).toString('base64'),
+    async seal(_, text) {
+      unlocked();
+      return MARK + Buffer.from(text).toString('base64');
+    },
     async open(_, sealed) {
+      unlocked();
       if (!sealed.startsWith(MARK)) throw new Error('not sealed with this key');
       return Buffer.from(sealed.slice(MARK.length), 'base64').toString();
     },
@@ -42,7 +50,10 @@ export function fakePhone() {
     return {storage: createStorage(store, keys), store, keys, callCount: () => calls};
   }
 
-  return {texts, start};
+  const lockKeys = (locked: boolean) => {
+    isLocked = locked;
+  };
+  return {texts, start, lockKeys};
 }
 
 interface StartOptions {

@@ -35,9 +35,14 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     try {
       plain = await keys.open(KEY_NAME, text);
     } catch {
-      // not sealed, or changed since
+      // Not sealed, or damaged. A key store that is out of order says nothing about the text, and fails here.
+      await keys.seal(KEY_NAME, '');
     }
-    return {is: 'sound', value: JSON.parse(plain ?? text), text: plain};
+    try {
+      return {is: 'sound', value: JSON.parse(plain ?? text), text: plain};
+    } catch {
+      return {is: 'lost'};
+    }
   }
 
   return {
@@ -59,7 +64,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
       }
       let found: Found = {is: 'absent'};
       if (text != null) {
-        found = await understand(text).catch((): Found => ({is: 'lost'}));
+        found = await understand(text);
         if (found.is === 'sound' && !fits(found.value)) found = {is: 'lost'};
         if (found.is === 'lost') {
           log.warn(`The entry ${key} is damaged and was put aside.`);

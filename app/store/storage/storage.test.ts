@@ -147,6 +147,20 @@ describe('an entry that cannot be understood', () => {
   });
 });
 
+it('takes no entry for damaged while the key store is out of order', async () => {
+  const phone = fakePhone();
+  const state = {ndata: [mesh(0), mesh(1)], current: 0};
+  await phone.start().storage.setItem('device', state);
+  const before = new Map(phone.texts);
+  phone.lockKeys(true);
+  const {storage} = phone.start();
+  await expect(storage.getItem('device')).rejects.toThrow();
+  await expect(storage.setItem('device', {ndata: [mesh(0)], current: 0})).rejects.toThrow();
+  phone.lockKeys(false);
+  expect(await storage.getItem('device')).toEqual(state);
+  expect(phone.texts).toEqual(before);
+});
+
 describe('writes', () => {
   it('run one after another, and only the latest waiting one is carried out', async () => {
     const phone = fakePhone();
