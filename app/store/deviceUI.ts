@@ -1,5 +1,4 @@
-import {isStartOrFailure, isStartPhase} from './action';
-import {pendingCases, slice} from './slice';
+import {pagedCases, pendingCases, slice} from './slice';
 
 const defaults = () => ({
   /** a scan for claimed or for unclaimed nodes is running */
@@ -35,17 +34,7 @@ export const deviceUIReducer = slice<DeviceUIState>(defaults, {
     CONFIG_DEV: 'configDevPending',
     GET_DEVICE_BY_ID: 'loadPending',
   }),
-  GET_DEVICES: (state, action) => ({
-    ...state,
-    reachedEndPending: isStartPhase(action),
-    page: state.page + (isStartOrFailure(action) ? 0 : 1),
-  }),
-  UPDATE_DEVICES: (state, action) => ({
-    ...state,
-    pullRefreshPending: isStartPhase(action),
-    page: 1,
-    flag: state.flag + (isStartOrFailure(action) ? 0 : 1),
-  }),
+  ...pagedCases<DeviceUIState>('UPDATE_DEVICES', 'GET_DEVICES'),
   SET_MESH_CONFIG_STATUS: scan(false, false),
   REFRESH_MESH_NODES_UNCLAIMED: scan(false, true),
   REFRESH_MESH_NODES_CLAIMED: scan(true, false),

@@ -1,5 +1,4 @@
-import {type Action, isStartOrFailure, isStartPhase} from './action';
-import {pendingCases, slice} from './slice';
+import {pagedCases, pendingCases, slice} from './slice';
 
 const defaults = () => ({
   pullRefreshPending: false,
@@ -21,31 +20,9 @@ const defaults = () => ({
 
 export type DisGroupUIState = ReturnType<typeof defaults>;
 
-const completed = (action: Action) => (isStartOrFailure(action) ? 0 : 1);
-
 export const disGroupUIReducer = slice<DisGroupUIState>(defaults, {
   ...pendingCases<DisGroupUIState>({DELETE_DISGROUP: 'deleteDisGroupPending'}),
-  UPDATE_MY_DISGROUP: (state, action) => ({
-    ...state,
-    pullRefreshPending: isStartPhase(action),
-    page: 1,
-    flag: state.flag + completed(action),
-  }),
-  GET_MY_DISGROUP: (state, action) => ({
-    ...state,
-    reachedEndPending: isStartPhase(action),
-    page: state.page + completed(action),
-  }),
-  UPDATA_GROUP_SCREEN: (state, action) => ({
-    ...state,
-    pullRefreshPendingGroupScreen: isStartPhase(action),
-    pageGroupScreen: 1,
-    flagGroupScreen: state.flagGroupScreen + completed(action),
-  }),
-  GET_GROUP_SCREEN: (state, action) => ({
-    ...state,
-    reachedEndPendingGroupScreen: isStartPhase(action),
-    pageGroupScreen: state.pageGroupScreen + completed(action),
-  }),
+  ...pagedCases<DisGroupUIState>('UPDATE_MY_DISGROUP', 'GET_MY_DISGROUP'),
+  ...pagedCases<DisGroupUIState>('UPDATA_GROUP_SCREEN', 'GET_GROUP_SCREEN', 'GroupScreen'),
   LOGOUT: defaults,
 });

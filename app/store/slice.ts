@@ -46,3 +46,29 @@ export function pendingCases<S>(flags: {[T in ActionType]?: keyof S}): Cases<S> 
   ]);
   return Object.fromEntries(cases);
 }
+
+/**
+ * Cases of a list that is fetched page by page: one type asks for it anew, the other for the next page. `suffix` ends
+ * the names of the fields.
+ */
+export function pagedCases<S extends object>(anew: ActionType, nextPage: ActionType, suffix = ''): Cases<S> {
+  const [page, flag] = [`page${suffix}`, `flag${suffix}`];
+  const counted = (state: S, field: string, action: Action) => {
+    const count = (state as Record<string, number>)[field] ?? 0;
+    return {[field]: isStartOrFailure(action) ? count : count + 1};
+  };
+  const cases: Cases<S> = {
+    [anew]: (state: S, action: Action): S => ({
+      ...state,
+      [`pullRefreshPending${suffix}`]: isStartPhase(action),
+      [page]: 1,
+      ...counted(state, flag, action),
+    }),
+    [nextPage]: (state: S, action: Action): S => ({
+      ...state,
+      [`reachedEndPending${suffix}`]: isStartPhase(action),
+      ...counted(state, page, action),
+    }),
+  };
+  return cases;
+}
