@@ -3,6 +3,7 @@
 import {localeGet, localeOfPhone} from '../i18n';
 import {device} from '../platform/device';
 import {files} from '../platform/files';
+import {api} from './api';
 import {edition, packageId} from './editions';
 import {settings} from './settings';
 
@@ -156,7 +157,6 @@ const login = {
   oldAppLoginName: '',
   apiVersionDefault: '2.1.0',
   apiVersion: '',
-  token: '',
   githubPatCfgRead: settings.githubPatCfgRead,
   giteePatCfgRead: settings.giteePatCfgRead,
   license: settings.licenseAddress,
@@ -174,6 +174,8 @@ export type HostMap = Record<string, string | string[] | undefined>;
 
 let domain = settings.serverAddress;
 let oldAppServerAddr = settings.serverAddress;
+let token = '';
+let issuer = '';
 
 const throughHostMap = (address: string): string => {
   const entry = Object.hasOwn(config.dns, address) ? config.dns[address] : undefined;
@@ -209,12 +211,20 @@ export const config = {
   set oldAppServerAddr(address: string) {
     oldAppServerAddr = throughHostMap(address);
   },
+  /** Bearer token of the login. It is for the server that issued it: with another address in use there is none. */
+  get token(): string {
+    return issuer === domain ? token : '';
+  },
+  set token(issued: string) {
+    token = issued;
+    issuer = domain;
+  },
   localeSystem,
   locale: localeSystem as string,
   gattConnected: undefined as ConnectedPeripheral | undefined,
   package: {name: packageId, version: device.facts.appVersion, gitSha: settings.gitSha},
   localeGet,
-  api: {apiPath: '/api/v1'} as {apiPath: string; [endpoint: string]: unknown},
+  api,
 };
 
 export type Config = typeof config;
