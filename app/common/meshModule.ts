@@ -4,6 +4,7 @@
 
 import type {StackAlarm, StackEvent, StackHandler} from '../platform/meshStack/types';
 import type {MeshNode} from './records';
+import type {SceneCommand} from './sceneCommand';
 
 /** A node as a driver hands it to its stack; key and node info as hex. */
 export interface MeshModuleDevice {
@@ -34,6 +35,43 @@ export interface ParsedVendorResponse {
   opcode: string;
   meshAddress: number;
   [more: string]: unknown;
+}
+
+interface Addressed {
+  meshAddress: number;
+  immediate?: boolean;
+}
+
+/** Where a light string stands among those that show one picture; sizes and places in bulbs. */
+export interface CascadePlace {
+  /** place from 1; 0 ends the cascade */
+  cascadeSeq?: number;
+  groupNodes?: number;
+  groupBulbs?: number;
+  /** first bulb of this node */
+  bulbOffset?: number;
+  /** bulbs of the longest node */
+  largestBulbs?: number;
+  groupWidth?: number;
+  groupHeight?: number;
+  nodeX?: number;
+  nodeY?: number;
+  nodeWidth?: number;
+  nodeHeight?: number;
+  largestWidth?: number;
+  largestHeight?: number;
+}
+
+export interface LightStringSettings {
+  timeSequence?: number;
+  /** of a grid: the width, and the height times 256 */
+  nodeBulbs?: number;
+  collideCenter?: number;
+  flagPercent?: number;
+  /** 1: the node applies a brightness curve of its own */
+  gamma_enable?: number;
+  /** order of the colours, such as "grb" */
+  rgbSequence?: string;
 }
 
 /** What a claim gives back; key and node info as hex. */
@@ -85,7 +123,8 @@ export interface MeshModule {
   readonly HUE_MAX: number;
   readonly SATURATION_MIN: number;
   readonly SATURATION_MAX: number;
-  readonly BRIGHTNESS_MIN: number;
+  /** some editions have it lower */
+  BRIGHTNESS_MIN: number;
   readonly BRIGHTNESS_MAX: number;
   readonly COLOR_TEMP_MIN: number;
   readonly COLOR_TEMP_MAX: number;
@@ -112,6 +151,7 @@ export interface MeshModule {
   readonly gamma: readonly number[];
   readonly whiteBalance: {r: number; g: number; b: number};
   readonly PAR_VER_useAddressesInsteadOfGroup?: number;
+  readonly EXTEND_BEARER_MODE?: {readonly NONE: number; readonly GATT: number; readonly GATT_ADV: number};
 
   // What the driver can do; a missing flag is false.
   hasOnlineStatusNotify?: boolean;
@@ -173,38 +213,38 @@ export interface MeshModule {
   changeBrightness(command: LightCommand): void;
   changeColorTemp(command: {meshAddress: number; value: number}): void;
   changeColor(command: LightCommand): void;
-  changeScene(command: Record<string, unknown>): Promise<unknown> | undefined;
+  changeScene(command: SceneCommand): Promise<unknown> | undefined;
   configNode(request: {
     node: Record<string, unknown>;
     cpsData?: number[];
     cfg?: Record<string, unknown>;
     isToClaim: boolean;
     immediate?: boolean;
-  }): Promise<ClaimPayload>;
+  }): Promise<Partial<ClaimPayload>>;
   getTotalOfGroupIndex(request: {meshAddress: number}): void;
   setNodeGroupAddr(request: {
     toDel: boolean;
     meshAddress: number;
     groupAddress: number;
-    modelSubList?: {elementAddr: number; modelId: number; isSig: boolean}[];
+    modelSubList?: readonly {modelId: number; isSig: boolean}[];
   }): Promise<unknown>;
   setTime(request: {meshAddress: number; immediate?: boolean; [field: string]: unknown}): void;
   getTime(request: {meshAddress: number; relayTimes: number}): Promise<{time: number}> | undefined;
   setAlarm(request: AlarmFields): void;
   getAlarm(request: {meshAddress: number; relayTimes: number; alarmId: number}): Promise<StackAlarm> | undefined;
-  cascadeLightStringGroup(request: Record<string, unknown>): void;
-  flashWriteAttr(request: Record<string, unknown>): void;
+  cascadeLightStringGroup(request: CascadePlace & Addressed): void;
+  flashWriteAttr(request: LightStringSettings & Addressed): void;
   getNodeInfoWithNewType(request: {nodeInfo: string; newType: number}): string;
   getFwVerInNodeInfo(request: {nodeInfo: string}): string;
   getNodeInfoWithNewFwVer(request: {nodeInfo: string; newFwVer: string}): string;
-  getFirmwareVersion(request: {meshAddress: number; relayTimes?: number; immediate?: boolean}): void;
+  getFirmwareVersion(request: {meshAddress?: number; relayTimes?: number; immediate?: boolean}): void;
   isTestFw(request: {fwVer: string}): boolean;
   getOtaState(request: {meshAddress: number; relayTimes?: number; immediate?: boolean}): void;
   setOtaMode(request: Record<string, unknown>): void;
   stopMeshOta(request: Record<string, unknown>): void;
   startOta(request: {mac?: string; meshAddresses?: number[]; firmware: Uint8Array}): unknown;
   isValidFirmware(image: Uint8Array): boolean;
-  getTypeFromUuid?(id: number | string): number;
+  getTypeFromUuid?<T extends number | string>(id: T): T;
 
   manuallyCheckSystemLocation?: boolean;
   manuallyRequestLocationPermissions?: boolean;
@@ -215,14 +255,35 @@ export interface MeshModule {
   requestLocationPermissions?(): void;
   resetExtendBearerMode?(mode?: number): void;
   postConnected?(request: {meshAddress?: number; type?: number; immediate?: boolean}): Promise<unknown>;
-  parseVendorResponse?(response: RawVendorResponse): ParsedVendorResponse;
+  /** Gives nothing, or a record without opcode, when there is nothing to report. */
+  parseVendorResponse?(response: RawVendorResponse): Partial<ParsedVendorResponse> | undefined;
   setCommandsQueueIntervalMs?(ms: number): void;
   getCommandsQueueIntervalMs?(): number;
   getCommandQueueLength?(): number;
   clearCommandFifo?(request: {opcodeImmediate: number}): void;
   sendCommandRsp?(command: MeshCommand & {relayTimes?: number; retryCnt?: number}): Promise<unknown>;
-  claimAllAtOnce?(request: {meshAddress: number; privateDeviceList: {pid: number; eleCnt: number}[]}): Promise<unknown>;
+  claimAllAtOnce?(request: {
+    meshAddress: number;
+    /** kinds of devices with their composition data */
+    privateDeviceList?: readonly {pid: number; cpsData: number[]}[];
+  }): Promise<unknown>;
   removeDeviceByMesh?(meshAddress: number): boolean;
+  /** Loudness 0..254, and the heights of the bars. */
+  setAudioFrequencyHistogram?(request: {
+    meshAddress?: number;
+    loudness?: number;
+    value?: number[];
+    immediate?: boolean;
+  }): void;
+  onOffAudioFrequencyHistogram?(request: {meshAddress?: number; value?: number; immediate?: boolean}): Promise<void>;
+  /** Until `stopCreateScenePar` effects are collected instead of sent; that gives them as a file. */
+  startCreateScenePar?(): void;
+  stopCreateScenePar?(): number[];
+  /** Keeps the effect that was last shown for a preview. */
+  saveCustomScene?(request: Addressed): void;
+  flashWriteAttrByUser?(request: Addressed & {nodeBulbs?: number}): void;
+  pauseMeshOta?(): void;
+  continueMeshOta?(): void;
   /** Hands changed keys and devices to the running stack. */
   replaceMeshSetting?(): void;
   /** Told whenever a node gets a new name. */

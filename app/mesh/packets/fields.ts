@@ -34,6 +34,13 @@ function writeInto<L extends Layout>(layout: L, values: Given<L>, into: number[]
 export const readFields = <L extends Layout>(layout: L, bytes: ArrayLike<number>): Values<L> =>
   readAt(layout, {bytes, at: 0});
 
+/** Nothing when the bytes end before the packet does. */
+export function readWhole<L extends Layout>(layout: L, bytes: ArrayLike<number>): Values<L> | undefined {
+  const from = {bytes, at: 0};
+  const values = readAt(layout, from);
+  return from.at > bytes.length ? undefined : values;
+}
+
 export function writeFields<L extends Layout>(layout: L, values: Given<L>): number[] {
   const bytes: number[] = [];
   writeInto(layout, values, bytes);
@@ -41,8 +48,13 @@ export function writeFields<L extends Layout>(layout: L, values: Given<L>): numb
 }
 
 const nextByte = (from: Cursor) => (from.bytes[from.at++] ?? 0) & 0xff;
-const nextBytes = (from: Cursor, count: number) =>
-  Array.from({length: Math.max(0, Math.min(count, from.bytes.length - from.at))}, () => nextByte(from));
+/** A count beyond the end moves the cursor there all the same. */
+function nextBytes(from: Cursor, count: number) {
+  const left = Math.max(0, from.bytes.length - from.at);
+  const found = Array.from({length: Math.min(count, left)}, () => nextByte(from));
+  if (Number.isFinite(count)) from.at += count - found.length;
+  return found;
+}
 const isLeft = (from: Cursor) => from.at < from.bytes.length;
 const codesOf = (text: string) => Array.from(text, (character) => character.charCodeAt(0) & 0xff);
 
@@ -164,6 +176,7 @@ export const list = <T>(field: Field<T>, {count, padded}: {count?: string; padde
     const limit = count ? Number(before[count]) : Number.POSITIVE_INFINITY;
     const found: T[] = [];
     while (found.length < limit && (padded || isLeft(from))) found.push(field.read(from, before));
+    if (count && found.length < limit) from.at = from.bytes.length + 1;
     return found;
   },
   write: (values, into) => {

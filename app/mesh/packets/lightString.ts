@@ -105,6 +105,15 @@ export const dataReports = {
   },
 } satisfies Record<string, Layout>;
 
+/** What a string is told of its display, by the first byte. */
+export const displaySettings = {
+  /** effects made for a surface instead of a line */
+  flat: {kind: always(2), scene: u8, isFlat: u8, ...addressTail},
+  /** one frame of the sound; the loudness after the brightness curve */
+  histogram: {kind: always(3), loudness: u8, heights: countedBytes},
+  histogramMode: {kind: always(4), on: u8, zero: always(0)},
+} satisfies Record<string, Layout>;
+
 /** Messages of company 0x0211. */
 export const lightStringPackets = {
   onOff: {

@@ -86,7 +86,7 @@ export interface StackEvents {
   notificationDataGetMeshOtaFirmwareDistributionStatus: {status: string};
   notificationDataGetOtaState: {otaState: unknown};
   notificationDataSetOtaModeRes: {setOtaModeRes: unknown};
-  deviceStatusLogin: {connectMeshAddress: number} | undefined;
+  deviceStatusLogin: {connectMeshAddress?: number} | undefined;
   deviceStatusLogout: undefined;
   deviceStatusErrorAndroidN: undefined;
   deviceStatusUpdateMeshCompleted: Record<string, unknown>;

@@ -1,0 +1,68 @@
+import {LOG} from '../../utils/log';
+
+export interface QueuedCommand {
+  /** Sends it, and gives how many ms later the next command may go. */
+  run(): number | Promise<number>;
+  /** It will never be sent. `reason` ends the sentence "opcode 211e4 ...". */
+  cancel?(reason: string): void;
+}
+
+const STOPPED = 'is canceled: the mesh driver has stopped';
+
+/**
+ * Spaces the commands, so that the stack never has more than it can put on the air. A command owns the queue from its
+ * start to the end of its pause; once cleared, the queue no longer listens to it.
+ */
+export class CommandQueue {
+  private waiting: QueuedCommand[] = [];
+  private owner?: QueuedCommand;
+  private timer?: ReturnType<typeof setTimeout>;
+  private isOpen = false;
+
+  get length(): number {
+    return this.waiting.length;
+  }
+
+  open(): void {
+    this.close();
+    this.isOpen = true;
+  }
+
+  close(): void {
+    this.isOpen = false;
+    this.clear(STOPPED);
+  }
+
+  add(command: QueuedCommand): void {
+    if (!this.isOpen) {
+      command.cancel?.(STOPPED);
+      return;
+    }
+    this.waiting.push(command);
+    if (!this.owner) this.next();
+  }
+
+  /** Cancels whatever waits, oldest first. What was sent already ends by itself. */
+  clear(reason: string): void {
+    clearTimeout(this.timer);
+    this.owner = undefined;
+    for (const command of this.waiting.splice(0)) command.cancel?.(reason);
+  }
+
+  private next(): void {
+    const command = this.waiting.shift();
+    this.owner = command;
+    if (command) this.run(command);
+  }
+
+  private async run(command: QueuedCommand): Promise<void> {
+    let pauseMs = 0;
+    try {
+      const pause = command.run();
+      pauseMs = typeof pause === 'number' ? pause : await pause;
+    } catch (error) {
+      LOG.extend('MESH').error('A command could not be sent:', error);
+    }
+    if (this.owner === command) this.timer = setTimeout(() => this.next(), pauseMs);
+  }
+}

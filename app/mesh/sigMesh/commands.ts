@@ -1,0 +1,101 @@
+import type {MeshCommand} from '../../common/meshModule';
+import type {Core} from './core';
+
+const NOBODY = -1;
+const hex = (value: number) => value.toString(16);
+
+interface Awaited<A> {
+  /** names the command when an immediate one cancels it */
+  name: string;
+  /** names it when the answer does not come */
+  request: string;
+  retryCnt?: number;
+  send(): Promise<A>;
+}
+
+/** Sends in turn, and holds the queue until the answer, the failure or the time-out is there. */
+export function sendAwaiting<A>({driver, queue, questions}: Core, {name, request, retryCnt, send}: Awaited<A>) {
+  return new Promise<A>((resolve, reject) => {
+    queue.add({
+      run: async () => {
+        const timeoutMs = driver.getCmdRspTimeoutMs(retryCnt);
+        const answer = questions.ask<A>({
+          timeoutMs,
+          timeoutText: `${request} time out ${timeoutMs}ms`,
+          send: (asker) => void send().then(asker.answer, asker.fail),
+        });
+        resolve(answer);
+        await answer.catch(() => undefined);
+        return driver.DELAY_MS_COMMAND;
+      },
+      cancel: (reason) => reject(new Error(`${name} ${reason}`)),
+    });
+  });
+}
+
+export function commands(core: Core) {
+  const {driver, stack, queue} = core;
+
+  return {
+    addCommandFifo: queue.add.bind(queue),
+
+    clearCommandFifo({opcodeImmediate}: {opcodeImmediate: number}): void {
+      stack.clearCommandQueue();
+      queue.clear(`is canceled by opcodeImmediate ${hex(opcodeImmediate)}`);
+    },
+
+    getCommandQueueLength: () => stack.getCommandQueueLength(),
+    getCommandsQueueIntervalMs: () => driver.DELAY_MS_COMMAND,
+    setCommandsQueueIntervalMs(ms: number): void {
+      stack.setCommandsQueueIntervalMs(ms);
+      driver.DELAY_MS_COMMAND = ms;
+    },
+
+    /** Grows with what the stack has yet to send. */
+    getCmdRspTimeoutMs: (retryCnt = 2): number =>
+      driver.getCommandQueueLength() * driver.DELAY_MS_COMMAND + (retryCnt + 1) * driver.DELAY_MS_CMD_RSP_TIMEOUT,
+
+    sendCommand({
+      opcode,
+      meshAddress,
+      valueArray,
+      rspOpcode = NOBODY,
+      tidPosition = NOBODY,
+      immediate = false,
+    }: MeshCommand): void {
+      const send = () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate);
+      if (immediate) {
+        if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
+        send();
+        return;
+      }
+      queue.add({
+        run: () => {
+          send();
+          return rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs();
+        },
+      });
+    },
+
+    sendCommandRsp({
+      opcode,
+      meshAddress,
+      valueArray,
+      rspOpcode = NOBODY,
+      relayTimes = 0,
+      retryCnt = 2,
+      tidPosition = NOBODY,
+      immediate = false,
+    }: MeshCommand & {relayTimes?: number; retryCnt?: number}): Promise<unknown> {
+      if (immediate) driver.clearCommandFifo({opcodeImmediate: opcode});
+      return sendAwaiting(core, {
+        name: `opcode ${hex(opcode)}`,
+        request: `sendCommandRsp @${hex(meshAddress)} opcode ${hex(opcode)}`,
+        retryCnt,
+        // The queue is clear by now, which is all that "immediate" asks for.
+        send: () =>
+          stack.sendCommandRsp(opcode, meshAddress, valueArray, rspOpcode, relayTimes, retryCnt, tidPosition, false),
+      });
+    },
+  };
+}

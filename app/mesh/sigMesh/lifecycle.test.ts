@@ -1,0 +1,88 @@
+import {describe, expect, test} from 'vitest';
+import {createBuilding} from '../../../simulator/building/building';
+import {createScenario} from '../../../simulator/building/scenarios';
+import {createMeshStack} from '../../../simulator/building/stack';
+import {provide} from '../../platform/backing';
+import type {AppState} from '../../platform/device/types';
+import {meshOpcodes} from '../opcodes';
+import {createSigMeshDriver} from '.';
+import {pass, startPhone, startWithLightString} from './testPhone';
+
+test('the stack is never started with keys that no mesh has given, but as soon as one has', async () => {
+  const stack = createMeshStack(createBuilding(createScenario('furnished').building));
+  const driver = createSigMeshDriver(stack);
+  const events: string[] = [];
+  driver.addListener('serviceConnected', () => events.push('service'));
+  driver.doInit();
+  await pass(100);
+  expect(events).toEqual([]);
+  Object.assign(driver, {netKey: '5E1F9C04A7B2D683', appKey: 'SUNNYMORNING2024'});
+  driver.replaceMeshSetting();
+  await pass(100);
+  expect(events).toEqual(['service']);
+});
+
+test('a hand-over changes the mesh of the running stack', async () => {
+  const {building, driver} = await startPhone();
+  driver.netKey = 'another network!';
+  driver.replaceMeshSetting();
+  driver.changePower({meshAddress: 1, value: 1});
+  await pass(500);
+  expect(building.device(1).isOn).toBe(false);
+});
+
+test('looks at the location switch whenever the app comes back, until it is stopped', async () => {
+  const handlers = new Set<(state: AppState) => void>();
+  const takeBack = provide({
+    device: {
+      onAppState(handler) {
+        handlers.add(handler);
+        return () => handlers.delete(handler);
+      },
+    },
+  });
+  const {driver} = await startPhone();
+  let reports = 0;
+  driver.addListener('systemLocationEnabled', () => reports++);
+  for (const state of ['background', 'active'] as const) for (const handler of handlers) handler(state);
+  await pass(10);
+  expect(reports).toBe(1);
+  driver.doDestroy();
+  expect(handlers.size).toBe(0);
+  takeBack();
+});
+
+describe('after the connection', () => {
+  const heard = (sent: {opcode: number; params: number[]}[]) => sent.map(({opcode, params}) => [opcode, params]);
+
+  test('lamps show themselves and tell their state', async () => {
+    const {driver, sent} = await startPhone();
+    const step = driver.postConnected({type: 6});
+    await pass(3000);
+    await step;
+    expect(heard(sent)).toEqual([
+      [0x0211f0, []],
+      [meshOpcodes.G_ONOFF_GET, []],
+      [meshOpcodes.LIGHT_CTL_GET, []],
+    ]);
+    driver.hasOnlineStatusNotifyRaw = true;
+    const short = driver.postConnected({type: 6});
+    await pass(3000);
+    await short;
+    expect(sent).toHaveLength(4);
+  });
+
+  test('light strings tell their files, and their state without being asked twice', async () => {
+    const {driver, sent, device} = await startWithLightString();
+    // The high bits of a type vary between generations of one kind.
+    const step = driver.postConnected({type: device.type & 0x7fff});
+    await pass(3000);
+    await step;
+    expect(heard(sent)).toEqual([
+      [0x0211f0, []],
+      [0x0211e6, [0xa1, 5, 1, 1, 0xff]],
+      [0x0211e6, [0xa1, 5, 1, 2, 0xff]],
+      [0x0211e1, []],
+    ]);
+  });
+});

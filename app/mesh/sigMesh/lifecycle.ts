@@ -1,0 +1,77 @@
+import type {MeshModuleDevice} from '../../common/meshModule';
+import {device as phone} from '../../platform/device';
+import type {AppState} from '../../platform/device/types';
+import type {StackDevice} from '../../platform/meshStack/types';
+import {hexString2ByteArray} from '../../utils/hex';
+import {LOG} from '../../utils/log';
+import {type Core, NO_KEY} from './core';
+
+const toStackDevice = ({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice => ({
+  ...device,
+  dhmKey: hexString2ByteArray(dhmKey ?? ''),
+  nodeInfo: hexString2ByteArray(nodeInfo ?? ''),
+});
+
+/** Starts and stops the stack, and tells it of the mesh. */
+export function lifecycle({driver, stack, queue, questions}: Core) {
+  let endAppState: (() => void) | undefined;
+  /** asked to start while there was no mesh yet */
+  let isStartDue = false;
+
+  const hasKeys = () => driver.netKey !== NO_KEY && driver.appKey !== NO_KEY;
+  const mesh = () =>
+    [
+      driver.netKey,
+      driver.appKey,
+      driver.meshAddressOfApp,
+      driver.devices.map(toStackDevice),
+      driver.provisionerSno,
+      driver.provisionerIvIndex,
+    ] as const;
+
+  function end() {
+    endAppState?.();
+    endAppState = undefined;
+    queue.close();
+    questions.end(new Error('The mesh driver has stopped.'));
+  }
+
+  /** The switch may have been pressed while the app was away. */
+  const _handleAppStateChange = (state: AppState) => {
+    if (state === 'active') driver.checkSystemLocation();
+  };
+
+  return {
+    _handleAppStateChange,
+
+    doInit(): void {
+      isStartDue = !hasKeys();
+      if (isStartDue) {
+        LOG.extend('MESH').error('The mesh stack is not started: the mesh has no keys yet.');
+        return;
+      }
+      end();
+      endAppState = phone.onAppState(_handleAppStateChange);
+      stack.doInit(...mesh(), driver.extendBearerMode);
+      driver.DELAY_MS_COMMAND = stack.getCommandsQueueIntervalMs();
+      queue.open();
+    },
+
+    doDestroy(): void {
+      isStartDue = false;
+      end();
+      stack.doDestroy();
+    },
+
+    replaceMeshSetting(): void {
+      if (isStartDue) driver.doInit();
+      else if (hasKeys()) stack.replaceMeshSetting6(...mesh());
+    },
+
+    removeDeviceByMesh(meshAddress: number): boolean {
+      const at = driver.devices.findIndex((device) => device.meshAddress === meshAddress);
+      if (at >= 0) driver.devices.splice(at, 1);
+      return at >= 0;
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import type {MeshModule} from '../../common/meshModule';
+import {writeFields} from '../packets/fields';
+import {lightStringPackets as packets} from '../packets/lightString';
+import type {Core} from './core';
+import {isLightString, usualParVer} from './lightStringNodes';
+
+const FULL = 0xffff;
+const toWord = (value: number, max: number) => Math.trunc((FULL * value) / max);
+
+export function lights({driver, stack}: Core) {
+  return {
+    isOnline: (status: number) => status !== driver.NODE_STATUS_OFFLINE,
+    isOn: (status: number) => status === driver.NODE_STATUS_ON,
+
+    /** Lets a node, or the nodes of a group, show itself. */
+    remind({meshAddress, immediate}: Parameters<MeshModule['remind']>[0]): void {
+      driver.sendCommand({opcode: packets.remind.opcode, meshAddress, valueArray: [], immediate});
+    },
+
+    /** Unlike other commands it overtakes what waits, unless told otherwise. */
+    async changePower({
+      meshAddress,
+      meshAddresses = [],
+      value,
+      type,
+      parVer = usualParVer(driver),
+      immediate = true,
+    }: Parameters<MeshModule['changePower']>[0]): Promise<unknown> {
+      if (!isLightString(driver, type)) return stack.changePower(meshAddress, value);
+      const {opcode, request, replyOpcode} = packets.onOff;
+      const addresses = parVer === driver.PAR_VER_useAddressesInsteadOfGroup ? meshAddresses : undefined;
+      return driver.sendCommandRsp({
+        opcode,
+        meshAddress,
+        valueArray: writeFields(request, {onOff: value, addresses}),
+        rspOpcode: replyOpcode,
+        immediate,
+      });
+    },
+
+    /** Light strings take a level of 0..255, the others percent. */
+    changeBrightness({meshAddress, value, type, immediate = false}: Parameters<MeshModule['changeBrightness']>[0]) {
+      if (!isLightString(driver, type)) {
+        stack.changeBrightness(meshAddress, value);
+        return;
+      }
+      if (!driver.allowSceneCadence) return;
+      driver.isSceneCadenceBusy = true;
+      const {opcode, request} = packets.brightness;
+      const level = writeFields(request, {level: driver.gamma[value]});
+      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate);
+    },
+
+    changeColorTemp: ({meshAddress, value}: Parameters<MeshModule['changeColorTemp']>[0]) =>
+      stack.changeColorTemp(meshAddress, value),
+
+    changeColor: ({meshAddress, hue = 0, saturation = 0, value}: Parameters<MeshModule['changeColor']>[0]) =>
+      stack.changeColor(
+        meshAddress,
+        toWord(hue, driver.HUE_MAX),
+        toWord(saturation, driver.SATURATION_MAX),
+        toWord(value, driver.BRIGHTNESS_MAX),
+      ),
+  };
+}

@@ -1,0 +1,72 @@
+import type {MeshModule} from '../../common/meshModule';
+import type {StackEvent, StackHandler} from '../../platform/meshStack/types';
+import {sleepMs} from '../../utils/timing';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {bigDataScene} from '../packets/lightString';
+import type {Core} from './core';
+import {isLightString} from './lightStringNodes';
+
+const SCAN_SECONDS = 15;
+/** Asks light strings for the names of their files of one type. */
+const fileListRequest = (fileType: number) => [bigDataScene, 5, 1, fileType, 0xff];
+
+/** Bluetooth, location, scans and the connection into the mesh: the stack does it all and reports by events. */
+export function link({driver, stack}: Core) {
+  const tellAll = (opcode: number, valueArray: number[], immediate: boolean) =>
+    driver.sendCommand({opcode, meshAddress: driver.defaultAllGroupAddress, valueArray, immediate});
+  const askAll = (opcode: number, rspOpcode: number, immediate: boolean) =>
+    driver.sendCommandRsp({
+      opcode,
+      meshAddress: driver.defaultAllGroupAddress,
+      valueArray: [],
+      rspOpcode,
+      immediate,
+    });
+
+  return {
+    addListener: <E extends StackEvent>(event: E, handler: StackHandler<E>) => stack.addListener(event, handler),
+    removeListener: <E extends StackEvent>(event: E, handler: StackHandler<E>) => stack.removeListener(event, handler),
+
+    doInitAfterCheckPermissions: () => stack.doInitAfterCheckPermissions(),
+    isLocationPermissionsGranted: () => stack.isLocationPermissionsGranted(),
+    isSystemLocationEnabled: () => stack.isSystemLocationEnabled(),
+    enableBluetooth: () => stack.enableBluetooth(),
+    checkSystemLocation: () => stack.checkSystemLocation(),
+    enableSystemLocation: () => stack.enableSystemLocation(),
+    requestLocationPermissions: () => stack.requestLocationPermissions(),
+    resetExtendBearerMode(mode = driver.extendBearerMode): void {
+      driver.extendBearerMode = mode;
+      stack.resetExtendBearerMode(mode);
+    },
+
+    notModeAutoConnectMesh: () => stack.notModeAutoConnectMesh(),
+    /** The stack has the keys already. */
+    autoConnect: () => stack.autoConnect(),
+    /** The stack reports by itself. */
+    autoRefreshNotify: () => undefined,
+    idleMode: ({disconnect}: {disconnect: boolean}) => stack.idleMode(disconnect),
+    startScan({timeoutSeconds = SCAN_SECONDS, isSingleNode = false}: Parameters<MeshModule['startScan']>[0]) {
+      driver.isClaiming = false;
+      return stack.startScan(timeoutSeconds, isSingleNode);
+    },
+
+    /** Lets every node show itself, then learns its state. */
+    async postConnected({
+      type,
+      immediate = false,
+    }: Parameters<NonNullable<MeshModule['postConnected']>>[0]): Promise<void> {
+      driver.lastSceneSyncMeshAddress = undefined;
+      driver.remind({meshAddress: driver.defaultAllGroupAddress});
+      await sleepMs(driver.DELAY_MS_COMMAND);
+      if (isLightString(driver, type)) {
+        for (const fileType of [1, 2])
+          tellAll(lightStringOpcodes.VD_LIGHT_SCENE_SET, fileListRequest(fileType), immediate);
+        tellAll(lightStringOpcodes.VD_LIGHT_POST_CONNECT, [], immediate);
+        return;
+      }
+      if (driver.hasOnlineStatusNotifyRaw) return;
+      await askAll(meshOpcodes.G_ONOFF_GET, meshOpcodes.G_ONOFF_STATUS, immediate);
+      await askAll(meshOpcodes.LIGHT_CTL_GET, meshOpcodes.LIGHT_CTL_STATUS, immediate);
+    },
+  };
+}

@@ -1,0 +1,100 @@
+import type {AlarmFields, MeshModule} from '../../common/meshModule';
+import {meshOpcodes} from '../opcodes';
+import {sendAwaiting} from './commands';
+import type {Core} from './core';
+
+type TimeRequest = Parameters<MeshModule['getTime']>[0];
+type AlarmRequest = Parameters<MeshModule['getAlarm']>[0];
+
+const hex = (value: number) => value.toString(16);
+
+/** Clocks and alarms of the nodes. */
+export function schedule(core: Core) {
+  const {driver, stack, queue} = core;
+
+  /** `pauseMs`: how long the next command has to wait */
+  function tell(opcode: number, immediate: boolean, send: () => void, pauseMs: () => number) {
+    if (immediate) {
+      if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
+      send();
+      return;
+    }
+    queue.add({
+      run: () => {
+        send();
+        return pauseMs();
+      },
+    });
+  }
+
+  return {
+    /** The node takes over the phone's time. */
+    setTime({meshAddress, immediate = false}: Parameters<MeshModule['setTime']>[0]): void {
+      tell(
+        meshOpcodes.TIME_SET,
+        immediate,
+        () => stack.setTime(meshAddress),
+        () => driver.getCmdRspTimeoutMs(),
+      );
+    },
+
+    async getTime({meshAddress, relayTimes}: TimeRequest) {
+      const answer = await sendAwaiting(core, {
+        name: `getTime meshAddress ${hex(meshAddress)}`,
+        request: `getTime @${meshAddress}`,
+        send: () => stack.getTime(meshAddress, relayTimes),
+      });
+      return {...answer, time: Math.trunc(Number(answer.time))};
+    },
+
+    setAlarm({
+      meshAddress,
+      alarmId,
+      year = driver.ALARM_YEAR_ANY,
+      month,
+      day = driver.ALARM_DAY_ANY,
+      hour = driver.ALARM_HOUR_ANY,
+      minute = driver.ALARM_MINUTE_ANY,
+      second = 0,
+      week = driver.ALARM_WEEK_ALL,
+      action = driver.ALARM_ACTION_NO,
+      type,
+      sceneId = 0,
+      immediate = false,
+    }: AlarmFields): void {
+      const isOnce = type === driver.ALARM_TYPE_DAY;
+      const monthMask = month === undefined ? driver.ALARM_MONTH_ALL : 1 << month;
+      const send = () =>
+        stack.setAlarm(
+          meshAddress,
+          alarmId,
+          year,
+          monthMask,
+          isOnce ? new Date().getDate() : day,
+          hour,
+          minute,
+          second,
+          isOnce ? 0 : week,
+          action,
+          sceneId,
+        );
+      tell(meshOpcodes.SCHD_ACTION_SET, immediate, send, () => driver.DELAY_MS_COMMAND);
+    },
+
+    async getAlarm({meshAddress, relayTimes, alarmId}: AlarmRequest) {
+      const alarm = await sendAwaiting(core, {
+        name: `getAlarm meshAddress ${hex(meshAddress)} alarmId ${alarmId}`,
+        request: `getAlarm ${alarmId}@${meshAddress}`,
+        send: () => stack.getAlarm(meshAddress, relayTimes, alarmId),
+      });
+      if (!alarm.action && !alarm.week && !alarm.month && !alarm.year) {
+        throw new Error(`${alarm.alarmId} getAlarm data 0`);
+      }
+      return {
+        ...alarm,
+        status: Number(alarm.action !== driver.ALARM_ACTION_NO),
+        type: alarm.day === 0 ? driver.ALARM_TYPE_WEEK : driver.ALARM_TYPE_DAY,
+      };
+    },
+  };
+}
