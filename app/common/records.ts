@@ -112,6 +112,7 @@ export interface MeshGroup {
   location_image: string;
   group_address: number;
   is_cascaded?: boolean;
+  is_on?: boolean;
   onOff?: 0 | 1;
   level?: number;
   maxChannel?: number;

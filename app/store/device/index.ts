@@ -1,21 +1,75 @@
+import {LOG} from '../../utils/log';
 import {type Action, isStartOrFailure} from '../action';
+import {alarmCases} from './alarms';
+import {claimMeshNode} from './claim';
+import {cloudGroupCases} from './cloudGroups';
 import type {DeviceCases} from './context';
+import {controlCases} from './control';
+import {editCases} from './edits';
+import {effectSceneCases} from './effectScenes';
+import {fieldCases} from './fields';
+import {firmwareCases} from './firmware';
+import {gatewayCases} from './gateways';
+import {groupCases} from './groups';
+import {replaceMeshSetting} from './importShare';
 import {initialDeviceState} from './initialState';
+import {membershipCases} from './membership';
+import {meshSettingCases} from './meshSettings';
+import {networkDetailCases} from './networkDetail';
+import {networkCases} from './networks';
+import {scanCases} from './scan';
 import type {DeviceState} from './state';
+import {statusCases} from './status';
+import {readBack} from './storedState';
 
 export type * from './state';
 
-const cases: DeviceCases = {};
+const cases: DeviceCases = {
+  ...fieldCases,
+  ...networkCases,
+  ...meshSettingCases,
+  ...networkDetailCases,
+  ...cloudGroupCases,
+  ...groupCases,
+  ...controlCases,
+  ...editCases,
+  ...effectSceneCases,
+  ...scanCases,
+  ...membershipCases,
+  ...gatewayCases,
+  ...statusCases,
+  ...alarmCases,
+  ...firmwareCases,
+  GET_REDUCER_FROM_ASYNC_STORAGE: readBack,
+  REPLACE_MESH_SETTING: replaceMeshSetting,
+  CLAIM_MESH_NODE: claimMeshNode,
+};
+
+const log = LOG.extend('REDUX');
 
 export function deviceReducer(state: DeviceState = initialDeviceState(), action: Action): DeviceState {
-  const change = cases[action.type];
+  const change = Object.hasOwn(cases, action.type) ? cases[action.type] : undefined;
   if (!change || isStartOrFailure(action)) return state;
   const effects: (() => void)[] = [];
-  const next = change(state, {
-    data: action.meta?.data,
-    payload: action.payload,
-    after: (effect) => effects.push(effect),
-  });
-  for (const effect of effects) effect();
+  let next = state;
+  try {
+    next = change(state, {
+      data: action.meta?.data,
+      payload: action.payload,
+      after: (effect) => effects.push(effect),
+    });
+  } catch (error) {
+    // The meshes in memory are worth more than one action.
+    log.error(action.type, error);
+    return state;
+  }
+  // The driver works with the new list while the store still holds the old one; its failure must not undo the change.
+  for (const effect of effects) {
+    try {
+      effect();
+    } catch (error) {
+      log.warn(action.type, error);
+    }
+  }
   return next;
 }

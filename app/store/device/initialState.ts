@@ -1,3 +1,7 @@
+import {lightStringMscenes, msceneIdSelected, msceneIdsFavorite} from '../../common/scenes/defaults';
+import {getUnionedMscenes} from '../../common/scenes/lists';
+import {random} from '../../platform/random';
+import {getBulbsShapeName} from './lightStringType';
 import {defaultNodesLocationMap} from './nodesLocationMap';
 import type {DeviceState} from './state';
 
@@ -13,7 +17,7 @@ const build = (): DeviceState => ({
   gotReducerFromAsyncStorage: false,
   gotDataFromServer: false,
   isCloudLogin: false,
-  guid: globalThis.crypto.randomUUID().toUpperCase(),
+  guid: random.uuid().toUpperCase(),
   num: 0,
   devicesCount: 0,
   ndata: [],
@@ -51,12 +55,12 @@ const build = (): DeviceState => ({
   sceneFavoriteOn: false,
   sceneIdsFavorite: [0, 1, 7],
   sceneIdSelected: 0,
-  bulbsShapeName: 'bulbs150_tree_2d',
+  bulbsShapeName: getBulbsShapeName({}),
   bulbsShape: [],
-  mscenes: {},
+  mscenes: getUnionedMscenes(lightStringMscenes),
   lightStringType: 'linearLightPvc',
-  msceneIdsFavorite: {},
-  msceneIdSelected: {},
+  msceneIdsFavorite: {...msceneIdsFavorite},
+  msceneIdSelected: {...msceneIdSelected},
   nodeFashion: 'color',
   contextIs3d: false,
   shapeIs2d: false,

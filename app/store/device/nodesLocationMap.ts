@@ -1,11 +1,11 @@
 // The saved scene of the 3D location map. The map screen uses `innerCores` and the camera of `orbitControls`; the other
 // entries are kept as they are, for the files that other tools write.
 
-import {default3dInnerGirder, default3dInnerNode, type Point3d} from '../../common/locationMap';
+import {default3dInnerGirder, default3dInnerNode, type InnerCore, type Point3d} from '../../common/locationMap';
 
 export interface NodesLocationMap {
   /** one record a girder or lamp, in drawing order */
-  innerCores: object[];
+  innerCores: InnerCore[];
   orbitControls: {
     /** radians */
     alpha: number;

@@ -1,0 +1,151 @@
+// The groups of the account server, page by page. A cloud group is in every mesh of the account; its members are those
+// that the server names.
+
+import type {CloudGroup} from '../../common/cloudRecords';
+import {getGroupIndexInGroups} from '../../common/groupQueries';
+import type {MeshModule} from '../../common/meshModule';
+import {ndata2ValidMeshs} from '../../common/meshQueries';
+import {defaultChnCfg, emptyProgramLists} from '../../common/newGroup';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import type {DeviceCase, DeviceCases} from './context';
+import {asInteger, asRecord, asRecords} from './input';
+import {defined, mapKeep, patch, pick, put} from './keep';
+import {editList, type ListEdit, reuseEqual} from './listEdit';
+import {currentMesh} from './meshes';
+import {allGroupAddress} from './networkMesh';
+import {joinGroup} from './programParts';
+
+/** A mesh while the groups of one page go into it. */
+interface Target {
+  mesh: MeshConfig;
+  groups: ListEdit<MeshGroup>;
+  nodes: ListEdit<MeshNode>;
+  isValid: boolean;
+}
+
+/** The first page takes the place of all cloud groups that the phone has. */
+function localGroups(groups: MeshGroup[]): MeshGroup[] {
+  const all = groups.find(({is_all_group}) => is_all_group);
+  return [...(all ? [all] : []), ...groups.filter((group) => !group.id && !group.is_all_group)];
+}
+
+/** A group made on the phone is bound to the server's group of its name, unless it has the address of a cloud group. */
+function findGroup({groups}: Target, {id, name}: Partial<CloudGroup>, allAddress: number): number {
+  const byId = groups.find('id', id);
+  if (byId >= 0) return byId;
+  const byName = groups.find('name', name);
+  if (byName < 0) return -1;
+  const {id: otherId, group_address} = groups.list[byName];
+  const isLocal = group_address < config.groupAddressMinCloud || group_address === allAddress;
+  return !otherId && isLocal ? byName : -1;
+}
+
+const stateOf = (cloud: Partial<CloudGroup>): Partial<MeshGroup> => ({
+  id: cloud.id,
+  onOff: cloud.onOff,
+  level: cloud.level === undefined || cloud.level === null ? 100 : asInteger(cloud.level),
+  maxChannel: cloud.maxChannel || 5,
+  hasActiveLink: !!cloud.activeLink,
+  chnCfg: cloud.chnCfg || defaultChnCfg(),
+  transitionTime: cloud.transitionTime,
+  gatewayOnlineCnt: cloud.gatewayOnlineCnt,
+  gatewayOfflineCnt: cloud.gatewayOfflineCnt,
+  totalCnt: asRecords(cloud.lights).length,
+  onlineCnt: cloud.onlineCnt,
+  faultyCnt: cloud.faultyCnt,
+  b_program_lists: emptyProgramLists(),
+});
+
+function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
+  const allAddress = allGroupAddress(driver);
+  const {cloudId} = target.mesh;
+  const network = asRecords<{networkId: number; groupAddress: unknown}>(cloud.networks).find(
+    ({networkId}) => networkId !== undefined && networkId === cloudId,
+  );
+  const assigned = network?.groupAddress ? asInteger(network.groupAddress) : undefined;
+  const place = findGroup(target, cloud, allAddress);
+  if (place >= 0) {
+    const changes = {
+      ...stateOf(cloud),
+      ...(cloud.name && {name: cloud.name}),
+      ...(assigned && {group_address: assigned}),
+    };
+    target.groups.set(place, patch(target.groups.list[place], changes));
+    return;
+  }
+  // Edits that the server has yet to learn of outlive the record.
+  const before = target.mesh.b_screen_groups.find(({id}) => id === cloud.id);
+  const group: Partial<MeshGroup> = {
+    name: cloud.name,
+    is_all_group: cloud.isAllGroup,
+    location_image: cloud.isAllGroup ? 'all' : '',
+    group_address: cloud.isAllGroup ? allAddress : (assigned ?? config.groupAddress2GenLater),
+    is_cascaded: false,
+    ...stateOf(cloud),
+    ...(before && pick(before, ['uploadCreateAs', 'uploadDeleteIds'])),
+  };
+  target.groups.add(defined(group) as MeshGroup);
+}
+
+function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
+  const addressesIn = new Map<Target, number[]>();
+  const byNetwork = new Map([...targets].reverse().map((target) => [target.mesh.cloudId, target]));
+  for (const entry of asRecords<{light: unknown}>(cloud.lights)) {
+    const light = asRecord<{networkId: number; macAddress: string; unicastAddress: unknown}>(entry.light);
+    const target = light.networkId ? byNetwork.get(light.networkId) : undefined;
+    const group = target?.groups.list[target.groups.find('id', cloud.id)];
+    if (!target || !group) continue;
+    const addresses = addressesIn.get(target) ?? [];
+    addressesIn.set(target, addresses);
+    const address = asInteger(light.unicastAddress);
+    if (address) addresses.push(address);
+
+    const place = target.nodes.find('m', light.macAddress);
+    const node = target.nodes.list[place];
+    if (!node || group.is_all_group || node.g?.includes(group.group_address)) continue;
+    const others = config.mutexGroup ? [] : (node.g ?? []);
+    target.nodes.set(place, {...node, g: [...others, group.group_address]});
+  }
+  for (const [{groups}, addresses] of addressesIn) {
+    const place = groups.find('id', cloud.id);
+    const group = joinGroup(groups.list[place], addresses, driver);
+    const known = new Set(addresses);
+    const waiting = group.uploadCreateAs?.filter((a) => !known.has(a));
+    groups.set(place, waiting ? patch(group, {uploadCreateAs: waiting}) : group);
+  }
+}
+
+const takePage =
+  (isFirst: boolean): DeviceCase =>
+  (state, {payload}) => {
+    const {groups} = asRecord<{groups: unknown}>(asRecord<{data: unknown}>(payload).data);
+    if (!Array.isArray(groups)) return state;
+    const {ndata, meshModule: driver, meshGroupSelected: selected} = state;
+    const valid = new Set(ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName}));
+    const targets = ndata.map((mesh) => ({
+      mesh,
+      groups: editList(isFirst ? localGroups(mesh.b_screen_groups) : mesh.b_screen_groups),
+      nodes: editList(mesh.b_virtual_screens),
+      isValid: valid.has(mesh),
+    }));
+    for (const cloud of asRecords<CloudGroup>(groups)) {
+      if (!cloud.id) continue;
+      for (const target of targets) if (target.isValid) takeGroup(target, cloud, driver);
+      takeMembers(targets, cloud, driver);
+    }
+    const next = mapKeep(ndata, (mesh, place) => {
+      const {groups, nodes} = targets[place];
+      const withGroups = put(mesh, 'b_screen_groups', reuseEqual(mesh.b_screen_groups, groups.list, 'name'));
+      return put(withGroups, 'b_virtual_screens', nodes.list);
+    });
+    const present = currentMesh({...state, ndata: next})?.b_screen_groups ?? [];
+    const found = present[getGroupIndexInGroups({groups: present, group: selected})];
+    const gone = isFirst ? undefined : selected;
+    return {...state, ndata: next, meshGroupSelected: found ?? gone ?? present[0]};
+  };
+
+export const cloudGroupCases: DeviceCases = {
+  UPDATE_MY_DISGROUP: takePage(true),
+  GET_MY_DISGROUP: takePage(false),
+};

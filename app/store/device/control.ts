@@ -1,0 +1,102 @@
+// What a light or group was told over the cloud. The screens ask for a delay, so that of several quick commands only the
+// last one reaches the store: a slider does not jump back while one drags it.
+
+import {defaultChnCfg} from '../../common/newGroup';
+import type {MeshGroup} from '../../common/records';
+import {config} from '../../configs/config';
+import type {DeviceCase, DeviceCases} from './context';
+import {cancelPending, debounce} from './debounce';
+import {asLevel, asRecord} from './input';
+import {changeFirst, patch, pick, put, replaceAt} from './keep';
+import {changeCurrentMesh, currentMesh} from './meshes';
+
+interface Delay {
+  /** ms; 0 applies at once */
+  actionDelayMsInRedux: number;
+  /** the creators through which the result is dispatched again after the delay */
+  actions: Record<string, ((data: object) => void) | undefined>;
+}
+
+interface GroupControl extends Delay, Partial<Omit<MeshGroup, 'id'>> {
+  groupId: number;
+  levels: number[];
+}
+
+interface LightControl extends Delay {
+  lightId: number;
+  onOff: 0 | 1 | boolean;
+  level: number;
+  levels: number[];
+}
+
+const counters = ['gatewayOnlineCnt', 'gatewayOfflineCnt', 'totalCnt', 'onlineCnt', 'faultyCnt'] as const;
+
+function controlled(group: MeshGroup, control: Partial<GroupControl>): MeshGroup {
+  const {level, levels} = control;
+  return patch(group, {
+    ...pick(control, ['onOff', 'hasActiveLink', 'transitionTime']),
+    ...(level !== undefined && {level: asLevel(level)}),
+    // A group imported by an earlier version has no channels yet.
+    ...(Array.isArray(levels) && {chnCfg: {...(group.chnCfg ?? defaultChnCfg()), chn: levels.map(asLevel)}}),
+  });
+}
+
+const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
+  const control = asRecord<GroupControl>(data);
+  const {groupId, actionDelayMsInRedux: delay, actions} = control;
+  if (delay && groupId && actions) {
+    const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
+    after(() => debounce(config.ctrlGroupScreenTimer, groupId, delay, apply));
+    return state;
+  }
+  const groups = currentMesh(state)?.b_screen_groups ?? [];
+  const target = groupId ? groups.find(({id}) => id === groupId) : undefined;
+  if (!target) return put(state, 'needSave', true);
+  const next = groups.map((group) => {
+    if (target.is_all_group) return controlled(group, control);
+    return group === target ? patch(controlled(group, control), pick(control, counters)) : group;
+  });
+  return {
+    ...state,
+    ndata: changeCurrentMesh(state, (mesh) => put(mesh, 'b_screen_groups', next)),
+    meshGroupSelected: next[groups.indexOf(target)],
+    needSave: true,
+  };
+};
+
+const ctrlLight: DeviceCase = (state, {data, after}) => {
+  const control = asRecord<LightControl>(data);
+  const {lightId, actionDelayMsInRedux: delay, actions, onOff, level, levels} = control;
+  if (!lightId) return state;
+  if (delay && actions) {
+    const apply = () => actions.fakeCtrlLight?.({...control, actionDelayMsInRedux: 0});
+    after(() => debounce(config.ctrlLightTimer, lightId, delay, apply));
+    return state;
+  }
+  // An older result that still waits would undo this one.
+  after(() => cancelPending(config.ctrlLightTimer, lightId));
+  const nodes = currentMesh(state)?.b_virtual_screens ?? [];
+  const place = nodes.findIndex(({id}) => id === lightId);
+  if (place < 0) return state;
+  const node = patch(nodes[place], {
+    ...(level !== undefined && {l: asLevel(level)}),
+    ...(Array.isArray(levels) && {cl: levels.map(asLevel)}),
+  });
+  const next = put(
+    state,
+    'ndata',
+    changeCurrentMesh(state, (mesh) => put(mesh, 'b_virtual_screens', replaceAt(nodes, place, node))),
+  );
+  if (onOff === undefined) return next;
+  const isIt = (online: {macAddress?: string}) => online.macAddress === node.m;
+  return put(
+    next,
+    'meshOnline',
+    changeFirst(state.meshOnline, isIt, (online) => patch(online, {isOn: onOff as boolean})),
+  );
+};
+
+export const controlCases: DeviceCases = {
+  CTRL_GROUP_SCREEN: ctrlGroupScreen,
+  CTRL_LIGHT: ctrlLight,
+};

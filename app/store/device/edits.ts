@@ -1,0 +1,104 @@
+// Single nodes and groups as the user or the server changed them.
+
+import {getGroupIndexInGroups} from '../../common/groupQueries';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import type {DeviceCase, DeviceCases} from './context';
+import {asRecord, asRecords} from './input';
+import {patch, pick, put, replaceAt} from './keep';
+import {editList} from './listEdit';
+import {changeAllMeshes, changeCurrentMesh} from './meshes';
+
+const nodeFields = [
+  'id',
+  'n',
+  's',
+  'g',
+  'l',
+  'c',
+  'cl',
+  'cm',
+  'cs',
+  'd',
+] as const satisfies readonly (keyof MeshNode)[];
+
+/** Each change names its node, or gateway, by the MAC. */
+function withNodeChanges(mesh: MeshConfig, changes: readonly Partial<MeshNode>[]): MeshConfig {
+  const nodes = editList(mesh.b_virtual_screens);
+  const gateways = editList(mesh.gateways ?? []);
+  for (const change of changes) {
+    const holder = nodes.find('m', change.m) < 0 ? gateways : nodes;
+    const place = holder.find('m', change.m);
+    if (place >= 0) holder.set(place, patch(holder.list[place], pick(change, nodeFields)));
+  }
+  const next = put(mesh, 'b_virtual_screens', nodes.list);
+  return mesh.gateways ? put(next, 'gateways', gateways.list) : next;
+}
+
+const saveNode: DeviceCase = (state, {data, after}) => {
+  const change = asRecord<MeshNode>(data);
+  const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, [change]));
+  const {b_virtual_screens: nodes = [], gateways = []} = ndata[state.current] ?? {};
+  const node = change.m ? [...nodes, ...gateways].find(({m}) => m === change.m) : undefined;
+  if (node) after(() => state.meshModule?.setNodeName?.({meshAddress: node.a, name: node.n}));
+  return {...state, ndata, needSave: true};
+};
+
+const saveNodes: DeviceCase = (state, {data}) => {
+  const changes = asRecords<MeshNode>(data);
+  return {...state, ndata: changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, changes)), needSave: true};
+};
+
+/** The first node keeps its place and the others follow it, in the order in which their strings are joined. */
+const alignNodes: DeviceCase = (state, {data}) => {
+  const [first, ...others] = asRecords<MeshNode>(data).map(({m}) => m);
+  if (!others.length) return state;
+  const ndata = changeCurrentMesh(state, (mesh) => {
+    const nodes = mesh.b_virtual_screens;
+    const moved = new Set(others.flatMap((mac) => nodes.filter(({m}) => m === mac)));
+    const staying = nodes.filter((node) => !moved.has(node));
+    const place = staying.findIndex(({m}) => m === first) + 1;
+    return {...mesh, b_virtual_screens: [...staying.slice(0, place), ...moved, ...staying.slice(place)]};
+  });
+  return {...state, ndata, needSave: true};
+};
+
+type GroupChange = Partial<MeshGroup> & {newName?: string};
+
+const groupFields = [
+  'name',
+  'location_image',
+  'is_on',
+  'onOff',
+  'level',
+  'maxChannel',
+  'hasActiveLink',
+  'transitionTime',
+  'chnCfg',
+] as const satisfies readonly (keyof MeshGroup)[];
+
+const updateGroup: DeviceCase = (state, {data}) => {
+  const {group: change, notChangeGroupSelected} = asRecord<{group: GroupChange; notChangeGroupSelected: boolean}>(data);
+  const group = asRecord<GroupChange>(change);
+  let selected = state.meshGroupSelected;
+  const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
+    const groups = mesh.b_screen_groups;
+    const place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});
+    if (place < 0) return mesh;
+    const changed = patch(groups[place], {...pick(group, groupFields), ...(group.newName && {name: group.newName})});
+    if (isCurrent) selected = changed;
+    return put(mesh, 'b_screen_groups', replaceAt(groups, place, changed));
+  });
+  return {
+    ...state,
+    ndata,
+    needSave: true,
+    meshGroupSelected: notChangeGroupSelected ? state.meshGroupSelected : selected,
+  };
+};
+
+export const editCases: DeviceCases = {
+  SAVE_MESH_NODE: saveNode,
+  SAVE_MESH_NODES: saveNodes,
+  ALIGN_SOME_NODES: alignNodes,
+  CLOUD_GROUP_UPDATE: updateGroup,
+};

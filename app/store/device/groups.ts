@@ -1,0 +1,218 @@
+// Groups as the user edits them. Some editions edit a group in every mesh of the account, where its name makes it the same.
+
+import {padChnCfgByMaxChannel} from '../../common/channelConfig';
+import {calcGroupMaxChannel, getGroupIndexInGroups, getNodesInGroup} from '../../common/groupQueries';
+import {ndata2ValidMeshs} from '../../common/meshQueries';
+import {isValid} from '../../common/nodeStatus';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import {allocAddress} from '../../utils/addresses';
+import {LOG} from '../../utils/log';
+import type {DeviceCase, DeviceCases} from './context';
+import {asRecord} from './input';
+import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
+import {allGroupOf, changeAllMeshes} from './meshes';
+import type {DeviceState} from './state';
+
+/** Only the fields that it holds take part. */
+export type GroupRequest = Partial<MeshGroup> & {
+  newName?: string;
+  ignoreCompareGroupId?: boolean;
+  isCloudLogin?: boolean;
+};
+
+interface SaveRequest {
+  group: GroupRequest;
+  notChangeGroupSelected?: boolean;
+  /** addresses of the nodes added, and the server's ids of those removed, since the last upload */
+  createAs?: number[];
+  deleteIds?: number[];
+}
+
+const log = LOG.extend('REDUX');
+const warnOfAllGroup = () => log.warn('The unique All group is not allowed to be deleted!');
+
+/** Places of the meshes in which a group is edited. */
+function groupMeshes({ndata, current}: DeviceState): number[] {
+  if (!config.modifyGroupCrossMeshsInLocalControl) return ndata[current] ? [current] : [];
+  return ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName})
+    .filter((mesh) => mesh.id !== 0)
+    .map((mesh) => ndata.indexOf(mesh));
+}
+
+/** A group made on the phone belongs to the server's group of the same name, should another mesh have that. */
+function withAdoptedId(request: GroupRequest, meshes: readonly MeshConfig[]): GroupRequest {
+  if (request.id || !config.modifyGroupCrossMeshsInLocalControl) return request;
+  for (const {b_screen_groups} of meshes) {
+    const id = b_screen_groups.find((group) => group.name === request.name && group.id)?.id;
+    if (id) return {...request, id};
+  }
+  return request;
+}
+
+/** Another mesh has other nodes behind the same addresses, and may use the group's address already. */
+function forOtherMesh(request: GroupRequest, mesh: MeshConfig, driver: DeviceState['meshModule']): GroupRequest {
+  const taken = mesh.b_screen_groups.map(({group_address}) => group_address);
+  const {group_address: wanted} = request;
+  const isFree = wanted === undefined || wanted === config.groupAddress2GenLater || !taken.includes(wanted);
+  const {GROUP_ADDRESS_MIN: min, GROUP_ADDRESS_MAX: max} = driver ?? {
+    GROUP_ADDRESS_MIN: 0xc000,
+    GROUP_ADDRESS_MAX: 0xc0ff,
+  };
+  const free = isFree ? wanted : allocAddress(taken, min + 1, max);
+  return {
+    ...request,
+    group_address: free,
+    b_program_lists: request.b_program_lists?.map((list) => ({...list, b_program_parts: []})),
+  };
+}
+
+function newGroup({newName, ...request}: GroupRequest, nodes: readonly MeshNode[]): MeshGroup {
+  const maxChannel = calcGroupMaxChannel({group: request, nodesFetched: nodes});
+  return defined({
+    ...request,
+    name: newName || request.name,
+    b_program_lists: request.b_program_lists ?? [],
+    maxChannel,
+    hasActiveLink: false,
+    chnCfg: padChnCfgByMaxChannel({chnCfg: request.chnCfg, maxChannel}),
+    transitionTime: request.transitionTime ?? null,
+  }) as MeshGroup;
+}
+
+const unique = (values: readonly number[]) => [...new Set(values)];
+
+/** What was added and removed again before the server heard of it is no longer worth telling. */
+function withQueues(
+  group: MeshGroup,
+  nodes: readonly MeshNode[],
+  {createAs, deleteIds}: Partial<SaveRequest>,
+): MeshGroup {
+  let {uploadCreateAs, uploadDeleteIds} = group;
+  if (createAs) {
+    const addedBack = new Set(nodes.filter(({a}) => createAs.includes(a)).map(({id}) => id));
+    const members = new Set(getNodesInGroup({group, nodesFetched: nodes}).map(({a}) => a));
+    uploadDeleteIds = uploadDeleteIds?.filter((id) => !addedBack.has(id));
+    uploadCreateAs = unique([...(uploadCreateAs ?? []), ...createAs]).filter((a) => members.has(a));
+  }
+  if (deleteIds) {
+    const removed = new Set(nodes.filter(({id}) => id && deleteIds.includes(id)).map(({a}) => a));
+    uploadCreateAs = uploadCreateAs?.filter((a) => !removed.has(a));
+    uploadDeleteIds = unique([...(uploadDeleteIds ?? []), ...deleteIds]);
+  }
+  return patch(group, {uploadCreateAs, uploadDeleteIds});
+}
+
+function changedGroup(
+  group: MeshGroup,
+  request: GroupRequest,
+  {isCurrent, nodes, save}: {isCurrent: boolean; nodes: readonly MeshNode[]; save: Partial<SaveRequest>},
+): MeshGroup {
+  const named = patch(group, {
+    ...pick(request, ['name', 'location_image']),
+    ...(request.newName && {name: request.newName}),
+  });
+  // Members, levels and addresses are those of one mesh.
+  const own = isCurrent
+    ? patch(
+        named,
+        pick(request, ['group_address', 'is_cascaded', 'is_on', 'onOff', 'level', 'b_program_lists', 'maxChannel']),
+      )
+    : named;
+  const maxChannel = calcGroupMaxChannel({group: own, nodesFetched: nodes});
+  const chnCfg = (isCurrent && request.chnCfg) || group.chnCfg;
+  const sized = patch(own, {
+    maxChannel,
+    chnCfg: padChnCfgByMaxChannel({chnCfg, maxChannel}),
+    ...pick(request, ['hasActiveLink', 'transitionTime']),
+  });
+  return isCurrent ? withQueues(sized, nodes, save) : sized;
+}
+
+const saveMeshGroup: DeviceCase = (state, {data}) => {
+  const save = asRecord<SaveRequest>(data);
+  let request = asRecord<GroupRequest>(save.group) as GroupRequest;
+  let {ndata, meshGroupSelected: selected} = state;
+  const places = groupMeshes(state);
+  for (const place of places) {
+    const mesh = ndata[place];
+    const isCurrent = place === state.current;
+    const groups = mesh.b_screen_groups;
+    const nodes = mesh.b_virtual_screens.filter(isValid);
+    const found = getGroupIndexInGroups({groups, group: request, isOtherMesh: !isCurrent});
+    let next: MeshGroup[];
+    if (found < 0) {
+      request = withAdoptedId(
+        request,
+        places.map((i) => ndata[i]),
+      );
+      next = [...groups, newGroup(isCurrent ? request : forOtherMesh(request, mesh, state.meshModule), nodes)];
+      if (isCurrent) selected = request as MeshGroup;
+    } else {
+      next = replaceAt(groups, found, changedGroup(groups[found], request, {isCurrent, nodes, save}));
+      if (isCurrent) selected = next[found];
+    }
+    ndata = replaceAt(ndata, place, put(mesh, 'b_screen_groups', next));
+  }
+  return {
+    ...state,
+    ndata,
+    needSave: true,
+    meshGroupSelected: save.notChangeGroupSelected === true ? state.meshGroupSelected : selected,
+  };
+};
+
+function withoutGroup(mesh: MeshConfig, request: GroupRequest, isCurrent: boolean): MeshConfig {
+  const groups = mesh.b_screen_groups;
+  const {ignoreCompareGroupId, isCloudLogin} = request;
+  const found = getGroupIndexInGroups({groups, group: request, ignoreCompareGroupId, isOtherMesh: !isCurrent});
+  const group = groups[found];
+  if (group?.is_all_group || groups.some(({is_all_group, name}) => is_all_group && name === request.name)) {
+    warnOfAllGroup();
+    return mesh;
+  }
+  if (!group) return mesh;
+  const next = {...mesh, b_screen_groups: groups.filter((other) => other !== group)};
+  return isCloudLogin === true || !group.id
+    ? next
+    : {...next, uploadDeleteGroupIds: [...(mesh.uploadDeleteGroupIds ?? []), group.id]};
+}
+
+const withAllGroupSelected = (state: DeviceState, ndata: MeshConfig[]): DeviceState => ({
+  ...state,
+  ndata,
+  meshGroupSelected: allGroupOf(ndata[state.current]),
+  needSave: true,
+});
+
+const delMeshGroup: DeviceCase = (state, {data}) => {
+  const request = asRecord<GroupRequest>(data) as GroupRequest;
+  const places = new Set(groupMeshes(state));
+  const ndata = mapKeep(state.ndata, (mesh, place) =>
+    places.has(place) ? withoutGroup(mesh, request, place === state.current) : mesh,
+  );
+  return withAllGroupSelected(state, ndata);
+};
+
+/** The server has deleted a group; other deletions still wait for their turn. */
+const deleteDisGroup: DeviceCase = (state, {data: id}) => {
+  if (!id) return state;
+  const ndata = changeAllMeshes(state, (mesh) => {
+    if (allGroupOf(mesh)?.id === id) {
+      warnOfAllGroup();
+      return mesh;
+    }
+    const waiting = mesh.uploadDeleteGroupIds;
+    return patch(mesh, {
+      b_screen_groups: filterKeep(mesh.b_screen_groups, (group) => group.id !== id),
+      ...(waiting && {uploadDeleteGroupIds: filterKeep(waiting, (other) => other !== id)}),
+    });
+  });
+  return withAllGroupSelected(state, ndata);
+};
+
+export const groupCases: DeviceCases = {
+  SAVE_MESH_GROUP: saveMeshGroup,
+  DEL_MESH_GROUP: delMeshGroup,
+  DELETE_DISGROUP: deleteDisGroup,
+};

@@ -1,0 +1,127 @@
+// Another phone has handed its mesh over by a QR code: keys, nodes and groups take the place of those of the current mesh.
+
+import {iconAfter} from '../../common/groupIcons';
+import {newAllGroup, newGroupState, programListName} from '../../common/newGroup';
+import {migrateNode} from '../../common/newNode';
+import {isValid} from '../../common/nodeStatus';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import type {DeviceCase} from './context';
+import {initialDeviceState} from './initialState';
+import {asRecord, asRecords} from './input';
+import {defined, patch, put} from './keep';
+import {followLightStringType, getBulbsShapeName, getNodeFashion} from './lightStringType';
+import {changeCurrentMesh, currentMesh} from './meshes';
+import {allGroupAddress} from './networkMesh';
+import {highestAddress, holdersOf} from './phoneAddress';
+import {joinGroup} from './programParts';
+import type {DeviceState} from './state';
+
+/** What the QR code carries. */
+export interface MeshShareRecord {
+  /** product id */
+  agent: string;
+  /** application key and network key, 16 characters each */
+  meshName: string;
+  meshPwd: string;
+  nodes: MeshNode[];
+  /** address of every cascaded group, "all" for the All group */
+  casG?: (number | 'all')[];
+  /** the sharing phone's own address and sequence number, and the IV index of the mesh */
+  appAddr?: number;
+  sno?: number;
+  ivi?: number;
+}
+
+const oneProgramList = () => [{name: programListName(0), b_program_parts: []}];
+
+/** A share names no groups: they follow from the group addresses that its nodes listen to. */
+function groupsOf(nodes: readonly MeshNode[], driver: DeviceState['meshModule']): MeshGroup[] {
+  const allAddress = allGroupAddress(driver);
+  const membersByGroup = new Map<number, number[]>();
+  for (const node of nodes) {
+    if (!driver?.remote || driver.remote.includes(node.t)) continue;
+    for (const address of node.g ?? []) {
+      const isLocal = address >= driver.GROUP_ADDRESS_MIN && address <= driver.GROUP_ADDRESS_MAX;
+      if (!isLocal || address === allAddress) continue;
+      const members = membersByGroup.get(address);
+      if (members) members.push(node.a);
+      else membersByGroup.set(address, [node.a]);
+    }
+  }
+  const all: MeshGroup = {...newAllGroup(allAddress), b_program_lists: oneProgramList()};
+  const groups = [
+    joinGroup(
+      all,
+      nodes.map((node) => node.a),
+      driver,
+    ),
+  ];
+  for (const [group_address, members] of membersByGroup) {
+    const group: MeshGroup = {
+      name: `${config.localeGet(config.locale, 'Group')}${groups.length}`,
+      location_image: iconAfter(groups[groups.length - 1].location_image),
+      group_address,
+      ...newGroupState(),
+      b_program_lists: oneProgramList(),
+    };
+    groups.push(joinGroup(group, members, driver));
+  }
+  return groups;
+}
+
+const withCascades = (groups: readonly MeshGroup[], cascaded: unknown): MeshGroup[] => {
+  const marks = new Set(Array.isArray(cascaded) ? cascaded : []);
+  const isMarked = (group: MeshGroup) => marks.has(group.group_address) || (!!group.is_all_group && marks.has('all'));
+  return groups.map((group) => (isMarked(group) ? {...group, is_cascaded: true} : group));
+};
+
+function sharedNodes(share: Partial<MeshShareRecord>): MeshNode[] {
+  return asRecords<MeshNode>(share.nodes)
+    .filter((node) => node.m)
+    .map((shared) => {
+      // The upgrade works in place.
+      const node = {...shared, ...(shared.p && {p: {...shared.p}})} as MeshNode;
+      migrateNode(node);
+      return Array.isArray(node.g) ? node : {...node, g: []};
+    });
+}
+
+export const replaceMeshSetting: DeviceCase = (state, {data}) => {
+  const share = asRecord<MeshShareRecord>(data);
+  const mesh = currentMesh(state);
+  // Without them the mesh would lose its own nodes, device keys included.
+  if (!mesh || !Array.isArray(share.nodes)) return state;
+  const nodes = sharedNodes(share);
+  const groups = withCascades(groupsOf(nodes, state.meshModule), share.casG);
+  const meshAddressOfApp = share.appAddr ?? (mesh.meshAddressOfApp || config.meshAddressMinApp);
+  const imported: MeshConfig = patch(mesh, {
+    c_client_attribute: patch(mesh.c_client_attribute, defined({fpga_id: share.agent})),
+    c_client_config: patch(
+      mesh.c_client_config,
+      defined({user_mesh_name: share.meshName, user_mesh_pwd: share.meshPwd}),
+    ),
+    b_screen_groups: groups,
+    b_virtual_screens: nodes,
+    meshAddressOfApp,
+    meshSnoOfApp: share.sno ?? (mesh.meshSnoOfApp || 0),
+    ivIndex: share.ivi ?? (mesh.ivIndex || 0),
+  });
+  const {current, meshModule, meshModuleServiceConnected} = state;
+  return {
+    ...initialDeviceState(),
+    current,
+    gotReducerFromAsyncStorage: true,
+    bulbsShapeName: getBulbsShapeName({}),
+    connect: {meshName: share.meshName, meshPwd: share.meshPwd},
+    lightStringType: followLightStringType(state.lightStringType, nodes.find(isValid)),
+    ndata: changeCurrentMesh(state, () =>
+      put(imported, 'maxAllocedAddr', highestAddress(holdersOf(imported), meshAddressOfApp)),
+    ),
+    needSave: true,
+    meshModule,
+    meshModuleServiceConnected,
+    meshGroupSelected: groups[0],
+    nodeFashion: getNodeFashion(),
+  };
+};

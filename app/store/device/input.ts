@@ -1,0 +1,25 @@
+// What servers, scans and other phones send may have any shape. These readers give something to work with: a case then
+// skips what it lacks and never fails.
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The value as a record of which any field may be missing. */
+export const asRecord = <T extends object>(value: unknown): Partial<T> =>
+  isRecord(value) ? (value as Partial<T>) : {};
+
+/** The records of a list; an empty list for anything else. */
+export const asRecords = <T extends object>(value: unknown): Partial<T>[] =>
+  Array.isArray(value) ? (value.filter(isRecord) as Partial<T>[]) : [];
+
+export const asText = (value: unknown): string =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
+
+/** Addresses and levels come as numbers or as texts, decimal or hexadecimal after "0x"; 0 for anything else. */
+export function asInteger(value: unknown): number {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? Math.trunc(number) : 0;
+}
+
+/** The same for a value that may be missing; null says "not set" and stays. */
+export const asLevel = <T>(value: T) => (typeof value === 'string' ? asInteger(value) : (value as Exclude<T, string>));

@@ -1,0 +1,211 @@
+// Nodes leave the mesh; nodes join and leave groups.
+
+import {isValid} from '../../common/nodeStatus';
+import type {MeshConfig, MeshGroup, MeshNode, NodeParticular} from '../../common/records';
+import {config} from '../../configs/config';
+import {withoutBusNode} from './busNodes';
+import type {DeviceCase, DeviceCases} from './context';
+import {asInteger, asRecord, asRecords} from './input';
+import {changeFirst, filterKeep, mapKeep, patch, put} from './keep';
+import {getBulbsShapeName, getNodeFashion} from './lightStringType';
+import {changeAllMeshes, changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
+import {joinGroup, leaveAllGroups, leaveGroup} from './programParts';
+import {dropOrInvalidate} from './releaseRecords';
+import type {DeviceState, MeshNodeBulbsShape} from './state';
+import {upsert} from './upsert';
+
+interface UnclaimRequest extends Partial<MeshNode> {
+  isCloudLogin?: boolean;
+}
+
+const unclaim: DeviceCase = (state, {data}) => {
+  const request = asRecord<UnclaimRequest>(data);
+  const mesh = currentMesh(state);
+  if (!mesh || (!request.m && request.a === undefined)) return state;
+  const isIt = (node: MeshNode) => !!request.m && node.m === request.m;
+  const isValidIt = (node: MeshNode) => isIt(node) && isValid(node);
+  const isGateway = !!mesh.gateways?.some(isValidIt);
+  const list = isGateway ? 'gateways' : 'b_virtual_screens';
+  const address = request.a ?? mesh[list].find(isValidIt)?.a;
+
+  const isReleased = config.recoverableNodes ? isIt : (node: MeshNode) => address !== undefined && node.a === address;
+  let next = put(mesh, list, dropOrInvalidate(mesh[list], isReleased));
+  if (request.isCloudLogin === false && request.id) {
+    next = {...next, uploadDeleteNodeIds: [...(mesh.uploadDeleteNodeIds ?? []), request.id]};
+  }
+  if (!config.recoverableNodes) next = withoutBusNode(next, address);
+  if (!isGateway && address !== undefined) next = leaveAllGroups(next, new Set([address]));
+
+  const isOther = ({macAddress}: {macAddress?: string}) => !request.m || macAddress !== request.m;
+  return {
+    ...state,
+    ndata: changeCurrentMesh(state, () => next),
+    meshGroupSelected: isGateway ? state.meshGroupSelected : sameNameGroup(next, state.meshGroupSelected),
+    meshAlarm: filterKeep(state.meshAlarm, ({meshAddress}) => address === undefined || meshAddress !== address),
+    bulbsShape: filterKeep(state.bulbsShape, isOther),
+    meshOnline: filterKeep(state.meshOnline, isOther),
+    meshClaimed: filterKeep(state.meshClaimed, ({m}) => !request.m || m !== request.m),
+    meshUnclaimed: [
+      ...state.meshUnclaimed.filter(({m}) => m !== request.m),
+      request as DeviceState['meshUnclaimed'][number],
+    ],
+    nodeSelected: undefined,
+    nodeFashion: getNodeFashion(),
+    needSave: true,
+  };
+};
+
+/** Deletions that the server has carried out; without a list, all that waited. */
+const clearDeleted: DeviceCase = (state, {data}) => {
+  const sent = Array.isArray(data) ? new Set(data) : undefined;
+  const ndata = changeAllMeshes(state, (mesh) =>
+    patch(mesh, {
+      uploadDeleteNodeIds: sent ? filterKeep(mesh.uploadDeleteNodeIds ?? [], (id) => !sent.has(id)) : [],
+    }),
+  );
+  return put(state, 'ndata', ndata);
+};
+
+const setNodeGroupAddr: DeviceCase = (state, {data}) => {
+  const {name, macAddress, groupAddresses} = asRecord<{name: string; macAddress: string; groupAddresses: number[]}>(
+    data,
+  );
+  if (!macAddress || !Array.isArray(groupAddresses)) return state;
+  const changes = {g: groupAddresses, ...(name !== undefined && name !== null && {n: name})};
+  const ndata = changeCurrentMesh(state, (mesh) =>
+    changeNodes(mesh, [{m: macAddress}], (node) => patch(node, changes)),
+  );
+  return {...state, ndata, needSave: true};
+};
+
+interface CloudGroupRequest {
+  groupId: number;
+  groupAddress?: number;
+  nodes?: MeshNode[];
+  /** members added, and the server's ids of members removed, while the server was out of reach: it now knows them */
+  offlineNodesInAs?: MeshNode[];
+  offlineNodeIds?: number[];
+}
+
+/** Changes the group with the request's id wherever a mesh has it. */
+function changeCloudGroup(
+  state: DeviceState,
+  groupId: number | undefined,
+  change: (mesh: MeshConfig, group: MeshGroup, isCurrent: boolean) => MeshConfig,
+): DeviceState {
+  if (!groupId) return state;
+  const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
+    const group = mesh.b_screen_groups.find(({id}) => id === groupId);
+    return group ? change(mesh, group, isCurrent) : mesh;
+  });
+  const groups = ndata[state.current]?.b_screen_groups ?? [];
+  const selected = state.meshGroupSelected;
+  const isIt = (group: MeshGroup) => (selected?.id ? group.id === selected.id : group.name === selected?.name);
+  return {...state, ndata, meshGroupSelected: groups.find(isIt) ?? groups[0], needSave: true};
+}
+
+const withGroup = (mesh: MeshConfig, before: MeshGroup, after: MeshGroup): MeshConfig =>
+  put(
+    mesh,
+    'b_screen_groups',
+    mapKeep(mesh.b_screen_groups, (group) => (group === before ? after : group)),
+  );
+
+/** What was queued after the upload had begun, or in another mesh, still waits. */
+function withoutUploaded(mesh: MeshConfig, group: MeshGroup, uploaded: readonly Partial<MeshNode>[]): MeshGroup {
+  const macs = new Set(uploaded.map(({m}) => m));
+  const waiting = new Set(mesh.b_virtual_screens.filter(({m}) => !macs.has(m)).map(({a}) => a));
+  return patch(group, {uploadCreateAs: (group.uploadCreateAs ?? []).filter((a) => waiting.has(a))});
+}
+
+const addToCloudGroup: DeviceCase = (state, {data}) => {
+  const {groupId, groupAddress, nodes, offlineNodesInAs} = asRecord<CloudGroupRequest>(data);
+  const joining = asRecords<MeshNode>(nodes);
+  return changeCloudGroup(state, groupId, (mesh, group, isCurrent) => {
+    if (offlineNodesInAs) return withGroup(mesh, group, withoutUploaded(mesh, group, asRecords(offlineNodesInAs)));
+    const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
+    const members = joining.filter(({m}) => m && macs.has(m));
+    if (!members.length) return mesh;
+    // The first member is when a group gets its real address.
+    const address = (isCurrent && asInteger(groupAddress)) || group.group_address;
+    const addresses = members.flatMap(({a}) => a ?? []);
+    const joined = joinGroup(patch(group, {group_address: address}), addresses, state.meshModule);
+    return changeNodes(withGroup(mesh, group, joined), members, (node) =>
+      node.g?.includes(address) ? node : {...node, g: [...(node.g ?? []), address]},
+    );
+  });
+};
+
+const removeFromCloudGroup: DeviceCase = (state, {data}) => {
+  const {groupId, nodes, offlineNodeIds} = asRecord<CloudGroupRequest>(data);
+  const leaving = asRecords<MeshNode>(nodes);
+  return changeCloudGroup(state, groupId, (mesh, group) => {
+    if (offlineNodeIds) {
+      const uploadDeleteIds = (group.uploadDeleteIds ?? []).filter((id) => !offlineNodeIds.includes(id));
+      return withGroup(mesh, group, patch(group, {uploadDeleteIds}));
+    }
+    const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
+    const members = leaving.filter(({m}) => m && macs.has(m));
+    const left = leaveGroup(group, new Set(members.flatMap(({a}) => a ?? [])));
+    return changeNodes(withGroup(mesh, group, left), members, (node) => {
+      const place = node.g?.indexOf(group.group_address) ?? -1;
+      return patch(node, {g: (node.g ?? []).filter((_, i) => i !== place)});
+    });
+  });
+};
+
+function changeNodes(
+  mesh: MeshConfig,
+  chosen: readonly Partial<MeshNode>[],
+  change: (node: MeshNode) => MeshNode,
+): MeshConfig {
+  const macs = new Set(chosen.map(({m}) => m));
+  return put(
+    mesh,
+    'b_virtual_screens',
+    mapKeep(mesh.b_virtual_screens, (node) => (macs.has(node.m) ? change(node) : node)),
+  );
+}
+
+const setParticular: DeviceCase = (state, {data}) => {
+  const {macAddress, particular: p} = asRecord<{macAddress: string; particular: NodeParticular}>(data);
+  if (!macAddress || !p) return state;
+  return {
+    ...state,
+    ndata: changeCurrentMesh(state, (mesh) => changeNodes(mesh, [{m: macAddress}], (node) => patch(node, {p}))),
+    meshUnclaimed: changeFirst(
+      state.meshUnclaimed,
+      ({m}) => m === macAddress,
+      (device) => patch(device, {p}),
+    ),
+    bulbsShapeName: getBulbsShapeName({oldBulbsShapeName: state.bulbsShapeName}),
+    nodeFashion: getNodeFashion(),
+    needSave: true,
+  };
+};
+
+const addBulbsShape: DeviceCase = (state, {data}) => {
+  const shape = asRecord<MeshNodeBulbsShape>(data);
+  if (!shape.macAddress) return state;
+  const fields = [
+    'frameImage',
+    'source',
+    'bulbsShapeArray',
+    'bulbsLength',
+    'bulbsWidth',
+    'bulbsHeight',
+    'isBulbsShrinkable',
+    'bulbSizeRatio',
+  ] as const;
+  return put(state, 'bulbsShape', upsert(state.bulbsShape, 'macAddress', shape, fields));
+};
+
+export const membershipCases: DeviceCases = {
+  UNCLAIM_MESH_NODE: unclaim,
+  CLEAR_ALL_UPLOAD_DELETE_NODE_IDS: clearDeleted,
+  SET_NODE_GROUP_ADDR: setNodeGroupAddr,
+  CLOUD_GROUP_ADD_NODES: addToCloudGroup,
+  CLOUD_GROUP_REMOVE_NODES: removeFromCloudGroup,
+  SET_NODE_PARTICULAR: setParticular,
+  ADD_MESH_NODES_BULBS_SHAPE: addBulbsShape,
+};

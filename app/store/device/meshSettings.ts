@@ -1,0 +1,136 @@
+// Settings of one mesh: names and keys, the phone's address in it, sequence numbers.
+
+import {newAllGroup} from '../../common/newGroup';
+import {isValid} from '../../common/nodeStatus';
+import type {ClientConfig, MeshConfig, SnoEntry} from '../../common/records';
+import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
+import {config} from '../../configs/config';
+import type {DeviceCase, DeviceCases} from './context';
+import {handOver} from './handOver';
+import {asInteger, asRecord, asRecords} from './input';
+import {defined, patch, pick, put, replaceAt} from './keep';
+import {changeCurrentMesh, currentMesh, ownerOfNewMeshes} from './meshes';
+import {allGroupAddress, fpgaIdOfNewMesh} from './networkMesh';
+import {highestAddress} from './phoneAddress';
+
+interface SaveRequest {
+  needPushNewMesh: boolean;
+  meshId: number;
+  cloudId: number;
+  idOfGroupAll: number;
+  createType: string;
+  meshSn: string;
+  meshAddressOfApp: number;
+  meshConfig: ClientConfig;
+  notReplaceMeshSetting: boolean;
+}
+
+function withSettings(mesh: MeshConfig, request: Partial<SaveRequest>): MeshConfig {
+  const meshAddressOfApp = request.meshAddressOfApp || mesh.meshAddressOfApp || config.meshAddressMinApp;
+  const meshSnoOfApp = mesh.meshSnoOfApp || 0;
+  const holders = {
+    nodes: mesh.b_virtual_screens.filter(isValid),
+    gateways: mesh.gateways?.filter((gateway) => isValid(gateway) || (gateway as {status?: number}).status),
+    phones: mesh.phones,
+  };
+  const names = pick(asRecord<ClientConfig>(request.meshConfig), [
+    'name',
+    'location_image',
+    'user_mesh_name',
+    'user_mesh_pwd',
+  ]);
+  return patch(mesh, {
+    sn: request.meshSn || mesh.sn,
+    cloudId: request.cloudId ?? mesh.cloudId,
+    createType: request.createType ?? mesh.createType,
+    maxAllocedAddr: highestAddress(holders, request.meshAddressOfApp),
+    meshAddressOfApp,
+    meshSnoOfApp,
+    ivIndex: mesh.ivIndex || 0,
+    snos: mesh.snos ?? [{sno: meshSnoOfApp, src: meshAddressOfApp}],
+    c_client_config: patch(mesh.c_client_config, names),
+  });
+}
+
+function newMesh(request: Partial<SaveRequest>, state: Parameters<DeviceCase>[0]): MeshConfig {
+  const {meshId = 1, meshConfig, meshSn: sn, cloudId, createType, idOfGroupAll: id} = request;
+  const meshAddressOfApp = request.meshAddressOfApp || config.meshAddressMinApp;
+  const {appServerAddr, appLoginName} = ownerOfNewMeshes();
+  const ids = state.ndata.map((mesh) => mesh.id);
+  return defined({
+    // Each mesh is stored under its number: a second one with the same number would take its place.
+    id: ids.includes(meshId) ? Math.max(...ids) + 1 : meshId,
+    sn: sn || undefined,
+    cloudId: cloudId ?? undefined,
+    createType: createType ?? undefined,
+    maxAllocedAddr: highestAddress({}, meshAddressOfApp),
+    appServerAddr: appLoginName ? appServerAddr : '',
+    appLoginName,
+    meshAddressOfApp,
+    meshSnoOfApp: 0,
+    snos: [{sno: 0, src: meshAddressOfApp}],
+    ivIndex: 0,
+    c_client_attribute: {fpga_id: fpgaIdOfNewMesh(state)},
+    c_client_config: asRecord<ClientConfig>(meshConfig) as ClientConfig,
+    lightTotalCnt: 0,
+    lightOnlineCnt: 0,
+    lightFaultyCnt: 0,
+    b_screen_groups: [defined({...newAllGroup(allGroupAddress(state.meshModule)), id: id ?? undefined})],
+    b_virtual_screens: [],
+    gateways: [],
+  });
+}
+
+const saveMeshConfig: DeviceCase = (state, context) => {
+  const request = asRecord<SaveRequest>(context.data);
+  const {meshSn, meshId = 1} = request;
+  let {ndata, current} = state;
+  let place = ndata.findIndex((mesh) => (meshSn ? mesh.sn === meshSn : mesh.id === meshId));
+  if (place >= 0) {
+    ndata = replaceAt(ndata, place, withSettings(ndata[place], request));
+  } else if (request.needPushNewMesh) {
+    // The local mesh stays first.
+    place = ndata[0]?.id === 0 ? 1 : 0;
+    ndata = [...ndata.slice(0, place), newMesh(request, state), ...ndata.slice(place)];
+    current = place;
+  }
+  if (meshSn && !request.notReplaceMeshSetting && place >= 0) {
+    handOver(state, context, ndata, {sn: meshSn, meshAddressOfApp: ndata[place].meshAddressOfApp});
+  }
+  return {...state, ndata, current, meshGroupSelected: ndata[current]?.b_screen_groups[0], needSave: true};
+};
+
+const withSnos = (mesh: MeshConfig, snos: unknown): MeshConfig => {
+  const entries = asRecords<SnoEntry>(snos).map(({src, sno}) => ({src: asInteger(src), sno: asInteger(sno)}));
+  return patch(mesh, {snos: mergeBySrcKeepMaxSno(mesh.snos ?? [], entries)});
+};
+
+/** The phone goes on from the number that the server knows, should it be further than its own. */
+const getSnos: DeviceCase = (state, context) => {
+  const {snos} = asRecord<{snos: unknown}>(asRecord<{data: unknown}>(context.payload).data);
+  const mesh = currentMesh(state);
+  if (!snos || !mesh) return state;
+  const merged = withSnos(mesh, snos);
+  const recorded = merged.snos?.find(({src}) => src === mesh.meshAddressOfApp)?.sno ?? 0;
+  const isFurther = mesh.meshSnoOfApp !== undefined && recorded - mesh.meshSnoOfApp > 1;
+  const ndata = replaceAt(state.ndata, state.current, isFurther ? {...merged, meshSnoOfApp: recorded} : merged);
+  if (isFurther) handOver(state, context, ndata, {sn: mesh.sn, meshSnoOfApp: recorded});
+  return put(state, 'ndata', ndata);
+};
+
+const saveMisc: DeviceCase = (state, {data}) => {
+  const request = asRecord<MeshConfig>(data);
+  const ndata = changeCurrentMesh(state, (mesh) =>
+    patch(
+      request.snos ? withSnos(mesh, request.snos) : mesh,
+      pick(request, ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex']),
+    ),
+  );
+  return put(state, 'ndata', ndata);
+};
+
+export const meshSettingCases: DeviceCases = {
+  SAVE_MESH_CONFIG: saveMeshConfig,
+  GET_SNOS: getSnos,
+  SAVE_MISC: saveMisc,
+};

@@ -1,0 +1,58 @@
+import {ndata2ValidMeshs, replaceDomainHttp} from '../../common/meshQueries';
+import type {MeshConfig, MeshGroup} from '../../common/records';
+import {config} from '../../configs/config';
+import {mapKeep, replaceAt} from './keep';
+import type {DeviceState} from './state';
+
+const NET_KEY_HEX_LENGTH = 32;
+
+export const currentMesh = (state: DeviceState): MeshConfig | undefined => state.ndata[state.current];
+
+/** The mesh list after a change of the current mesh. */
+export function changeCurrentMesh(state: DeviceState, change: (mesh: MeshConfig) => MeshConfig): MeshConfig[] {
+  const mesh = currentMesh(state);
+  return mesh ? replaceAt(state.ndata, state.current, change(mesh)) : state.ndata;
+}
+
+export const changeAllMeshes = (
+  state: DeviceState,
+  change: (mesh: MeshConfig, isCurrent: boolean) => MeshConfig,
+): MeshConfig[] => mapKeep(state.ndata, (mesh, place) => change(mesh, place === state.current));
+
+export const allGroupOf = (mesh: MeshConfig | undefined): MeshGroup | undefined =>
+  mesh?.b_screen_groups.find((group) => group.is_all_group);
+
+/** Server and login that meshes made or fetched now belong to. */
+export const ownerOfNewMeshes = () => ({
+  appServerAddr: replaceDomainHttp(config.domain),
+  appLoginName: config.loginName,
+});
+
+/** Whether the mesh belongs to the present server and login. */
+export function isOwn(mesh: MeshConfig): boolean {
+  const {appServerAddr, appLoginName} = ownerOfNewMeshes();
+  return mesh.appServerAddr === appServerAddr && mesh.appLoginName === appLoginName;
+}
+
+/** No server can give this mesh back, so a refresh from a server must keep it. */
+export function existsOnlyHere(mesh: MeshConfig): boolean {
+  if (mesh.id === 0) return true;
+  if (mesh.cloudId) return false;
+  const {user_mesh_name, user_mesh_pwd} = mesh.c_client_config ?? {};
+  const holdsSomething = user_mesh_name || user_mesh_pwd || mesh.b_virtual_screens?.length || mesh.gateways?.length;
+  return !mesh.sn || mesh.sn.length === NET_KEY_HEX_LENGTH || !!holdsSomething;
+}
+
+/** The meshes offered to the user under the present server, login and way of control. */
+export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: DeviceState): MeshConfig[] =>
+  ndata2ValidMeshs({
+    ndata,
+    appServerAddr: config.domain,
+    appLoginName: config.loginName,
+    isCareCreateType: config.displayMeshMutexByCreateType,
+    isCloudLogin,
+  });
+
+/** The selected group as it is now; its name tells which it is. */
+export const sameNameGroup = (mesh: MeshConfig, selected: MeshGroup | undefined): MeshGroup | undefined =>
+  (selected && mesh.b_screen_groups.find(({name}) => name === selected.name)) ?? selected;

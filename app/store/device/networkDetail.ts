@@ -1,0 +1,152 @@
+// One network as the server knows it: its devices take the place of those recorded here, and the phone's own address
+// follows. What exists only on this phone stays.
+
+import type {
+  CloudGateway,
+  CloudLight,
+  CloudMobile,
+  CloudNetwork,
+  CloudSensor,
+  NetworkDetail,
+} from '../../common/cloudRecords';
+import {failureMode2IsFailure} from '../../common/driverTypes';
+import type {MeshConfig, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import {macOfGateway, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
+import type {DeviceCase, DeviceCases} from './context';
+import {asInteger, asRecord, asRecords} from './input';
+import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
+import {editList, type ListEdit, reuseEqual} from './listEdit';
+import {sortedByAddress} from './mergeNodes';
+import {currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
+import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
+import {getNewCurrent, type OldOwner} from './newCurrent';
+import {highestAddress, holdersOf} from './phoneAddress';
+import type {DeviceState, MeshNodeOnline} from './state';
+
+type Online = ListEdit<MeshNodeOnline>;
+
+function report(online: Online, macAddress: string, reported: Partial<MeshNodeOnline>): void {
+  const changes = defined(reported);
+  const place = online.find('macAddress', macAddress);
+  if (place < 0) online.add({macAddress, ...changes});
+  else online.set(place, patch(online.list[place], changes));
+}
+
+const healthOf = ({status, failureMode}: Partial<CloudSensor>) => ({
+  isOnline: status === 'online' || status === 'faulty',
+  isFailure: status === 'faulty' || failureMode2IsFailure({failureMode}),
+});
+
+function gatewaysFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before: MeshNode[], online: Online) {
+  const known = editList(before);
+  const gateways: MeshNode[] = [];
+  for (const row of asRecords<CloudGateway>(detail.gateways)) {
+    const earlier = before[known.find('m', macOfGateway(row))];
+    const gateway = nodeOfGateway(row, {network, earlier});
+    gateways.push(gateway);
+    const isConfiged = !!row.dynamicInfo;
+    report(online, gateway.m, {isConfiged, isOnline: isConfiged && row.status === 'online'});
+  }
+  const named = new Set(gateways.map(({m}) => m));
+  return [...gateways, ...before.filter(({id, m}) => !id && !named.has(m))];
+}
+
+function nodesFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before: MeshNode[], online: Online) {
+  const known = editList(before);
+  const nodes = editList(before.filter(({id}) => !id));
+  const take = (
+    macAddress: string,
+    build: (records: {network: CloudNetwork; local?: MeshNode; earlier?: MeshNode}) => MeshNode,
+  ) => {
+    const place = nodes.find('m', macAddress);
+    const node = build({network, local: nodes.list[place], earlier: before[known.find('m', macAddress)]});
+    if (place < 0) nodes.add(node);
+    else nodes.set(place, node);
+  };
+  for (const light of asRecords<CloudLight>(detail.lights)) {
+    if (!light.macAddress) continue;
+    take(light.macAddress, (records) => nodeOfLight(light, records));
+    report(online, light.macAddress, {...healthOf(light), isOn: light.onOff as boolean});
+  }
+  for (const sensor of [...asRecords<CloudSensor>(detail.sensors), ...asRecords<CloudSensor>(detail.flexModules)]) {
+    if (!sensor.macAddress) continue;
+    take(sensor.macAddress, (records) => nodeOfSensor(sensor, records));
+    report(online, sensor.macAddress, healthOf(sensor));
+  }
+  return sortedByAddress(nodes.list);
+}
+
+/** The server gives every phone an address of its own; the end of `guid` is the phone's serial number there. */
+function ownAddress(mesh: MeshConfig, mobiles: readonly Partial<CloudMobile>[], guid: string): Partial<MeshConfig> {
+  const serial = guid.slice(24, 36);
+  const registered = mobiles.find(({sn}) => !!sn && sn === serial);
+  const meshAddressOfApp = asInteger(registered?.unicastAddress) || mesh.meshAddressOfApp || config.meshAddressMinApp;
+  const recorded = mesh.snos?.find(({src}) => src === meshAddressOfApp)?.sno ?? 0;
+  return {meshAddressOfApp, meshSnoOfApp: Math.max(mesh.meshSnoOfApp || 0, recorded), ivIndex: mesh.ivIndex || 0};
+}
+
+function withDetail(mesh: MeshConfig, detail: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
+  const network = asRecord<CloudNetwork>(detail.network);
+  const mobiles = asRecords<CloudMobile>(detail.mobiles);
+  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online);
+  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online);
+  const phones = mobiles.map((phone) => nodeOfPhone(phone, network));
+  const next = {
+    ...patch(mesh, ownAddress(mesh, mobiles, guid)),
+    gateways: reuseEqual(mesh.gateways ?? [], gateways, 'm'),
+    b_virtual_screens: reuseEqual(mesh.b_virtual_screens, nodes, 'm'),
+    phones: reuseEqual(mesh.phones ?? [], phones, 'm'),
+  };
+  // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
+  const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);
+  return {...next, maxAllocedAddr: Math.max(highest, asInteger(network.nodeAddrOffset) - 1)};
+}
+
+const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
+  const detail = asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data);
+  const network = asRecord<CloudNetwork>(detail.network);
+  if (!isUsable(network)) return state;
+
+  const online = editList(state.meshOnline);
+  const kept = state.ndata.filter((mesh) => existsOnlyHere(mesh) || isOwn(mesh));
+  const isIt = (mesh: MeshConfig) => mesh.sn === network.netKey;
+  const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];
+  const rebuilt = changeFirst(listed, isIt, (mesh) =>
+    withDetail(updatedFromNetwork(mesh, network), detail, online, state),
+  );
+  const needSave = !sameValue(rebuilt, state.ndata);
+  const ndata = needSave ? rebuilt : state.ndata;
+  const {newCurrent, newMeshGroupSelected} = getNewCurrent({
+    ndata,
+    meshs: validMeshes(ndata, state),
+    oldMeshSn: currentMesh(state)?.sn,
+    oldMeshGroupSelected: state.meshGroupSelected,
+    extraData: asRecord<OldOwner>(data),
+  });
+  return {
+    ...state,
+    ndata,
+    current: newCurrent,
+    meshGroupSelected: newMeshGroupSelected,
+    meshOnline: online.list,
+    needSave,
+  };
+};
+
+const getLightCounts: DeviceCase = (state, {payload}) => {
+  const network = asRecord<CloudNetwork>(asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data).network);
+  if (!network.netKey) return state;
+  const counts = pick(network, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
+  const isIt = (mesh: MeshConfig) => mesh.sn === network.netKey;
+  return put(
+    state,
+    'ndata',
+    changeFirst(state.ndata, isIt, (mesh) => patch(mesh, counts)),
+  );
+};
+
+export const networkDetailCases: DeviceCases = {
+  GET_DEVICES_CONFIG: getDevicesConfig,
+  GET_LIGHT_TOTAL_CNT: getLightCounts,
+};

@@ -1,0 +1,156 @@
+// The list of meshes as a whole: what the server lists, which mesh is current, names, locks and deletions.
+
+import type {CloudNetwork} from '../../common/cloudRecords';
+import type {MeshConfig} from '../../common/records';
+import {config} from '../../configs/config';
+import type {DeviceCase, DeviceCases} from './context';
+import {handOver} from './handOver';
+import {initialDeviceState} from './initialState';
+import {asRecord, asRecords} from './input';
+import {changeFirst, patch, pick, put, sameValue} from './keep';
+import {changeCurrentMesh, currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
+import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
+import {getNewCurrent, type OldOwner} from './newCurrent';
+import {withPhoneFields} from './phoneAddress';
+import {soundMeshes} from './soundMeshes';
+
+/** Under a local registration the phone itself has made the first mesh. */
+const register: DeviceCase = (state, {payload}) =>
+  config.configDevLocal1st || config.ipfsBackend
+    ? {
+        ...initialDeviceState(),
+        gotReducerFromAsyncStorage: true,
+        ndata: soundMeshes(asRecord<{ndata: unknown}>(payload).ndata),
+      }
+    : state;
+
+const justReplaceMeshSetting: DeviceCase = (state, context) => {
+  const {ndata, meshGroupSelected: oldMeshGroupSelected} = state;
+  const {newCurrent, newMeshGroupSelected} = getNewCurrent({
+    ndata,
+    meshs: validMeshes(ndata, state),
+    oldMeshSn: currentMesh(state)?.sn,
+    oldMeshGroupSelected,
+  });
+  const mesh = ndata[newCurrent];
+  if (!mesh) return state;
+  handOver(state, context, ndata, {
+    sn: mesh.sn,
+    meshAddressOfApp: mesh.meshAddressOfApp || config.meshAddressMinApp,
+  });
+  return patch(state, {current: newCurrent, meshGroupSelected: newMeshGroupSelected});
+};
+
+const pickMesh: DeviceCase = (state, context) => {
+  const current = context.payload as number;
+  const picked = state.ndata[current];
+  if (!picked) return state;
+  const meshAddressOfApp = picked.meshAddressOfApp || config.meshAddressMinApp;
+  const recorded = picked.snos?.find(({src}) => src === meshAddressOfApp)?.sno;
+  const mesh = withPhoneFields(patch(picked, {meshSnoOfApp: picked.meshSnoOfApp ?? recorded}));
+  const ndata = state.ndata.map((other) => (other === picked ? mesh : other));
+  if (mesh.sn) {
+    const {sn, meshSnoOfApp, ivIndex} = mesh;
+    handOver(state, context, ndata, {sn, meshAddressOfApp, meshSnoOfApp, ivIndex});
+  }
+  return {...state, current, ndata};
+};
+
+const updateDevices: DeviceCase = (state, {payload, data}) => {
+  const {rows} = asRecord<{rows: unknown}>(asRecord<{data: unknown}>(payload).data);
+  if (!Array.isArray(rows)) return state;
+  const listed = asRecords<CloudNetwork>(rows);
+  const ids = new Set(listed.map(({id}) => id));
+  const keys = new Set(listed.map(({netKey}) => netKey));
+  const isListed = (mesh: MeshConfig) => !mesh.cloudId || ids.has(mesh.cloudId) || keys.has(mesh.sn);
+
+  const ndata = state.ndata.filter((mesh) => existsOnlyHere(mesh) || (isOwn(mesh) && isListed(mesh)));
+  for (const row of listed.filter(isUsable)) {
+    const counts = pick(row, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
+    const place = ndata.findIndex((mesh) => mesh.sn === row.netKey);
+    if (place < 0) ndata.push(patch(newMeshFromNetwork(row, ndata, state), counts));
+    else ndata[place] = patch(updatedFromNetwork(ndata[place], row), counts);
+  }
+  const needSave = !sameValue(ndata, state.ndata);
+  const {newCurrent} = getNewCurrent({
+    ndata,
+    meshs: validMeshes(ndata, state),
+    // The mesh itself, not its place: another may stand there now.
+    oldMeshSn: currentMesh(state)?.sn,
+    extraData: asRecord<OldOwner>(data),
+  });
+  return {
+    ...state,
+    current: newCurrent,
+    ndata: needSave ? ndata : state.ndata,
+    needSave,
+    pids: [...new Set(listed.flatMap(({pid}) => pid ?? []))],
+  };
+};
+
+const getDevices: DeviceCase = (state, {payload}) => {
+  const more = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
+  return more.length ? {...state, ndata: [...state.ndata, ...more]} : state;
+};
+
+const changeByCloudId =
+  (change: (mesh: MeshConfig, data: {name?: string; noEditable?: boolean}) => MeshConfig): DeviceCase =>
+  (state, {data}) => {
+    const request = asRecord<{cloudId: number; name: string; noEditable: boolean}>(data);
+    const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId;
+    return put(
+      state,
+      'ndata',
+      changeFirst(state.ndata, isIt, (mesh) => change(mesh, request)),
+    );
+  };
+
+const putMeshName = changeByCloudId((mesh, {name}) =>
+  put(mesh, 'c_client_config', patch(mesh.c_client_config, {name})),
+);
+const setMeshNoEditable = changeByCloudId((mesh, {noEditable}) => patch(mesh, {noEditable}));
+
+const delMeshConfig: DeviceCase = (state, context) => {
+  const {sn} = asRecord<MeshConfig>(asRecord<{mesh: MeshConfig}>(context.data).mesh);
+  const place = state.ndata.findIndex((mesh) => mesh.sn === sn);
+  if (!sn || place < 0 || state.ndata.length < 2) return state;
+  const ndata = state.ndata.filter((_, i) => i !== place);
+  const isCurrentGone = currentMesh(state)?.sn === sn;
+  const chosen = getNewCurrent({
+    ndata,
+    meshs: validMeshes(ndata, state),
+    oldMeshSn: isCurrentGone ? ndata[0].sn : currentMesh(state)?.sn,
+    oldMeshGroupSelected: state.meshGroupSelected,
+  });
+  const mesh = ndata[chosen.newCurrent];
+  if (chosen.newNeedReplaceMeshSetting || isCurrentGone) handOver(state, context, ndata, {sn: mesh.sn});
+  return {
+    ...state,
+    ndata,
+    current: chosen.newCurrent,
+    meshGroupSelected: isCurrentGone ? mesh.b_screen_groups[0] : chosen.newMeshGroupSelected,
+  };
+};
+
+const delGateway: DeviceCase = (state, {data}) => {
+  const {gatewaySN} = asRecord<{gatewaySN: string}>(data);
+  const ndata = changeCurrentMesh(state, (mesh) => {
+    const gone = gatewaySN ? mesh.gateways?.find(({sn}) => sn === gatewaySN) : undefined;
+    return gone ? {...mesh, gateways: mesh.gateways.filter((gateway) => gateway !== gone)} : mesh;
+  });
+  return put(state, 'ndata', ndata);
+};
+
+export const networkCases: DeviceCases = {
+  REGISTER: register,
+  JUST_REPLACE_MESH_SETTING: justReplaceMeshSetting,
+  SAVE_DEVICE_PICKER_INDEX: pickMesh,
+  UPDATE_DEVICES: updateDevices,
+  GET_DEVICES: getDevices,
+  PUT_MESH_NAME: putMeshName,
+  SET_MESH_NO_EDITABLE: setMeshNoEditable,
+  DEL_MESH_CONFIG: delMeshConfig,
+  DEL_GATEWAY: delGateway,
+  CONFIG_DEV: (state) => patch(state, {needSave: false}),
+  UPDATE_GATEWAY: (state) => state,
+};

@@ -1,0 +1,121 @@
+// What nodes and the server report: who is online, switched on, at which level, and what the sensors measure.
+
+import type {MeshNode} from '../../common/records';
+import type {DeviceCase, DeviceCases} from './context';
+import {asLevel, asRecord, asRecords} from './input';
+import {defined, mapKeep, patch, put} from './keep';
+import {editList} from './listEdit';
+import {changeCurrentMesh, currentMesh} from './meshes';
+import type {MeshNodeOnline} from './state';
+
+/** What a later report may change; the rest of an entry is as it first came. */
+const reported = new Set<string>([
+  'isOnline',
+  'isOn',
+  'sceneID',
+  'sceneSyncTime',
+  'brightness',
+  'colorTemp',
+  'uptimeMin',
+  'uptime',
+  'lampOnTime',
+  'driverOpTime',
+  'ethInfo',
+  'wifiInfo',
+  'voltage',
+  'current',
+  'ledPower',
+  'inputVoltage',
+  'inputCurrent',
+  'inputPower',
+  'inputFrequency',
+  'powerFactor',
+  'temperature',
+  'internalTemperature',
+  'externalTemperature',
+  'activeEnergy',
+  'failureMode',
+  'isFailure',
+  'operativeMode',
+  'CO2',
+  'humidity',
+  'illuminance',
+  'sn',
+  'productCode',
+  'manuData',
+  'manuDate',
+  'psProductCode',
+  'psManuData',
+  'baseModelName',
+  'hwvr',
+  'swvr',
+  'proxyModelName',
+  'proxyHwvr',
+  'proxySwvr',
+  'series',
+  'model',
+  'maxPower',
+  'maxVoltage',
+  'channel',
+  'commType',
+]);
+
+type Report = Partial<MeshNodeOnline> & {level?: number | string; levels?: (number | string | undefined)[]};
+
+function withReport(entry: MeshNodeOnline, report: Report): MeshNodeOnline {
+  const changes: Partial<MeshNodeOnline> = {};
+  for (const key in report) if (reported.has(key) && report[key] !== undefined) changes[key] = report[key];
+  return patch(entry, changes);
+}
+
+function withLevels(node: MeshNode, {level, levels}: Report): MeshNode {
+  const changes: Partial<MeshNode> = {};
+  if (level !== undefined) changes.l = asLevel(level);
+  if (Array.isArray(levels) && node.cl) {
+    // Channels that the report leaves out keep their level.
+    const length = Math.max(node.cl.length, levels.length);
+    changes.cl = Array.from({length}, (_, k) => asLevel(levels[k]) ?? node.cl?.[k] ?? 0);
+  }
+  return patch(node, changes);
+}
+
+const addOnline: DeviceCase = (state, {data}) => {
+  const online = editList(state.meshOnline);
+  const nodes = editList(currentMesh(state)?.b_virtual_screens ?? []);
+  // A stack that reports the raw state says so itself; with the others a node that speaks is there and on.
+  const isRaw = state.meshModule?.hasOnlineStatusNotifyRaw;
+  const assumed = isRaw ? {} : {isOnline: true, isOn: true};
+
+  for (const report of asRecords<Report>(data)) {
+    const {macAddress, meshAddress} = report;
+    if (!macAddress && !meshAddress) continue;
+    const place = macAddress ? online.find('macAddress', macAddress) : online.find('meshAddress', meshAddress);
+    if (place < 0) online.add({...assumed, ...defined({...report})});
+    else online.set(place, withReport(online.list[place], report));
+
+    if (report.level === undefined && report.levels === undefined) continue;
+    const node = nodes.find('m', macAddress);
+    if (node >= 0) nodes.set(node, withLevels(nodes.list[node], report));
+  }
+  const ndata = changeCurrentMesh(state, (mesh) => put(mesh, 'b_virtual_screens', nodes.list));
+  return put(put(state, 'meshOnline', online.list), 'ndata', ndata);
+};
+
+/** A link is gone, the phone's or that of one gateway: nobody behind it can be heard. */
+const clearOnline: DeviceCase = (state, {data}) => {
+  const {gatewayMac} = asRecord<{gatewayMac: string}>(data);
+  const behindGateway = gatewayMac
+    ? state.ndata.find((mesh) => mesh.gateways?.some(({m}) => m === gatewayMac))
+    : undefined;
+  const mesh = behindGateway ?? currentMesh(state);
+  const macs = new Set([...(mesh?.b_virtual_screens ?? []), ...(mesh?.gateways ?? [])].map(({m}) => m));
+  const meshOnline = mapKeep(state.meshOnline, (entry) =>
+    macs.has(entry.macAddress ?? '') ? patch(entry, {isOnline: false}) : entry,
+  );
+  return put(state, 'meshOnline', meshOnline);
+};
+
+export const statusCases: DeviceCases = {
+  ADD_MESH_NODES_ONLINE: addOnline,
+  CLEAR_MESH_NODES_ONLINE: clearOnline,
+};

@@ -1,0 +1,72 @@
+// The start of the app takes over what earlier runs have stored.
+
+import type {EffectScene} from '../../common/effectRecords';
+import {ndata2ValidMeshs} from '../../common/meshQueries';
+import {getUnionedMscenes} from '../../common/scenes/lists';
+import {config} from '../../configs/config';
+import {soundFields} from '../slice';
+import type {DeviceCase} from './context';
+import {asRecord, asRecords} from './input';
+import {pick, put, replaceAt} from './keep';
+import {getBulbsShapeName, getNodeFashion} from './lightStringType';
+import {mergeClaimed2Fetched} from './mergeNodes';
+import {getNewCurrent} from './newCurrent';
+import {withPhoneFields} from './phoneAddress';
+import {soundMeshes} from './soundMeshes';
+import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
+
+/** Taken over as they are. */
+const restored = [
+  'guid',
+  'nodesLocationMap',
+  'msceneIdsFavorite',
+  'msceneIdSelected',
+  'sceneCadenceOn',
+  'sceneFavoriteOn',
+  'lightStringType',
+] as const satisfies readonly (keyof DeviceState)[];
+
+const soundScenes = (mscenes: unknown) =>
+  Object.fromEntries(
+    Object.entries(asRecord(mscenes)).map(([category, scenes]) => [category, asRecords(scenes) as EffectScene[]]),
+  );
+
+export const readBack: DeviceCase = (state, {payload}) => {
+  const stored = asRecord<DeviceState>(asRecord<{device: unknown}>(payload).device);
+  const ready = {...state, gotReducerFromAsyncStorage: true, nodeFashion: getNodeFashion()};
+  let ndata = soundMeshes(stored.ndata);
+  if (!ndata.length) return ready;
+
+  const place = stored.current ?? 0;
+  const mesh = ndata[place];
+  if (mesh) {
+    const {nodes} = mergeClaimed2Fetched({nodesClaimed: [], nodesFetched: mesh.b_virtual_screens});
+    ndata = replaceAt(ndata, place, withPhoneFields(put(mesh, 'b_virtual_screens', nodes)));
+  }
+  const {newCurrent, newMeshGroupSelected} = getNewCurrent({
+    ndata,
+    // Server and login are not known yet: they are stored with another slice.
+    meshs: ndata2ValidMeshs({
+      ndata,
+      isCareCreateType: config.displayMeshMutexByCreateType,
+      isCloudLogin: stored.isCloudLogin,
+    }),
+    oldMeshSn: mesh?.sn,
+    oldMeshGroupSelected: stored.meshGroupSelected ?? state.meshGroupSelected,
+  });
+  return {
+    ...ready,
+    ...soundFields(pick(stored, restored), state),
+    devicesCount: stored.num ?? 0,
+    ndata,
+    current: newCurrent,
+    meshGroupSelected: newMeshGroupSelected,
+    meshAlarm: stored.meshAlarm ? (asRecords(stored.meshAlarm) as MeshAlarm[]) : state.meshAlarm,
+    bulbsShape: stored.bulbsShape ? (asRecords(stored.bulbsShape) as MeshNodeBulbsShape[]) : state.bulbsShape,
+    mscenes: getUnionedMscenes(soundScenes(stored.mscenes)),
+    bulbsShapeName: getBulbsShapeName({oldBulbsShapeName: stored.bulbsShapeName ?? state.bulbsShapeName}),
+    contextIs3d: stored.contextIs3d === true || state.contextIs3d,
+    shapeIs2d: stored.shapeIs2d === true || state.shapeIs2d,
+    nodeSelected: undefined,
+  };
+};
