@@ -183,6 +183,8 @@ export interface UnclaimedNode {
   t: number;
   p?: NodeParticular;
   rssi?: number;
+  /** application key text of the mesh that it says to be in; absent for a device in no mesh */
+  meshName?: string;
   e?: number;
   i?: string;
   /** carried over by a node put back through releasing it */
