@@ -24,6 +24,8 @@ export function isJson(value: unknown): boolean {
   }
 }
 
+export const isEmail = (text: string | null | undefined): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text ?? '');
+
 export const checkPhone = (text: string) => /^0?1\d{10}$/.test(text);
 
 /** 8 to 32 letters and digits, with at least one of each. */

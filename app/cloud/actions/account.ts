@@ -1,0 +1,116 @@
+// Logging in and out, registration, and what the server knows of the user.
+
+import type {Action, ActionMeta} from '../../store/action';
+import type {ActionType} from '../../store/actionTypes';
+import type {Callbacks} from '../../store/commonActions';
+import type {LoginRecord} from '../../store/user';
+import {clearStored, clearStoredNetworks} from '../services/clearStored';
+import {checkLogin, checkToken, type Login, loginWithCode, loginWithPassword, logoutBackend} from '../services/login';
+import {type UserInfoAnswer, userService} from '../services/userService';
+import {changeLogin} from '../session';
+import {local, request} from './creators';
+
+type Resolved<T> = Callbacks<T>['resolved'];
+type Rejected = Callbacks['rejected'];
+
+const user = () => ({sync: 'user'}) as const;
+
+const aboutPhone =
+  (type: ActionType, ask: (phone: string) => Promise<unknown>) =>
+  (phone: string, resolved?: Resolved<unknown>, rejected?: Rejected): Action => ({
+    type,
+    payload: ask(phone),
+    meta: {resolved, rejected},
+  });
+
+const ownInfo =
+  (type: ActionType, field: 'name' | 'addr' | 'phone' | 'email') =>
+  (text: string): Action => ({type, meta: {[field]: text}});
+
+async function knownUser(id: number | string | undefined): Promise<UserInfoAnswer> {
+  const info = await userService.getUserInfo(id);
+  if (!info) throw 'getUserInfoError';
+  return info;
+}
+
+const withLogin =
+  (type: ActionType, login: (username: string, secret: string) => Promise<Login>) =>
+  (username: string, secret: string, resolved?: Resolved<Login>, rejected?: Rejected): Action => ({
+    type,
+    payload: login(username, secret),
+    meta: {resolved, rejected, sync: 'user'},
+  });
+
+export const userActions = {
+  login: withLogin('LOGIN', loginWithPassword),
+  loginCode: withLogin('LOGIN_CODE', loginWithCode),
+  checkLogin: (): Action => ({type: 'CHECK_LOGIN', payload: checkLogin(), meta: user()}),
+  checkToken: (token: string, resolved?: Resolved<Login>): Action => ({
+    type: 'CHECK_TOKEN',
+    payload: checkToken(token),
+    meta: {resolved, sync: 'user'},
+  }),
+  saveLogin(secret: LoginRecord | null = null): Action {
+    changeLogin();
+    return {type: 'SAVE_LOGIN', payload: {secret}, meta: user()};
+  },
+  /** On the phone alone; the token stays for `logoutBackend`, which ends the login on the server. */
+  logout(): Action {
+    changeLogin();
+    return {type: 'LOGOUT', meta: user()};
+  },
+  logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend(), user),
+
+  getServerCfg: request(
+    'GET_SERVER_CFG',
+    (asked: {url: string; suppressErrorToast?: boolean}) => userService.getServerCfg(asked),
+    ({suppressErrorToast = false}): ActionMeta => ({suppressErrorToast, sync: 'user'}),
+  ),
+  getServerCfgFailDefault: (): Action => ({type: 'GET_SERVER_CFG_FAIL_DEFAULT', meta: user()}),
+  setAllowUserRegister: local<boolean>('SET_ALLOW_USER_REGISTER'),
+  getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
+
+  register: request('REGISTER', userService.register, () => ({sync: 'device'})),
+  registerAccount: request('REGISTER_ACCOUNT', userService.registerAccount, user),
+  getVcode: request('GET_VCODE', userService.getVcode),
+  getUserForgetPasswdVerification: request(
+    'GET_USER_FORGETPASSWD_VERIFICATION',
+    userService.getUserForgetPasswdVerification,
+  ),
+  resetUserPasswd: request('RESET_USER_PASSWD', userService.resetUserPasswd),
+  changeUserPasswd: request('CHANGE_USER_PASSWD', userService.changeUserPasswd),
+
+  checkUserExistence: aboutPhone('CHECK_USER', userService.checkUserExistence),
+  getLoginVerification: aboutPhone('GET_LOGIN_VERIFICATION', userService.getLoginVerification),
+  getUserChangeDevOwnerVerification: aboutPhone(
+    'GET_USER_CHANGE_DEV_OWNER_VERIFICATION',
+    userService.getUserChangeDevOwnerVerification,
+  ),
+  getBindPhoneSend: request('GET_BIND_PHONE_SEND', userService.getBindPhoneSend),
+  getBindPhoneVerify: request('GET_BIND_PHONE_VERIFY', userService.getBindPhoneVerify),
+
+  getUserInfo: (userId: number | string): Action => ({
+    type: 'GET_USER_INFO',
+    payload: knownUser(userId),
+    meta: {userId, sync: 'user'},
+  }),
+  updateClientUserInfo: ({secret}: {secret?: LoginRecord | null}): Action => ({
+    type: 'UPDATE_CLIENT_USER_INFO',
+    payload: secret ? knownUser(secret.id as number) : Promise.reject('getUserInfoError'),
+    meta: user(),
+  }),
+  changeUserName: request('CHANGE_USER_NAME', userService.changeUserName),
+  changeUserAddr: request('CHANGE_USER_ADDR', userService.changeUserAddr),
+  changeUserEmail: request('CHANGE_USER_EMAIL', userService.changeUserEmail),
+  changeUserInfo: request('CHANGE_USER_INFO', userService.changeUserInfo),
+  changeUserHeadImage: request('CHANGE_USER_HEADIMAGE', userService.changeUserHeadImage),
+  // The copy on the phone, once the server has taken the change.
+  updateUserNameLocal: ownInfo('UPDATE_USER_NAME_LOCAL', 'name'),
+  updateUserAddrLocal: ownInfo('UPDATE_USER_ADDR_LOCAL', 'addr'),
+  updateUserPhonerLocal: ownInfo('UPDATE_USER_PHONE_LOCAL', 'phone'),
+  updateUserEmailLocal: ownInfo('UPDATE_USER_EMAIL_LOCAL', 'email'),
+
+  clear: (callbacks: Callbacks<void> = {}): Action => request('CLEAR', (_: object) => clearStored())(callbacks),
+  clearCache: (callbacks: Callbacks<void> = {}): Action =>
+    request('CLEAR', (_: object) => clearStoredNetworks())(callbacks),
+};

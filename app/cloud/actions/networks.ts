@@ -1,0 +1,115 @@
+// Networks, gateways and sequence numbers, here and on the server.
+
+import type {ControlledNode, MeshConfig} from '../../common/records';
+import type {Action} from '../../store/action';
+import type {Callbacks} from '../../store/commonActions';
+import type {OldOwner} from '../../store/device/newCurrent';
+import {deviceService} from '../services/deviceService';
+import type {MeshToUpload} from '../services/meshFile';
+import {request} from './creators';
+import {meshEdits} from './meshEdits';
+
+const stored = () => ({sync: 'device'}) as const;
+
+const previousOwner = ({oldAppServerAddr, oldAppLoginName}: OldOwner) => ({oldAppServerAddr, oldAppLoginName});
+
+export interface MeshConfigChange {
+  /** makes a new mesh when there is none with that serial or number */
+  needPushNewMesh?: boolean;
+  meshId?: number;
+  cloudId?: number;
+  /** of the server */
+  idOfGroupAll?: number;
+  createType?: MeshConfig['createType'];
+  meshSn?: string;
+  meshAddressOfApp?: number;
+  meshConfig?: Partial<MeshConfig['c_client_config']>;
+  /** leaves the driver as it is */
+  notReplaceMeshSetting?: boolean;
+}
+
+const withDefaults = ({
+  needPushNewMesh = false,
+  meshId = 1,
+  cloudId,
+  idOfGroupAll,
+  createType,
+  meshSn,
+  meshAddressOfApp,
+  meshConfig = {},
+  notReplaceMeshSetting,
+}: MeshConfigChange): MeshConfigChange => ({
+  needPushNewMesh,
+  meshId,
+  cloudId,
+  idOfGroupAll,
+  createType,
+  meshSn,
+  meshAddressOfApp,
+  meshConfig,
+  notReplaceMeshSetting,
+});
+
+export const deviceActions = {
+  ...meshEdits,
+  registerDev: (
+    id2: string,
+    sign: string,
+    key: string,
+    resolved?: Callbacks['resolved'],
+    rejected?: Callbacks['rejected'],
+  ): Action => ({
+    type: 'REGISTER_DEV',
+    payload: deviceService.registerDev(id2, sign, key),
+    meta: {resolved, rejected, sync: 'device'},
+  }),
+  unregisterDev: request('UNREGISTER_DEV', deviceService.unregisterDev),
+  getSnos: request('GET_SNOS', deviceService.getSnos),
+  updateGateway: request('UPDATE_GATEWAY', deviceService.updateGateway),
+  delGateway: request('DEL_GATEWAY', deviceService.delGateway, ({gatewaySN}) => ({data: {gatewaySN}, ...stored()})),
+  delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({data: {mesh}, ...stored()})),
+  configDev: (
+    networkId: number | undefined,
+    cfg: MeshToUpload,
+    extra?: unknown,
+    resolved?: Callbacks['resolved'],
+    rejected?: Callbacks['rejected'],
+  ): Action => ({
+    type: 'CONFIG_DEV',
+    payload: deviceService.configDev(networkId, cfg, extra),
+    meta: {resolved, rejected},
+  }),
+  getDevConfig: request(
+    'GET_DEVICES_CONFIG',
+    ({meshCloudId}: {meshCloudId?: number} & OldOwner) => deviceService.getDevConfig(meshCloudId),
+    (asked) => ({data: previousOwner(asked), ...stored()}),
+  ),
+  getLightTotalCnt: request(
+    'GET_LIGHT_TOTAL_CNT',
+    ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
+    stored,
+  ),
+  getDevices: request('GET_DEVICES', deviceService.getDevices),
+  updateDevices: request(
+    'UPDATE_DEVICES',
+    (asked: {perpage?: number; page?: number} & OldOwner) => deviceService.getDevices(asked),
+    (asked) => ({data: previousOwner(asked), ...stored()}),
+  ),
+  updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, stored),
+  saveMeshConfig: request(
+    'SAVE_MESH_CONFIG',
+    (_: MeshConfigChange) => deviceService.saveMeshConfig(),
+    (change) => ({data: withDefaults(change), ...stored()}),
+  ),
+  putMeshName: request('PUT_MESH_NAME', deviceService.putMeshName, ({cloudId, name}) => ({
+    data: {cloudId, name},
+    ...stored(),
+  })),
+  updateOneNode: request(
+    'SAVE_MESH_NODE',
+    (asked: {node: ControlledNode; isCloud?: boolean}) => deviceService.updateOneNode(asked),
+    ({node}) => ({data: node, ...stored()}),
+  ),
+  share: request('SHARE', deviceService.share),
+  modifyDeviceOwner: request('MODIFY_DEVICE_OWNER', deviceService.modifyDeviceOwner),
+};

@@ -1,0 +1,57 @@
+// Single nodes: scans, claims, groups, alarms, and control over the cloud.
+
+import type {MeshNode} from '../../common/records';
+import {pick} from '../../store/device/keep';
+import {type GroupMembers, type LightControl, type MeshNodeClaimRequest, meshService} from '../services/meshService';
+import type {DriverDevice} from './changes';
+import {request} from './creators';
+import {nodeEdits, nodeFields} from './nodeEdits';
+
+const stored = () => ({sync: 'device'}) as const;
+const withData = (data: unknown) => ({data, sync: 'device'}) as const;
+
+const claimed = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'sn', 'a', 'k', 'e', 'i', 't', 'p']);
+const released = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'id', 'a', 'k', 't']);
+
+export const meshActions = {
+  ...nodeEdits,
+  refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan, stored),
+  refreshMeshNodesClaimed: request('REFRESH_MESH_NODES_CLAIMED', meshService.startScan, stored),
+  claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node}) => withData(claimed(node))),
+  unclaimMeshNode: request(
+    'UNCLAIM_MESH_NODE',
+    (asked: MeshNodeClaimRequest) => meshService.configNode(asked),
+    ({node, isCloudLogin = true}) => withData({...released(node), isCloudLogin}),
+  ),
+  getTotalOfGroupIndex: request('GET_TOTAL_OF_GROUP_INDEX', meshService.getTotalOfGroupIndex, stored),
+  setNodeGroupAddr: request('SET_NODE_GROUP_ADDR', meshService.setNodeGroupAddr, ({name, macAddress, groupAddresses}) =>
+    withData({name, macAddress, groupAddresses}),
+  ),
+  setMeshAlarm: request('SET_MESH_ALARM', meshService.setAlarm, ({module: _, crud: __, isLastAlarm: ___, ...alarm}) =>
+    withData(alarm),
+  ),
+  getMeshAlarm: request('GET_MESH_ALARM', meshService.getAlarm, ({meshAddress}) => withData({meshAddress})),
+  testMeshOpcode: request('TEST_MESH_OPCODE', meshService.testMeshOpcode, ({opcode, address, value}) =>
+    withData({opcode, address, value}),
+  ),
+
+  cloudGroupAddNodes: request(
+    'CLOUD_GROUP_ADD_NODES',
+    (asked: GroupMembers & {offlineNodesInAs?: MeshNode[]}) => meshService.cloudGroupAddNodes(asked),
+    ({groupId, groupAddress, nodes, offlineNodesInAs}) => withData({groupId, groupAddress, nodes, offlineNodesInAs}),
+  ),
+  cloudGroupRemoveNodes: request(
+    'CLOUD_GROUP_REMOVE_NODES',
+    meshService.cloudGroupRemoveNodes,
+    ({groupId, nodes, offlineNodeIds}) => withData({groupId, nodes, offlineNodeIds}),
+  ),
+  blinkNode: request('BLINK_NODE', meshService.blinkNode),
+  rebootNode: request('REBOOT_NODE', meshService.rebootNode),
+  getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo, ({node}) => withData({node})),
+  ctrlLight: request(
+    'CTRL_LIGHT',
+    (asked: LightControl) => meshService.ctrlLight(asked),
+    ({actionDelayMsInRedux, actions, lightId, onOff, level, levels}) =>
+      withData({actionDelayMsInRedux, actions, lightId, onOff, level, levels}),
+  ),
+};

@@ -1,0 +1,54 @@
+// The ways into a login and out of it. The token is in use from the moment the server has issued it.
+
+import {config} from '../../configs/config';
+import type {LoginRecord} from '../../store/user';
+import {httpClient} from '../httpClient';
+import {beginLogin, changeLogin, session, tokenHolder} from '../session';
+import {type UserInfoAnswer, userService} from './userService';
+
+export interface Login {
+  secret?: LoginRecord;
+  publicInfo: UserInfoAnswer | null;
+}
+
+export async function loginWithPassword(username: string, password: string): Promise<Login> {
+  const {token: before} = config;
+  const {data: secret} = await userService.login(username, password);
+  beginLogin(secret?.token ?? '');
+  const isStill = session();
+  try {
+    const publicInfo = await userService.getUserInfo(0);
+    if (!secret || !publicInfo?.data?.user) throw new Error('getUserInfo() user null');
+    return {secret, publicInfo};
+  } catch (failure) {
+    if (isStill()) beginLogin(before);
+    throw failure;
+  }
+}
+
+export async function loginWithCode(username: string, code: string): Promise<Login> {
+  const secret = await userService.loginCode(username, code);
+  if (secret.token) beginLogin(secret.token);
+  return {secret, publicInfo: await userService.getUserInfo(secret.id)};
+}
+
+export async function checkLogin(): Promise<Login> {
+  const id = await userService.getCurrentUserId();
+  const {data: secret} = await userService.getUserLoginInfo();
+  return {secret, publicInfo: await userService.getUserInfo(id)};
+}
+
+export async function checkToken(token: string): Promise<Login> {
+  const secret = await userService.checkToken(token);
+  const publicInfo = await userService.getUserInfo(secret.id);
+  tokenHolder.setToken(token);
+  return {secret, publicInfo};
+}
+
+/** The request takes the token along; nothing after it has one, whatever the server answers. */
+export function logoutBackend(): Promise<unknown> {
+  changeLogin();
+  const answer = httpClient.del(config.api.appLogoutDELETE.path, {});
+  config.token = '';
+  return answer;
+}

@@ -1,0 +1,49 @@
+// Files and messages of the threads that the phones and gateways of a mesh share.
+
+import {fromBase64, toBase64} from '../../platform/base64';
+import type {PeerFile} from '../../platform/peerNode/types';
+import {peerNode} from './peerNode';
+
+export const textToBase64 = (text: string) => toBase64(new TextEncoder().encode(text));
+
+interface Page {
+  thread?: string;
+  offset?: string;
+  limit: number;
+}
+
+export interface ReadFile {
+  /** ms */
+  date: number;
+  content: unknown;
+}
+
+/** Async, so that a node that is missing is a rejection like every other failure. */
+export const p2pService = {
+  accountGet: async () => ({peers: (await peerNode().accountPeers()).map((id) => ({id}))}),
+  fileContent: async (hash: string) => ({data: await peerNode().fileContent(hash)}),
+  /** The file holds the Base64 text itself; the node wants the bytes of every file in Base64 once more. */
+  filesAddData: async ({thread, base64, caption = ''}: {thread: string; base64: string; caption?: string}) =>
+    peerNode().addFile(textToBase64(base64), thread, caption),
+  filesList: async ({thread, offset = '', limit}: Page) => ({items: await peerNode().files(thread, offset, limit)}),
+  ipfsPeer: async () => peerNode().ownId(),
+  ipfsPeers: async () => peerNode().peers(),
+  messagesAdd: async ({thread, body}: {thread: string; body: string}) => peerNode().addMessage(thread, body),
+  messagesList: async ({thread = '', offset = '', limit}: Page) => ({
+    items: await peerNode().messages(thread, offset, limit),
+  }),
+  threadsList: async () => ({items: await peerNode().threads()}),
+};
+
+export async function readFile({date, files}: PeerFile): Promise<ReadFile> {
+  const {data} = await p2pService.fileContent(files[0].file.hash);
+  const content = JSON.parse(new TextDecoder().decode(fromBase64(data)));
+  return {date: date.seconds * 1000 + Math.trunc(date.nanos / 1_000_000), content};
+}
+
+/** One after another: the first that cannot be read ends it. */
+export async function readFiles(page: Page): Promise<ReadFile[]> {
+  const read: ReadFile[] = [];
+  for (const file of (await p2pService.filesList(page)).items) read.push(await readFile(file));
+  return read;
+}

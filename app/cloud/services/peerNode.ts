@@ -1,0 +1,9 @@
+import type {PeerNode} from '../../platform/peerNode/types';
+
+/** The peer-to-peer node; there is none until the service of the peer-to-peer editions starts it. */
+export const platform: {textile?: PeerNode} = {};
+
+export function peerNode(): PeerNode {
+  if (!platform.textile) throw new Error('The peer-to-peer node is not running');
+  return platform.textile;
+}
