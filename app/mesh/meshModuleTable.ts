@@ -1,4 +1,5 @@
 import type {MeshModule} from '../common/meshModule';
+import './builtInFirmware';
 import {LoRa} from './lora';
 import {ChipBtSig2} from './sigMesh';
 

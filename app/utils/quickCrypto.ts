@@ -3,7 +3,7 @@ import type {CipherName} from '../platform/ciphers/types';
 import {random} from '../platform/random';
 
 /** A text gives the low byte of each character's code. */
-type Bytes = string | ArrayLike<number>;
+export type Bytes = string | ArrayLike<number>;
 
 interface CipherRequest {
   algorithm?: CipherName;
@@ -14,7 +14,7 @@ interface CipherRequest {
   aad?: Bytes;
 }
 
-const bytesOf = (source: Bytes): Uint8Array =>
+export const bytesOf = (source: Bytes): Uint8Array =>
   typeof source === 'string'
     ? Uint8Array.from(source, (character) => character.charCodeAt(0))
     : Uint8Array.from(source);
