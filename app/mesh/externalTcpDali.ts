@@ -55,6 +55,7 @@ const frame = (kind: number, bytes: number[]) => [
   ...Array.from({length: LENGTH - 3}, (_, i) => (bytes[i] ?? 0) & 0xff),
   END,
 ];
+const echoOf = (data: number[]) => data.map((byte, i) => (i === 1 ? command.echo : byte));
 const senderOf = ({remoteAddress, remotePort}: Peer) => `${remoteAddress}:${remotePort}`;
 const isAllowed = ({remoteAddress}: Peer) => config.externalTcpDaliAllowedPeers.includes(remoteAddress);
 
@@ -93,7 +94,7 @@ export const externalTcpDali = {
       const {forwordFrame: sent, busIndex, busStatus, backwordFrame, externalTcpDaliData} = event;
       const size = sent.length === 2 ? TWO_BYTES : THREE_BYTES;
       const answer = frame(command.answer, [sent[0], sent[1], sent[2], size, busIndex, busStatus, backwordFrame]);
-      this.socketWrite({socket, data: event.isQuery ? answer : externalTcpDaliData.with(1, command.echo)});
+      this.socketWrite({socket, data: event.isQuery ? answer : echoOf(externalTcpDaliData)});
     } else if (event.opcode === 'daliMonitor') {
       const {data: seen, busIndex} = event;
       if (seen.length < 1 || seen.length > 3) return;

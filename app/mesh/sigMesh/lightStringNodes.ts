@@ -1,9 +1,10 @@
+import type {MeshModule} from '../../common/meshModule';
 import type {SigDriver} from './core';
 
 const FAMILY_BITS = 0xf000;
 
 /** Light strings take messages of their own maker; all other nodes those of the standard models. */
-export function isLightString({passthroughMode}: Pick<SigDriver, 'passthroughMode'>, type = 0): boolean {
+export function isLightString({passthroughMode}: Pick<MeshModule, 'passthroughMode'>, type = 0): boolean {
   const family = Object.entries(passthroughMode ?? {}).find(([, types]) => types.includes(type | FAMILY_BITS));
   return family?.[0] === 'rendal';
 }
