@@ -49,3 +49,6 @@ export const padHexString8 = (hex: string) => pad(hex, 8);
 export function toHex(value: number, width = 0): string {
   return `0x${value.toString(16).toUpperCase().padStart(width, '0')}`;
 }
+
+/** The serial number of a device is its MAC without colons. */
+export const macOfSerial = (serial: string): string => serial.toUpperCase().match(/../g)?.join(':') ?? '';

@@ -14,7 +14,7 @@ import {checkNodeIsFlexModule, cpsDataPid2Type, flexModuleDeviceType} from '../.
 import type {MeshNode} from '../../common/records';
 import {moduleStatus} from '../../common/status';
 import {settings} from '../../configs/settings';
-import {hexString2ByteArray} from '../../utils/hex';
+import {hexString2ByteArray, macOfSerial} from '../../utils/hex';
 import {asInteger, asRecords, asText} from './input';
 import {defined} from './keep';
 
@@ -110,9 +110,9 @@ export function nodeOfSensor(sensor: Partial<CloudSensor>, {network, local, earl
 
 const MAC_OF_NOBODY = 'A5:5A:F0:0B:A4:A5';
 
-/** Some gateways are known by their serial number alone, which is their MAC without colons. */
+/** Some gateways are known by their serial number alone. */
 export const macOfGateway = ({macAddress, sn}: Partial<CloudGateway>): string =>
-  asText(macAddress) || asText(sn).toUpperCase().match(/../g)?.join(':') || MAC_OF_NOBODY;
+  asText(macAddress) || macOfSerial(asText(sn)) || MAC_OF_NOBODY;
 
 export function nodeOfGateway(gateway: Partial<CloudGateway>, {network, earlier}: Known): MeshNode {
   const {pid, ...keys} = keysOf(gateway.nodeInfo, earlier, placeholderOfGateway);

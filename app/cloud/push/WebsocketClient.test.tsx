@@ -1,0 +1,93 @@
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {useState} from 'react';
+import {AppRegistry} from 'react-native';
+import {Provider} from 'react-redux';
+import {Server, type Socket} from 'socket.io';
+import {afterAll, beforeAll, expect, it, vi} from 'vitest';
+import {config} from '../../configs/config';
+import {provide} from '../../platform/backing';
+import type {AppState} from '../../platform/device/types';
+import {configureStore} from '../../store/configureStore';
+import {scriptServer} from '../scriptedServer';
+import {socketAddress} from './channel';
+import {WebsocketClient} from './WebsocketClient';
+
+const http = createServer();
+const io = new Server(http, {path: '/ws'});
+
+// The channel is on the usual port of its scheme, where a test cannot listen.
+vi.mock('socket.io-client', async (load) => {
+  const real = await load<typeof import('socket.io-client')>();
+  const local = () => `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+  return {...real, io: (_: string, options: object) => real.io(local(), options)};
+});
+
+const store = configureStore({setItem: async () => {}} as never);
+let show: (isShown: boolean) => void;
+
+const Host = () => {
+  const [isShown, setShown] = useState(true);
+  show = setShown;
+  return <Provider store={store}>{isShown && <WebsocketClient />}</Provider>;
+};
+
+beforeAll(() => new Promise<void>((resolve) => void http.listen(0, '127.0.0.1', resolve)));
+afterAll(() => io.close());
+
+it.each([
+  ['https://cloud.example:8443', 'wss://cloud.example'],
+  ['http://cloud.example', 'wss://cloud.example'],
+  ['http://127.0.0.1:3000', 'ws://127.0.0.1'],
+  ['http://192.168.1.5/base', 'ws://192.168.1.5/base'],
+  ['https://localhost.example', 'wss://localhost.example'],
+])('reaches the channel of %s at %s', (server, address) => {
+  expect(socketAddress(server)).toBe(address);
+});
+
+it('follows the server while it is there, and reads the state again when the app comes back', async () => {
+  Object.assign(config, {domain: 'https://cloud.example', token: 't1'});
+  let appState: (state: AppState) => void = () => {};
+  const back = provide({
+    device: {
+      onAppState(handler) {
+        appState = handler;
+        return () => {};
+      },
+    },
+  });
+  const server = scriptServer(() => ({data: {}}));
+  const heard: string[] = [];
+  const sockets: Socket[] = [];
+  io.on('connection', (socket) => {
+    sockets.push(socket);
+    heard.push(`token ${socket.handshake.auth.token}`);
+    socket.on('message', (hello) => heard.push(JSON.stringify(hello)));
+    socket.on('disconnect', () => heard.push('gone'));
+  });
+  const row = {id: 7, netKey: 'A'.repeat(32), appKey: 'B'.repeat(32), pid: 3, name: 'Hall'};
+  store.dispatch({type: 'UPDATE_DEVICES', payload: {data: {rows: [row]}}});
+  AppRegistry.registerComponent('host', () => Host);
+  AppRegistry.runApplication('host', {rootTag: document.body.appendChild(document.createElement('div'))});
+
+  const hello = '{"platform":"app","pid":[3]}';
+  await vi.waitFor(() => expect(heard).toEqual(['token t1', hello]));
+  sockets[0].emit('message', {cmd: 'REPORT', payload: {type: 'gatewayStatus', macAddress: 'G', status: 'online'}});
+  await vi.waitFor(() => expect(store.getState().device.meshOnline).toMatchObject([{macAddress: 'G', isOnline: true}]));
+  expect(server.asked).toEqual([]);
+
+  appState('background');
+  appState('active');
+  await vi.waitFor(() => expect(server.asked).toHaveLength(2));
+  expect(server.asked.map(({url}) => url.replace('https://cloud.example/api/v1', ''))).toEqual([
+    '/network/detail?networkId=7',
+    '/groups/list?pageSize=10&page=1&isAllGroup=false',
+  ]);
+  expect(heard.slice(2, 5)).toEqual(['gone', 'token t1', hello]);
+
+  heard.length = 0;
+  show(false);
+  await vi.waitFor(() => expect(heard).toContain('gone'));
+  server.end();
+  back();
+});

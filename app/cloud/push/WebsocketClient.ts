@@ -1,0 +1,48 @@
+import {useEffect, useRef} from 'react';
+import {useStore} from 'react-redux';
+import type {RootState} from '../../store/rootReducer';
+import {type Actions, connectComponent} from '../actions';
+import {session} from '../session';
+import {openChannel} from './channel';
+import {reportReader} from './reports';
+
+interface Props {
+  pids: RootState['device']['pids'];
+  actions: Actions;
+}
+
+const FIRST_PAGE = 10;
+
+/** Asks for everything that reports would have told in the meantime, and for no more groups than are known. */
+function readAgain({device}: RootState, actions: Actions) {
+  const mesh = device.ndata[device.current];
+  // A claim under way has nodes that the server does not know yet.
+  if (!mesh?.cloudId || device.meshConfiging) return;
+  const groups = mesh.b_screen_groups.filter(({id}) => id).length;
+  actions.getDevConfig({
+    meshCloudId: mesh.cloudId,
+    resolved: () => actions.updateDisGroup({pageSize: Math.max(FIRST_PAGE, groups)}),
+  });
+}
+
+/** Keeps the store up to date under cloud control, for as long as it is mounted. It shows nothing. */
+function LayoutComponent({pids, actions}: Props) {
+  const store = useStore<RootState>();
+  const latestPids = useRef(pids);
+  latestPids.current = pids;
+  useEffect(
+    () =>
+      openChannel({
+        pids: () => latestPids.current,
+        message: reportReader(actions, session()),
+        resumed: () => readAgain(store.getState(), actions),
+      }),
+    [store, actions],
+  );
+  return null;
+}
+
+export const WebsocketClient = connectComponent({
+  LayoutComponent,
+  mapStateToProps: ({device: {pids}}) => ({pids}),
+});

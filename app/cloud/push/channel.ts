@@ -1,0 +1,93 @@
+// The connection on which the server reports by itself. Socket.IO establishes it again after a drop.
+
+import type {Socket} from 'socket.io-client';
+import {config} from '../../configs/config';
+import {device} from '../../platform/device';
+import {network} from '../../platform/network';
+import type {NetworkState} from '../../platform/network/types';
+import {LOG} from '../../utils/log';
+
+const log = LOG.extend('UTILS');
+
+const IN_THE_HOUSE = /^\/\/(192\.|(127\.0\.0\.1|localhost)(?=[/:]|$))/;
+
+/** The server waits on the usual port of the scheme, whatever port its other services have. */
+export function socketAddress(server: string): string {
+  const rest = server.replace(/^https?:/, '').replace(/:\d+/, '');
+  return `${IN_THE_HOUSE.test(rest) ? 'ws' : 'wss'}:${rest}`;
+}
+
+interface Listener {
+  /** projects of which the app wants to hear */
+  pids(): readonly (number | string)[];
+  message(message: unknown): void;
+  /** The connection is there again; what was reported in the meantime is lost. */
+  resumed(): void;
+}
+
+async function connect({pids, message, resumed}: Listener): Promise<Socket> {
+  const {io} = await import('socket.io-client');
+  const socket = io(socketAddress(config.domain), {
+    path: '/ws',
+    transports: ['websocket', 'polling'],
+    tryAllTransports: true,
+    forceNew: true,
+    auth: {token: config.token},
+  });
+  let hasBeenUp = false;
+  const changed = () => {
+    log.debug('Push channel:', socket.connected ? socket.io.engine.transport.name : '-');
+    socket.emit('message', {platform: 'app', pid: pids()});
+  };
+  socket.on('disconnect', changed);
+  socket.on('connect', () => {
+    changed();
+    socket.io.engine.on('upgrade', ({name}) => log.debug('Push channel:', name));
+    if (hasBeenUp) resumed();
+    hasBeenUp = true;
+  });
+  socket.on('message', message);
+  return socket;
+}
+
+/** Connects as soon as there is a network. Returns how to end the connection. */
+export function openChannel(listener: Listener): () => void {
+  let socket: Socket | undefined;
+  let isAsked = false;
+  let isClosed = false;
+  const close = () => {
+    socket?.off();
+    socket?.disconnect();
+  };
+
+  async function open({type}: NetworkState) {
+    if (type === 'none' || isAsked || isClosed) return;
+    isAsked = true;
+    try {
+      socket = await connect(listener);
+      if (isClosed) close();
+    } catch (error) {
+      log.warn('The push channel did not open:', error);
+      isAsked = false;
+    }
+  }
+
+  const endNetwork = network.onChange(open);
+  network.state().then(open);
+
+  let wasAway = false;
+  const endAppState = device.onAppState((state) => {
+    if (state === 'background') wasAway = true;
+    if (state !== 'active' || !wasAway) return;
+    wasAway = false;
+    // While the app slept the connection may have died without a sign.
+    socket?.disconnect().connect();
+  });
+
+  return () => {
+    isClosed = true;
+    endNetwork();
+    endAppState();
+    close();
+  };
+}
