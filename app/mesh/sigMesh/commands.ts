@@ -33,6 +33,29 @@ export function sendAwaiting<A>({driver, queue, questions}: Core, {name, request
   });
 }
 
+interface Plain {
+  opcode: number;
+  immediate: boolean;
+  send(): void;
+  /** until the next command may go */
+  pauseMs(): number;
+}
+
+/** Sends in turn, or at once in place of whatever waits. */
+export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pauseMs}: Plain): void {
+  if (immediate) {
+    if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
+    send();
+    return;
+  }
+  queue.add({
+    run: () => {
+      send();
+      return pauseMs();
+    },
+  });
+}
+
 export function commands(core: Core) {
   const {driver, stack, queue} = core;
 
@@ -63,17 +86,11 @@ export function commands(core: Core) {
       tidPosition = NOBODY,
       immediate = false,
     }: MeshCommand): void {
-      const send = () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate);
-      if (immediate) {
-        if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
-        send();
-        return;
-      }
-      queue.add({
-        run: () => {
-          send();
-          return rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs();
-        },
+      sendPlain(core, {
+        opcode,
+        immediate,
+        send: () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate),
+        pauseMs: () => (rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs()),
       });
     },
 

@@ -1,6 +1,6 @@
 import type {AlarmFields, MeshModule} from '../../common/meshModule';
 import {meshOpcodes} from '../opcodes';
-import {sendAwaiting} from './commands';
+import {sendAwaiting, sendPlain} from './commands';
 import type {Core} from './core';
 
 type TimeRequest = Parameters<MeshModule['getTime']>[0];
@@ -10,32 +10,17 @@ const hex = (value: number) => value.toString(16);
 
 /** Clocks and alarms of the nodes. */
 export function schedule(core: Core) {
-  const {driver, stack, queue} = core;
-
-  /** `pauseMs`: how long the next command has to wait */
-  function tell(opcode: number, immediate: boolean, send: () => void, pauseMs: () => number) {
-    if (immediate) {
-      if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
-      send();
-      return;
-    }
-    queue.add({
-      run: () => {
-        send();
-        return pauseMs();
-      },
-    });
-  }
+  const {driver, stack} = core;
 
   return {
     /** The node takes over the phone's time. */
     setTime({meshAddress, immediate = false}: Parameters<MeshModule['setTime']>[0]): void {
-      tell(
-        meshOpcodes.TIME_SET,
+      sendPlain(core, {
+        opcode: meshOpcodes.TIME_SET,
         immediate,
-        () => stack.setTime(meshAddress),
-        () => driver.getCmdRspTimeoutMs(),
-      );
+        send: () => stack.setTime(meshAddress),
+        pauseMs: () => driver.getCmdRspTimeoutMs(),
+      });
     },
 
     async getTime({meshAddress, relayTimes}: TimeRequest) {
@@ -53,8 +38,8 @@ export function schedule(core: Core) {
       year = driver.ALARM_YEAR_ANY,
       month,
       day = driver.ALARM_DAY_ANY,
-      hour = driver.ALARM_HOUR_ANY,
-      minute = driver.ALARM_MINUTE_ANY,
+      hour = 0,
+      minute = 0,
       second = 0,
       week = driver.ALARM_WEEK_ALL,
       action = driver.ALARM_ACTION_NO,
@@ -64,21 +49,14 @@ export function schedule(core: Core) {
     }: AlarmFields): void {
       const isOnce = type === driver.ALARM_TYPE_DAY;
       const monthMask = month === undefined ? driver.ALARM_MONTH_ALL : 1 << month;
-      const send = () =>
-        stack.setAlarm(
-          meshAddress,
-          alarmId,
-          year,
-          monthMask,
-          isOnce ? new Date().getDate() : day,
-          hour,
-          minute,
-          second,
-          isOnce ? 0 : week,
-          action,
-          sceneId,
-        );
-      tell(meshOpcodes.SCHD_ACTION_SET, immediate, send, () => driver.DELAY_MS_COMMAND);
+      const [onDay, weekMask] = isOnce ? [new Date().getDate(), 0] : [day, week];
+      const clock = [hour, minute, second] as const;
+      sendPlain(core, {
+        opcode: meshOpcodes.SCHD_ACTION_SET,
+        immediate,
+        send: () => stack.setAlarm(meshAddress, alarmId, year, monthMask, onDay, ...clock, weekMask, action, sceneId),
+        pauseMs: () => driver.DELAY_MS_COMMAND,
+      });
     },
 
     async getAlarm({meshAddress, relayTimes, alarmId}: AlarmRequest) {
