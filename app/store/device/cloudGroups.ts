@@ -140,7 +140,8 @@ const takePage =
       return put(withGroups, 'b_virtual_screens', nodes.list);
     });
     const present = currentMesh({...state, ndata: next})?.b_screen_groups ?? [];
-    const found = present[getGroupIndexInGroups({groups: present, group: selected})];
+    // By id or name: the address may have gone to another group.
+    const found = present[getGroupIndexInGroups({groups: present, group: selected, isOtherMesh: true})];
     const gone = isFirst ? undefined : selected;
     return {...state, ndata: next, meshGroupSelected: found ?? gone ?? present[0]};
   };

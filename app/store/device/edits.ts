@@ -7,6 +7,7 @@ import {asRecord, asRecords} from './input';
 import {patch, pick, put, replaceAt} from './keep';
 import {editList} from './listEdit';
 import {changeAllMeshes, changeCurrentMesh} from './meshes';
+import {soundNode} from './soundMeshes';
 
 const nodeFields = [
   'id',
@@ -28,7 +29,7 @@ function withNodeChanges(mesh: MeshConfig, changes: readonly Partial<MeshNode>[]
   for (const change of changes) {
     const holder = nodes.find('m', change.m) < 0 ? gateways : nodes;
     const place = holder.find('m', change.m);
-    if (place >= 0) holder.set(place, patch(holder.list[place], pick(change, nodeFields)));
+    if (place >= 0) holder.set(place, patch(holder.list[place], pick(soundNode(change), nodeFields)));
   }
   const next = put(mesh, 'b_virtual_screens', nodes.list);
   return mesh.gateways ? put(next, 'gateways', gateways.list) : next;

@@ -4,6 +4,7 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {
   busNodeAddress,
   changeBus,
+  type GatewayBus,
   type PeerGateway,
   parseBusNodeAddress,
   peerGatewaysOf,
@@ -11,7 +12,7 @@ import {
   withPeerGateways,
 } from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord, asRecords} from './input';
+import {asList, asRecord, asRecords} from './input';
 import {changeFirst, filterKeep, mapKeep, patch, pick, put} from './keep';
 import {mergeClaimed2Fetched} from './mergeNodes';
 import {allGroupOf, changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
@@ -46,11 +47,12 @@ const renamedBusNode = (node: MeshNode, peer: string, name: string): MeshNode =>
 
 const saveGateway: DeviceCase = (state, {data}) => {
   const request = asRecord<PeerGateway>(data);
-  const {peer, name, buses} = request;
+  const {peer, name} = request;
+  const buses = asList(request.buses) && asRecords<GatewayBus>(request.buses);
   if (!peer) return state;
   const changes = {
     ...pick(request, ['name', 'status']),
-    ...(buses && {buses: [...buses].sort((x, y) => x.port - y.port)}),
+    ...(buses && {buses: (buses as GatewayBus[]).sort((x, y) => x.port - y.port)}),
   };
   const ndata = changeCurrentMesh(state, (mesh) => {
     const gateways = peerGatewaysOf(mesh);
@@ -144,7 +146,8 @@ const initBusNodes: DeviceCase = (state, {data}) => {
   const {gateway, busPort, nodesLength} = request;
   const {meshModule: driver, meshGroupSelected} = state;
   const mesh = currentMesh(state);
-  const hasBus = ({peer, buses}: PeerGateway) => peer === gateway?.peer && buses.some(({port}) => port === busPort);
+  const hasBus = ({peer, buses}: PeerGateway) =>
+    !!peer && peer === gateway?.peer && buses.some(({port}) => port === busPort);
   if (!mesh || !peerGatewaysOf(mesh).some(hasBus)) return state;
 
   const nodesClaimed = Array.from({length: nodesLength}, (_, index) => busNode(request, index));

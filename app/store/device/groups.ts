@@ -9,9 +9,10 @@ import {config} from '../../configs/config';
 import {allocAddress} from '../../utils/addresses';
 import {LOG} from '../../utils/log';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord} from './input';
+import {asList, asRecord} from './input';
 import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
 import {allGroupOf, changeAllMeshes} from './meshes';
+import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
 
 /** Only the fields that it holds take part. */
@@ -130,8 +131,9 @@ function changedGroup(
 }
 
 const saveMeshGroup: DeviceCase = (state, {data}) => {
-  const save = asRecord<SaveRequest>(data);
-  let request = asRecord<GroupRequest>(save.group) as GroupRequest;
+  const {group, notChangeGroupSelected, ...rest} = asRecord<SaveRequest>(data);
+  const save = {createAs: asList(rest.createAs), deleteIds: asList(rest.deleteIds)};
+  let request = soundGroup(asRecord<GroupRequest>(group) as GroupRequest);
   let {ndata, meshGroupSelected: selected} = state;
   const places = groupMeshes(state);
   for (const place of places) {
@@ -158,7 +160,7 @@ const saveMeshGroup: DeviceCase = (state, {data}) => {
     ...state,
     ndata,
     needSave: true,
-    meshGroupSelected: save.notChangeGroupSelected === true ? state.meshGroupSelected : selected,
+    meshGroupSelected: notChangeGroupSelected === true ? state.meshGroupSelected : selected,
   };
 };
 

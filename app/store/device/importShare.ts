@@ -15,6 +15,7 @@ import {changeCurrentMesh, currentMesh} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {highestAddress, holdersOf} from './phoneAddress';
 import {joinGroup} from './programParts';
+import {soundNode} from './soundMeshes';
 import type {DeviceState} from './state';
 
 /** What the QR code carries. */
@@ -81,9 +82,10 @@ function sharedNodes(share: Partial<MeshShareRecord>): MeshNode[] {
     .filter((node) => node.m)
     .map((shared) => {
       // The upgrade works in place.
-      const node = {...shared, ...(shared.p && {p: {...shared.p}})} as MeshNode;
+      const sound = soundNode(shared);
+      const node = {...sound, ...(sound.p && {p: {...sound.p}})} as MeshNode;
       migrateNode(node);
-      return Array.isArray(node.g) ? node : {...node, g: []};
+      return node.g ? node : {...node, g: []};
     });
 }
 

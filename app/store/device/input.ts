@@ -12,6 +12,9 @@ export const asRecord = <T extends object>(value: unknown): Partial<T> =>
 export const asRecords = <T extends object>(value: unknown): Partial<T>[] =>
   Array.isArray(value) ? (value.filter(isRecord) as Partial<T>[]) : [];
 
+/** The list, or undefined for anything else. */
+export const asList = <T>(value: T[] | undefined): T[] | undefined => (Array.isArray(value) ? value : undefined);
+
 export const asText = (value: unknown): string =>
   typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
 

@@ -14,7 +14,7 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {macOfGateway, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asRecord, asRecords} from './input';
+import {asInteger, asList, asRecord, asRecords, asText} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
@@ -35,7 +35,7 @@ function report(online: Online, macAddress: string, reported: Partial<MeshNodeOn
 
 const healthOf = ({status, failureMode}: Partial<CloudSensor>) => ({
   isOnline: status === 'online' || status === 'faulty',
-  isFailure: status === 'faulty' || failureMode2IsFailure({failureMode}),
+  isFailure: status === 'faulty' || failureMode2IsFailure({failureMode: asList(failureMode)}),
 });
 
 function gatewaysFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before: MeshNode[], online: Online) {
@@ -65,14 +65,16 @@ function nodesFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before
     else nodes.set(place, node);
   };
   for (const light of asRecords<CloudLight>(detail.lights)) {
-    if (!light.macAddress) continue;
-    take(light.macAddress, (records) => nodeOfLight(light, records));
-    report(online, light.macAddress, {...healthOf(light), isOn: light.onOff as boolean});
+    const mac = asText(light.macAddress);
+    if (!mac) continue;
+    take(mac, (records) => nodeOfLight(light, records));
+    report(online, mac, {...healthOf(light), isOn: light.onOff as boolean});
   }
   for (const sensor of [...asRecords<CloudSensor>(detail.sensors), ...asRecords<CloudSensor>(detail.flexModules)]) {
-    if (!sensor.macAddress) continue;
-    take(sensor.macAddress, (records) => nodeOfSensor(sensor, records));
-    report(online, sensor.macAddress, healthOf(sensor));
+    const mac = asText(sensor.macAddress);
+    if (!mac) continue;
+    take(mac, (records) => nodeOfSensor(sensor, records));
+    report(online, mac, healthOf(sensor));
   }
   return sortedByAddress(nodes.list);
 }

@@ -15,14 +15,11 @@ import {withPhoneFields} from './phoneAddress';
 import {soundMeshes} from './soundMeshes';
 
 /** Under a local registration the phone itself has made the first mesh. */
-const register: DeviceCase = (state, {payload}) =>
-  config.configDevLocal1st || config.ipfsBackend
-    ? {
-        ...initialDeviceState(),
-        gotReducerFromAsyncStorage: true,
-        ndata: soundMeshes(asRecord<{ndata: unknown}>(payload).ndata),
-      }
-    : state;
+const register: DeviceCase = (state, {payload}) => {
+  const ndata = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
+  if (!ndata.length || !(config.configDevLocal1st || config.ipfsBackend)) return state;
+  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata};
+};
 
 const justReplaceMeshSetting: DeviceCase = (state, context) => {
   const {ndata, meshGroupSelected: oldMeshGroupSelected} = state;
@@ -56,10 +53,13 @@ const pickMesh: DeviceCase = (state, context) => {
   return {...state, current, ndata};
 };
 
+const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
+
 const updateDevices: DeviceCase = (state, {payload, data}) => {
   const {rows} = asRecord<{rows: unknown}>(asRecord<{data: unknown}>(payload).data);
-  if (!Array.isArray(rows)) return state;
   const listed = asRecords<CloudNetwork>(rows);
+  // An empty list says that the account has no network; a list of rubbish says nothing.
+  if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return state;
   const ids = new Set(listed.map(({id}) => id));
   const keys = new Set(listed.map(({netKey}) => netKey));
   const isListed = (mesh: MeshConfig) => !mesh.cloudId || ids.has(mesh.cloudId) || keys.has(mesh.sn);

@@ -11,6 +11,7 @@ import {changeFirst, filterKeep, patch, pick, replaceAt} from './keep';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
 import {currentMesh} from './meshes';
 import {releaseStaleRecords} from './releaseRecords';
+import {soundNode} from './soundMeshes';
 import type {DeviceState} from './state';
 
 const isScanned = (device: Partial<UnclaimedNode>): device is UnclaimedNode => !!device.m;
@@ -94,7 +95,7 @@ function withMember(state: DeviceState, record: MeshNode): {ndata: MeshConfig[];
 }
 
 const addClaimed: DeviceCase = (state, {data}) => {
-  const record = asRecord<MeshNode>(data) as MeshNode;
+  const record = soundNode(asRecord<MeshNode>(data) as MeshNode);
   if (!record.m) return state;
   const {ndata, needSave} = withMember(state, record);
   return {

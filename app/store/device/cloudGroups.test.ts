@@ -1,0 +1,80 @@
+import {beforeEach, expect, test} from 'vitest';
+import {config} from '../../configs/config';
+import {localMesh, macOf, partsOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+
+beforeEach(() => Object.assign(config, {domain: 'https://server.example', loginName: 'ann'}));
+
+const [all] = sampleMesh(1).b_screen_groups;
+const local = sampleGroup('Local', {}, 6);
+const seven = sampleGroup('Seven', {id: 7, group_address: 0xd007, is_cascaded: true, uploadDeleteIds: [3]}, 6);
+const mesh = sampleMesh(1, {
+  b_screen_groups: [all, local, seven, sampleGroup('Gone', {id: 8})],
+  b_virtual_screens: [sampleNode(6, {g: [0xd007]}), sampleNode(5, {g: [0xd001]})],
+});
+const light = (a: number, more = {}) => ({
+  light: {unicastAddress: `0x${a.toString(16).padStart(4, '0')}`, macAddress: macOf(a), networkId: 10, ...more},
+});
+const page = (...groups: unknown[]) => ({data: {groups}});
+const cloudSeven = {
+  id: 7,
+  name: 'Seven',
+  level: '40',
+  networks: [{networkId: 10, groupAddress: '0xD007'}],
+  lights: [light(5)],
+};
+
+test('the first page takes the place of the cloud groups, with members from the server', () => {
+  const state = sampleState([localMesh(), mesh], {current: 1, meshGroupSelected: seven});
+  const nine = {id: 9, name: 'Nine', lights: [light(6), light(6), light(77, {networkId: 999}), null, {}]};
+  const next = run(state, 'UPDATE_MY_DISGROUP', undefined, page(cloudSeven, nine, {name: 'no id'}, null));
+
+  const groups = next.ndata[1].b_screen_groups;
+  expect(groups.map(({name}) => name)).toEqual(['All', 'Local', 'Seven', 'Nine']);
+  expect(groups[2]).toMatchObject({
+    id: 7,
+    group_address: 0xd007,
+    level: 40,
+    is_cascaded: false,
+    location_image: '',
+    totalCnt: 1,
+    uploadDeleteIds: [3],
+  });
+  expect(groups[2].b_program_lists.map((list) => [list.name, list.b_program_parts])).toEqual(
+    [0, 1, 2, 3].map((m) => [`Scene${m}`, [{...partsOf(5)[0], m}]]),
+  );
+  expect(groups[3].group_address).toBe(0xc000);
+  expect(groups[3].b_program_lists[0].b_program_parts).toEqual(partsOf(6));
+  // A node belongs to one group at most.
+  expect(next.ndata[1].b_virtual_screens.map(({g}) => g)).toEqual([[0xc000], [0xd007]]);
+  expect(next.meshGroupSelected).toBe(groups[2]);
+  expect(next.ndata[0]).toBe(state.ndata[0]);
+
+  const again = run(next, 'UPDATE_MY_DISGROUP', undefined, page(cloudSeven, nine));
+  expect(again.ndata).toBe(next.ndata);
+});
+
+test('a further page drops nothing, and the selection of a group that is gone falls back to the first', () => {
+  const state = sampleState([mesh], {meshGroupSelected: mesh.b_screen_groups[3]});
+  const more = run(state, 'GET_MY_DISGROUP', undefined, page({id: 9, name: 'Nine'}));
+  expect(more.ndata[0].b_screen_groups.map(({name}) => name)).toEqual(['All', 'Local', 'Seven', 'Gone', 'Nine']);
+  expect(more.meshGroupSelected?.name).toBe('Gone');
+  const first = run(state, 'UPDATE_MY_DISGROUP', undefined, page(cloudSeven));
+  expect(first.meshGroupSelected?.name).toBe('All');
+  expect(run(state, 'UPDATE_MY_DISGROUP', undefined, {data: {}})).toBe(state);
+});
+
+test.each([
+  {group_address: 0xc001, bound: true},
+  {group_address: 0xd001, bound: false},
+])(
+  'a group of the phone at $group_address is bound to the server group of its name: $bound',
+  ({group_address, bound}) => {
+    const own = sampleGroup('Hall', {group_address, uploadCreateAs: [5, 6]}, 6);
+    const state = sampleState([{...mesh, b_screen_groups: [all, own]}]);
+    const next = run(state, 'UPDATE_MY_DISGROUP', undefined, page({id: 5, name: 'Hall', lights: [light(5)]}));
+    const [, hall, ...others] = next.ndata[0].b_screen_groups;
+    expect(others).toHaveLength(bound ? 0 : 1);
+    if (bound) expect(hall).toMatchObject({id: 5, location_image: 'room', uploadCreateAs: [6]});
+    else expect(hall).toBe(own);
+  },
+);

@@ -1,0 +1,266 @@
+import {beforeEach, expect, test} from 'vitest';
+import type {MeshConfig} from '../../common/records';
+import {config} from '../../configs/config';
+import {string2HexString} from '../../utils/hex';
+import {deviceReducer} from './index';
+import {initialDeviceState} from './initialState';
+import {localMesh, partsOf, run, sampleDriver, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+
+const local = localMesh();
+const [a, b] = [sampleMesh(1), sampleMesh(2)];
+const rowOf = (mesh: MeshConfig, more = {}) => ({
+  id: mesh.cloudId,
+  name: mesh.c_client_config.name,
+  netKey: mesh.sn,
+  appKey: string2HexString('APPKEY'),
+  createType: 'onlineCreated',
+  ...more,
+});
+const owner = {oldAppServerAddr: 'https://server.example', oldAppLoginName: 'ann'};
+const rows = (...list: unknown[]) => ({data: {rows: list}});
+
+beforeEach(() => {
+  config.domain = 'https://server.example';
+  config.loginName = 'ann';
+});
+
+test('only what an action has brought about changes the slice', () => {
+  const state = sampleState([local, a]);
+  const change = {type: 'SET_NEED_SAVE_STATUS', meta: {data: true}} as const;
+  const start = {...change, meta: {...change.meta, sequence: {type: 'start', id: '1'}}} as const;
+  expect(deviceReducer(state, start)).toBe(state);
+  expect(deviceReducer(state, {...change, error: true})).toBe(state);
+  expect(deviceReducer(state, {type: 'TOAST'})).toBe(state);
+  expect(deviceReducer(state, change).needSave).toBe(true);
+});
+
+test('the list of the server updates, adds and drops meshes, and keeps what exists only here', () => {
+  const gone = sampleMesh(3);
+  const ofBob = sampleMesh(4, {appLoginName: 'bob'});
+  const neverUploaded = sampleMesh(5, {cloudId: undefined, appLoginName: '', sn: 'GW-SERIAL'});
+  const state = sampleState([local, gone, ofBob, neverUploaded, a], {current: 4, needSave: true});
+  const unnamed = {
+    id: 77,
+    netKey: 'F'.repeat(32),
+    appKey: string2HexString('KEY'),
+    createType: 'offlineCreated',
+    pid: 9,
+  };
+  const next = run(state, 'UPDATE_DEVICES', owner, rows(rowOf(a, {name: 'Hall'}), unnamed));
+
+  expect(next.ndata.map((mesh) => mesh.c_client_config.name)).toEqual(['Mesh 0', 'Mesh 5', 'Hall', 'MeshNet6']);
+  expect(next.ndata[next.current].sn).toBe(a.sn);
+  expect(next.ndata[3]).toMatchObject({
+    id: 6,
+    cloudId: 77,
+    noEditable: true,
+    appServerAddr: 'server.example',
+    appLoginName: 'ann',
+    c_client_config: {user_mesh_name: 'KEY'},
+  });
+  expect(next.ndata[3]).not.toHaveProperty('snos');
+  expect(next.pids).toEqual([9]);
+  expect(next.needSave).toBe(true);
+  expect(next.ndata[0]).toBe(local);
+
+  const again = run(next, 'UPDATE_DEVICES', owner, rows(rowOf(a, {name: 'Hall'}), unnamed));
+  expect(again.ndata).toBe(next.ndata);
+  expect(again.needSave).toBe(false);
+});
+
+test('the user stays in the mesh that was current when an earlier one disappears', () => {
+  const c = sampleMesh(3);
+  const next = run(sampleState([local, a, b, c], {current: 2}), 'UPDATE_DEVICES', owner, rows(rowOf(b), rowOf(c)));
+  expect(next.ndata[next.current].sn).toBe(b.sn);
+});
+
+test('a record without a list of rows, or a row that cannot be told apart, changes no mesh', () => {
+  const state = sampleState([local, a]);
+  expect(run(state, 'UPDATE_DEVICES', owner, {ndata: []})).toBe(state);
+  const next = run(state, 'UPDATE_DEVICES', owner, rows({...rowOf(a), id: undefined}, null, {id: 5}, {netKey: 12}));
+  expect(next.ndata).toBe(state.ndata);
+});
+
+test('a mesh of another login gives way to one of this, which the driver is then handed', () => {
+  const calls: string[] = [];
+  const meshModule = sampleDriver({replaceMeshSetting: () => calls.push('replace') as never});
+  const ofBob = sampleMesh(4, {appLoginName: 'bob'});
+  const state = sampleState([local, ofBob, a], {current: 1, meshModule, meshGroupSelected: sampleGroup('Of Bob')});
+  const next = run(state, 'JUST_REPLACE_MESH_SETTING');
+  expect(next.current).toBe(2);
+  expect(next.meshGroupSelected?.name).toBe('All');
+  expect(calls).toEqual(['replace']);
+  expect(meshModule).toMatchObject({netKey: 'NETKEY1', appKey: 'APPKEY1'});
+});
+
+test('deleting the current mesh selects the All group of the next one and hands that over', () => {
+  const meshModule = sampleDriver();
+  const state = sampleState([a, b], {current: 1, meshModule, meshGroupSelected: sampleGroup('Of b')});
+  const next = run(state, 'DEL_MESH_CONFIG', {mesh: b});
+  expect(next.ndata).toEqual([a]);
+  expect(next.meshGroupSelected).toBe(a.b_screen_groups[0]);
+  expect(meshModule.netKey).toBe('NETKEY1');
+
+  expect(run(next, 'DEL_MESH_CONFIG', {mesh: a})).toBe(next);
+  expect(run(state, 'DEL_MESH_CONFIG', {mesh: local})).toBe(state);
+  const other = run(state, 'DEL_MESH_CONFIG', {mesh: a});
+  expect(other).toMatchObject({current: 0, ndata: [b], meshGroupSelected: {name: 'Of b'}});
+});
+
+test('a new mesh stands behind the local one, is current and shares its number with none', () => {
+  const {meshModule} = sampleState([]);
+  const request = {
+    needPushNewMesh: true,
+    meshId: 1,
+    meshSn: 'NEW',
+    idOfGroupAll: 5,
+    meshAddressOfApp: undefined,
+    meshConfig: {name: 'New', user_mesh_pwd: 'NETKEYNEW'},
+  };
+  const next = run(sampleState([local, a], {meshModule}), 'SAVE_MESH_CONFIG', request);
+  expect(next.current).toBe(1);
+  expect(next.ndata.map(({id}) => id)).toEqual([0, 2, 1]);
+  expect(next.ndata[1]).toMatchObject({
+    sn: 'NEW',
+    meshAddressOfApp: 0x7f00,
+    snos: [{sno: 0, src: 0x7f00}],
+    c_client_attribute: {fpga_id: 'kq4m0070'},
+  });
+  expect(next.meshGroupSelected).toMatchObject({name: 'All', id: 5, group_address: 0xffff});
+  expect(meshModule?.netKey).toBe('NETKEYNEW');
+});
+
+test('renaming a mesh leaves the phone in it as it was and counts the addresses anew', () => {
+  const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(5, {e: 3}), sampleNode(9, {s: 2})]});
+  const meshModule = sampleDriver();
+  const state = sampleState([local, mesh], {current: 1, meshModule});
+  const next = run(state, 'SAVE_MESH_CONFIG', {meshId: 1, meshConfig: {name: 'Hall'}, meshAddressOfApp: undefined});
+  expect(next.ndata[1]).toMatchObject({meshAddressOfApp: 0x7f00, meshSnoOfApp: 10, maxAllocedAddr: 7});
+  expect(next.ndata[1].c_client_config).toEqual({...mesh.c_client_config, name: 'Hall'});
+  expect(meshModule.netKey).toBe('');
+});
+
+test.each([
+  {sno: 11, own: 10},
+  {sno: 12, own: 12},
+])('of the number $sno recorded for the phone $own is what it goes on from', ({sno, own}) => {
+  const meshModule = sampleDriver();
+  const state = sampleState([a], {meshModule});
+  const next = run(state, 'GET_SNOS', undefined, {
+    data: {
+      snos: [
+        {src: '0x7F00', sno},
+        {src: 5, sno: 3},
+      ],
+    },
+  });
+  expect(next.ndata[0].meshSnoOfApp).toBe(own);
+  expect(next.ndata[0].snos).toEqual([
+    {src: 0x7f00, sno},
+    {src: 5, sno: 3},
+  ]);
+  expect(meshModule.provisionerSno).toBe(own === 12 ? 12 : 0);
+});
+
+test('picking a mesh completes what the phone needs in it', () => {
+  const bare = sampleMesh(2, {
+    meshAddressOfApp: undefined,
+    meshSnoOfApp: undefined,
+    maxAllocedAddr: undefined,
+    snos: [{src: 0x7f00, sno: 44}],
+    b_virtual_screens: [sampleNode(6, {e: 2})],
+  });
+  delete bare.meshSnoOfApp;
+  const state = sampleState([a, bare]);
+  const next = run(state, 'SAVE_DEVICE_PICKER_INDEX', undefined, 1);
+  expect(next.current).toBe(1);
+  expect(next.ndata[1]).toMatchObject({meshAddressOfApp: 0x7f00, meshSnoOfApp: 44, maxAllocedAddr: 7});
+  expect(next.ndata[0]).toBe(a);
+  expect(run(state, 'SAVE_DEVICE_PICKER_INDEX', undefined, 7)).toBe(state);
+});
+
+test('the stored state is taken over, but nothing that cannot be used', () => {
+  const dimmed = sampleNode(5, {l: 0, s: undefined, c: 0, mid: 3});
+  const stored = {
+    guid: 'GUID',
+    num: 4,
+    current: 1,
+    isCloudLogin: true,
+    ndata: [local, {...a, b_virtual_screens: [dimmed, null, 'rubbish'], gateways: undefined}],
+    meshAlarm: [],
+    lightStringType: undefined,
+    sceneCadenceOn: false,
+    msceneIdsFavorite: 'rubbish',
+    mscenes: {linearLightPvc: 5},
+    meshOnline: [{macAddress: 'x'}],
+  };
+  const before = sampleState([], {sceneCadenceOn: true, meshAlarm: [{alarmId: 1}], lightStringType: 'netLight'});
+  const next = run(before, 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, {device: stored});
+  expect(next).toMatchObject({
+    gotReducerFromAsyncStorage: true,
+    guid: 'GUID',
+    devicesCount: 4,
+    current: 1,
+    sceneCadenceOn: false,
+    meshAlarm: [],
+    lightStringType: 'netLight',
+    meshOnline: [],
+  });
+  expect(next.msceneIdsFavorite).toBe(before.msceneIdsFavorite);
+  expect(next.mscenes.linearLightPvc.length).toBeGreaterThan(1);
+  expect(next.ndata[1].b_virtual_screens).toEqual([sampleNode(5, {l: 0, c: null})]);
+
+  for (const payload of [undefined, {}, {device: {ndata: []}}]) {
+    const empty = run(before, 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, payload);
+    expect(empty).toEqual({...before, gotReducerFromAsyncStorage: true});
+  }
+});
+
+test('a shared configuration brings its groups along as addresses of its nodes', () => {
+  const share = {
+    agent: 'kq4m0030',
+    meshName: 'APP',
+    meshPwd: 'NET',
+    nodes: [sampleNode(5, {g: [0xc001, 0xffff, 0xd001], p: {t: 2}}), sampleNode(6, {g: undefined})],
+    casG: ['all', 0xc001],
+    sno: 5,
+  };
+  const state = sampleState([local, a], {current: 1, meshOnline: [{macAddress: 'x'}], isCloudLogin: true});
+  const next = run(state, 'REPLACE_MESH_SETTING', share);
+  const [all, group, ...others] = next.ndata[1].b_screen_groups;
+  expect(others).toEqual([]);
+  expect(all).toMatchObject({
+    is_all_group: true,
+    is_cascaded: true,
+    b_program_lists: [{b_program_parts: partsOf(5, 6)}],
+  });
+  expect(group).toMatchObject({name: 'Group1', group_address: 0xc001, is_cascaded: true, location_image: 'washroom'});
+  expect(group.b_program_lists).toEqual([{name: 'Scene0', b_program_parts: partsOf(5)}]);
+  expect(next).toMatchObject({
+    current: 1,
+    lightStringType: 'linearLightFlex',
+    connect: {meshName: 'APP', meshPwd: 'NET'},
+    meshOnline: [],
+    isCloudLogin: false,
+    guid: initialDeviceState().guid,
+    meshGroupSelected: all,
+  });
+  expect(next.ndata[1]).toMatchObject({meshSnoOfApp: 5, maxAllocedAddr: 6, c_client_config: {user_mesh_pwd: 'NET'}});
+  expect(next.meshModule).toBe(state.meshModule);
+
+  // The All group of such a mesh can be controlled like any other.
+  const withId = {...next, ndata: [local, {...next.ndata[1], b_screen_groups: [{...all, id: 3}, group]}]};
+  const dimmed = run(withId, 'CTRL_GROUP_SCREEN', {groupId: 3, levels: [30]});
+  expect(dimmed.ndata[1].b_screen_groups.map(({chnCfg}) => chnCfg?.chn)).toEqual([[30], [30]]);
+});
+
+test('registering makes the first mesh only where the phone is its own server', () => {
+  const state = sampleState([a], {meshOnline: [{macAddress: 'x'}]});
+  const next = run(state, 'REGISTER', undefined, {ndata: [local]});
+  expect(next).toMatchObject({ndata: [local], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []});
+
+  const edition = {configDevLocal1st: config.configDevLocal1st};
+  Object.assign(config, {configDevLocal1st: false});
+  expect(run(state, 'REGISTER', undefined, {ndata: [local]})).toBe(state);
+  Object.assign(config, edition);
+});
