@@ -1,5 +1,7 @@
-// Puts the simulated building behind the doors of the app. The page address names the scenario: `?scenario=furnished`.
+// Puts the simulated building behind the doors of the app. The page address names the scenario, and the stand-in server
+// if it is not that of the build: `?scenario=site&cloud=http://localhost:8082`.
 
+import './internet';
 import {provide} from '../app/platform/backing';
 import {keyValueStore} from '../app/platform/keyValueStore';
 import {keepAlarms} from './building/alarms';
@@ -11,6 +13,8 @@ import {createNfc} from './building/doors/nfc';
 import {createPermissions} from './building/doors/permissions';
 import {createScenario, isScenarioName, type ScenarioName} from './building/scenarios';
 import {createMeshStack} from './building/stack';
+import {connectGateways} from './gatewayLink';
+import {leadTo, phoneAddress} from './internet';
 import {storedApp} from './storedApp';
 
 /** What journeys hold in the page: they read lamps here and order faults. */
@@ -86,7 +90,10 @@ export async function install() {
   const nfc = createNfc();
   keepAlarms(building);
   keepSaved(scenario, building);
+  leadTo(new URLSearchParams(location.search).get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER);
+  connectGateways(building);
   provide({
+    network: {wifi: async () => ({connected: true, ipAddress: phoneAddress})},
     meshStack,
     nfc,
     bleCentral: createBleCentral(building, ({mac}) => gattServers.get(mac)),

@@ -6,6 +6,13 @@ import {run} from './prepare.mjs';
 /** For the tools of Expo: nothing is asked or sent over the network, and the project's files stay as they are. */
 export const expoSettings = {EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_TYPESCRIPT_SETUP: '1'};
 
+/** For builds with the simulated building: it, and the key to the object storage of the stand-in server. */
+export const simulatorSettings = {
+  EXPO_PUBLIC_SIMULATOR: '1',
+  EXPO_PUBLIC_OSS_ACCESSKEY_ID: 'simulator',
+  EXPO_PUBLIC_OSS_ACCESSKEY_SECRET: 'simulator',
+};
+
 /** A folder of this run alone, so that several can go on at once. It is gone when the process ends. */
 export function temporaryFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'vorenta-'));
@@ -18,5 +25,5 @@ export const build = (folder, platforms, isSimulated = false) =>
   run(
     'npx',
     ['expo', 'export', '--source-maps', '--output-dir', folder, ...platforms.flatMap((name) => ['--platform', name])],
-    {...expoSettings, CI: '1', EXPO_PUBLIC_SIMULATOR: isSimulated ? '1' : ''},
+    {...expoSettings, CI: '1', EXPO_PUBLIC_SIMULATOR: '', ...(isSimulated && simulatorSettings)},
   );

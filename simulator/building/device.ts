@@ -62,6 +62,8 @@ export interface Device {
   clockAhead?: number;
   alarms: StackAlarm[];
   profile: Values<typeof profileLayouts.current>;
+  /** address of the cloud server that a gateway was told */
+  server?: string;
   /** times in ms until which it blinks, and is away because it restarts */
   blinksUntil?: number;
   awayUntil?: number;
@@ -75,7 +77,7 @@ const LASER = 8;
 const FLEX_MODULE = 48;
 const RESTART_MS = 3000;
 
-export function kindOf({type}: Device): DeviceKind {
+export function kindOf({type}: Pick<Device, 'type'>): DeviceKind {
   if (type >= 0x7a00) return 'lightString';
   if (type >= 64) return 'gateway';
   if (type === FLEX_MODULE) return 'flexModule';

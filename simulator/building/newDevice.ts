@@ -12,7 +12,8 @@ const hexByte = (value: number) => (value & 0xff).toString(16).toUpperCase().pad
 const macOf = (serial: number) =>
   ['A4', 'C1', '38', hexByte(serial >> 16), hexByte(serial >> 8), hexByte(serial)].join(':');
 
-const SUBSCRIBED_MODELS = [0x1000, 0x1002, 0x010002e5];
+/** What listens to groups: on and off, level, and the maker's own model. */
+export const SUBSCRIBED_MODELS = [0x1000, 0x1002, 0x010002e5];
 const CLOSEST_RSSI = -42;
 const FARTHEST_RSSI = -88;
 
@@ -63,4 +64,14 @@ export function settle(device: Device, {netKey, appKey}: NetworkKeys, address: n
     sno: 0,
   };
   return device;
+}
+
+/** Takes devices in, one after the other; each with the groups that it belongs to. */
+export function settleAll(network: NetworkKeys, members: [Device, ...number[]][]): Device[] {
+  let address = 1;
+  return members.map(([device, ...groups]) => {
+    settle(device, network, address, groups);
+    address += device.membership?.elementCnt ?? 1;
+    return device;
+  });
 }

@@ -1,6 +1,8 @@
 import type {BuildingState} from './building';
 import type {Device} from './device';
-import {type NetworkKeys, newDevice, settle} from './newDevice';
+import {flexModule, gateway, lamp, laser, ONE_CHANNEL, sensor} from './furniture';
+import {type NetworkKeys, newDevice, settleAll} from './newDevice';
+import {bigSite, type Site, site} from './site';
 
 export interface Network extends NetworkKeys {
   name: string;
@@ -15,18 +17,7 @@ export interface Scenario {
   network?: Network;
 }
 
-// Values of the device models.
-const ONE_CHANNEL = 0;
-const SETTABLE = 6;
-const LASER = 8;
-const SENSOR = 32;
-const FLEX_MODULE = 48;
-const GATEWAY = 64;
 const LIGHT_STRING = 0xfcc8;
-
-/** driver types that decide on what a device reports */
-const LASER_DRIVER = 5;
-const SENSOR_DRIVER = 1;
 
 const office: Network = {
   name: 'Office',
@@ -39,30 +30,12 @@ const office: Network = {
 };
 const [meetingRoom, corridor] = office.groups.map(({address}) => address);
 
-const lamp = (serial: number, channels: number) => newDevice(serial, channels === 1 ? ONE_CHANNEL : SETTABLE, channels);
-const withDriver = (device: Device, driverType: number) => {
-  device.profile.driverType = driverType;
-  return device;
-};
-const laser = (serial: number) => withDriver(newDevice(serial, LASER, 2), LASER_DRIVER);
-const sensor = (serial: number) => withDriver(newDevice(serial, SENSOR, 0), SENSOR_DRIVER);
-
 const building = (devices: Device[]): BuildingState => ({
   seed: 1,
   phone: {bluetooth: true, location: true, permission: true, consents: true},
   devices,
   faults: [],
 });
-
-/** Takes the devices in, one after the other; each with the groups that it belongs to. */
-function settleAll(network: Network, members: [Device, ...number[]][]): Device[] {
-  let address = 1;
-  return members.map(([device, ...groups]) => {
-    settle(device, network, address, groups);
-    address += device.membership?.elementCnt ?? 1;
-    return device;
-  });
-}
 
 const furnishings = (): [Device, ...number[]][] => [
   [lamp(0x1001, 1), meetingRoom],
@@ -73,6 +46,8 @@ const furnishings = (): [Device, ...number[]][] => [
   [laser(0x1006)],
   [sensor(0x1007)],
 ];
+
+const ofSite = ({networks}: Site) => building(networks.flatMap(({places}) => places.map(({device}) => device)));
 
 const PLACES = 1000;
 const GROUP_SIZE = 100;
@@ -85,8 +60,8 @@ const scenarios = {
       laser(0x2006),
       newDevice(0x2007, ONE_CHANNEL, 1, {isOld: true, version: '21'}),
       sensor(0x2008),
-      newDevice(0x2009, FLEX_MODULE, 2),
-      newDevice(0x200a, GATEWAY, 0),
+      flexModule(0x2009),
+      gateway(0x200a),
       newDevice(0x200b, LIGHT_STRING, 1),
     ]),
   }),
@@ -101,11 +76,7 @@ const scenarios = {
   gatewayOffline: () => ({
     network: {...office, cloudId: 7},
     building: building(
-      settleAll(office, [
-        ...furnishings(),
-        [newDevice(0x1008, FLEX_MODULE, 2)],
-        [newDevice(0x1009, GATEWAY, 0, {isPowered: false})],
-      ]),
+      settleAll(office, [...furnishings(), [flexModule(0x1008)], [gateway(0x1009, {isPowered: false})]]),
     ),
   }),
 
@@ -122,6 +93,10 @@ const scenarios = {
     ]);
     return {network, building: building(settleAll(network, members))};
   },
+
+  /** What the ready accounts of the stand-in server control; the phone is new there. */
+  site: () => ({building: ofSite(site())}),
+  bigSite: () => ({building: ofSite(bigSite())}),
 } satisfies Record<string, () => Scenario>;
 
 export type ScenarioName = keyof typeof scenarios;

@@ -59,11 +59,13 @@ const readings = {
 /** number of the layout by device model; the others are told their driver type, which decides */
 const LAYOUT_NUMBERS: Record<number, number | undefined> = {0: 1, 1: 2, 2: 3, 3: 1, 4: 2, 5: 3, 8: 4};
 
+/** Name of the layout in which a device of this model and driver type tells its telemetry. */
+export const telemetryLayoutOf = (type: number, driverType: number) =>
+  kindOf({type}) + (LAYOUT_NUMBERS[type] ?? (driverType > 1 ? 3 : driverType + 1));
+
 /** Empty where the firmware has no layout that is known outside. */
 export function telemetryOf(device: Device): number[] {
-  const {type, profile} = device;
-  const byDriverType = profile.driverType > 1 ? 3 : profile.driverType + 1;
-  const reading = readings[`${kindOf(device)}${LAYOUT_NUMBERS[type] ?? byDriverType}` as keyof typeof readings];
+  const reading = readings[telemetryLayoutOf(device.type, device.profile.driverType) as keyof typeof readings];
   return reading?.(device) ?? [0];
 }
 

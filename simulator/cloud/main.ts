@@ -1,0 +1,126 @@
+// The stand-in for the cloud server: its requests, its push channel, its object storage, and the gateways that report
+// to it. Whoever starts it decides whether its state outlives the process.
+
+import {createServer, type IncomingMessage, type ServerResponse} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {Server} from 'socket.io';
+import {GATEWAYS, SOCKET_PATH} from '../gatewayProtocol';
+import type {Cloud} from './cloud';
+import {acceptGateways} from './gateways';
+import {gatewayChanged, takeReports} from './news';
+import {createOrders} from './orders';
+import {acceptApps} from './push';
+import {Refusal} from './refusal';
+import {answerRequest, findEndpoint, sendJson} from './requests';
+import {firstState} from './seed';
+import {keepState, readState} from './stateFile';
+import {answerStorage} from './storage';
+
+export interface Settings {
+  /** keeps the state; without it everything is gone at the end */
+  file?: string;
+  log?(line: string): void;
+}
+
+const MOST_BYTES = 64 * 1024 * 1024;
+
+/** Pages of other origins may ask, with their cookies. */
+const allow = ({headers}: IncomingMessage) => ({
+  'access-control-allow-origin': headers.origin ?? '*',
+  'access-control-allow-credentials': 'true',
+  'access-control-allow-methods': 'GET, HEAD, POST, PUT, DELETE',
+  'access-control-allow-headers': headers['access-control-request-headers'] ?? '*',
+  'access-control-max-age': '600',
+});
+
+async function bodyOf(request: IncomingMessage): Promise<Buffer> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  for await (const piece of request) {
+    size += piece.length;
+    if (size > MOST_BYTES) throw new Refusal(413);
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
+}
+
+/** Port 0 takes a free one. */
+export async function startCloud(port: number, {file, log = () => undefined}: Settings = {}) {
+  const state = (file && readState(file)) || firstState();
+  const keeper = file ? keepState(state, file) : undefined;
+  const orders = createOrders();
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const {method = 'GET', headers} = request;
+    const url = new URL(request.url ?? '/', `http://${headers.host}`);
+    for (const [name, value] of Object.entries(allow(request))) response.setHeader(name, value);
+    if (method === 'OPTIONS') return response.writeHead(204).end();
+    const body = await bodyOf(request);
+
+    const bucket = /^([^.]+)\.localhost/.exec(url.host)?.[1];
+    if (bucket) {
+      const type = headers['content-type'] ?? '';
+      if (await answerStorage(state, {method, bucket, url, type, body}, response)) cloud.changed();
+      return;
+    }
+    if (url.pathname === '/simulator/codes') return sendJson(response, 200, state.codes);
+    if (url.pathname === '/simulator/orders') {
+      if (method === 'DELETE') orders.end();
+      else orders.add(JSON.parse(body.toString()));
+      return sendJson(response, 200, {});
+    }
+
+    const asked = findEndpoint(method, url.pathname);
+    if (await orders.obey(asked?.endpoint, response)) return;
+    if (!asked) throw new Refusal(404, [{error: `There is no ${method} ${url.pathname}.`}]);
+    sendJson(response, 200, await answerRequest(cloud, asked, request, url, body));
+  }
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error) => {
+      if (error instanceof Refusal) return sendJson(response, error.status, error.items);
+      log(String(error?.stack ?? error));
+      sendJson(response, 500, [{error: 'The server has failed.'}]);
+    });
+  });
+  const io = new Server(server, {path: SOCKET_PATH, serveClient: false, cors: {origin: true, credentials: true}});
+  const gatewayWith = (sn: string) => state.nodes.find((node) => node.type === 'gateway' && node.sn === sn);
+  const cloud: Cloud = {
+    state,
+    heard: new Set(),
+    changed: () => keeper?.changed(),
+    log,
+    push: acceptApps(io, state),
+    gateways: acceptGateways(io.of(GATEWAYS), state, {
+      changed(sn, isOnline) {
+        const gateway = gatewayWith(sn);
+        if (gateway) gatewayChanged(cloud, gateway, isOnline);
+      },
+      reported(sn, reports) {
+        const gateway = gatewayWith(sn);
+        if (gateway) takeReports(cloud, gateway.networkId, reports);
+      },
+    }),
+  };
+
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', ({code}: NodeJS.ErrnoException) =>
+      reject(new Error(code === 'EADDRINUSE' ? `Port ${port} is taken by another program.` : `No server: ${code}`)),
+    );
+    server.listen(port, '127.0.0.1', resolve);
+  });
+
+  return {
+    address: `http://localhost:${(server.address() as AddressInfo).port}`,
+    state,
+    order: orders.add,
+    endOrders: orders.end,
+    /** Pushes to the apps that look at a project, as a gateway's report would. */
+    report: cloud.push.report,
+    async close() {
+      await io.close();
+      server.closeAllConnections();
+      keeper?.stop();
+    },
+  };
+}

@@ -1,0 +1,57 @@
+// Tests order here what a request is answered in place of the truth.
+
+import type {ServerResponse} from 'node:http';
+import {api, type EndpointName} from '../../app/configs/api';
+import {anyText, ms, oneOf, optional, readRequest, whole} from './fields';
+import {Refusal} from './refusal';
+
+/**
+ * refuse: with an error item. forbidden: as after an expired login. silent: never. late: the truth, after `ms`.
+ * rubbish: the login page of a hotel.
+ */
+const answers = oneOf('refuse', 'forbidden', 'silent', 'late', 'rubbish');
+
+const fields = {
+  /** every request where absent */
+  endpoint: optional(oneOf(...(Object.keys(api) as EndpointName[]))),
+  answer: answers,
+  /** text of a refusal */
+  error: optional(anyText),
+  ms: optional(ms),
+  /** how often it holds; until the orders end where absent */
+  times: optional(whole(1, 1_000_000)),
+};
+
+export interface Order {
+  endpoint?: EndpointName;
+  answer: NonNullable<ReturnType<typeof answers.read>>;
+  error?: string;
+  ms?: number;
+  times?: number;
+}
+
+const HOTEL_PAGE = '<!doctype html><title>Welcome</title><form>Your room number: <input></form>';
+const LATE_MS = 10_000;
+
+export function createOrders() {
+  let orders: Order[] = [];
+  return {
+    add(order: object) {
+      orders.push(readRequest(fields, order as Record<string, unknown>));
+    },
+    end() {
+      orders = [];
+    },
+    /** Tells whether the request is answered with that, or never. */
+    async obey(endpoint: EndpointName | undefined, response: ServerResponse): Promise<boolean> {
+      const order = orders.find((each) => (each.endpoint ?? endpoint) === endpoint && each.times !== 0);
+      if (!order) return false;
+      if (order.times) order.times--;
+      if (order.answer === 'refuse') throw new Refusal(500, [{error: order.error ?? 'The server has refused this.'}]);
+      if (order.answer === 'forbidden') throw new Refusal(403);
+      if (order.answer === 'rubbish') response.writeHead(200, {'content-type': 'text/html'}).end(HOTEL_PAGE);
+      if (order.answer === 'late') await new Promise((resolve) => setTimeout(resolve, order.ms ?? LATE_MS));
+      return order.answer !== 'late';
+    },
+  };
+}

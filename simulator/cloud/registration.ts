@@ -1,0 +1,123 @@
+// Devices and phones join a network, and leave it.
+
+import {NodeInfo} from '../../app/mesh/nodeInfo';
+import {hexString2ByteArray} from '../../app/utils/hex';
+import {type Cloud, networkOf, nodesOf} from './cloud';
+import {
+  address,
+  anyText,
+  anything,
+  chnCfg,
+  hex,
+  id,
+  list,
+  mac,
+  oneOf,
+  optional,
+  percent,
+  record,
+  serial,
+  type Values,
+} from './fields';
+import {gatewayChanged, takeReports} from './news';
+import {detailRecord} from './records';
+import {refuse} from './refusal';
+import {type LoggedIn, type Routes, route} from './route';
+import {type Node, type NodeType, newId} from './state';
+
+const nodeType = oneOf<NodeType>('light', 'sensor', 'flexModule', 'gateway', 'mobile');
+
+const newNodeFields = {
+  unicastAddress: address,
+  macAddress: mac,
+  sn: serial,
+  name: anyText,
+  nodeInfo: hex,
+  extraInfo: optional(anything),
+  chnCfg: optional(chnCfg),
+  level: optional(percent),
+  levels: optional(list(percent)),
+};
+
+const elementsOf = ({nodeInfo}: Node) =>
+  nodeInfo ? Math.max(1, NodeInfo.from(hexString2ByteArray(nodeInfo)).elementCnt) : 1;
+
+function forget(cloud: Cloud, node: Node) {
+  const {state, heard} = cloud;
+  state.nodes = state.nodes.filter((each) => each !== node);
+  for (const group of state.groups) group.lightIds = group.lightIds.filter((lightId) => lightId !== node.id);
+  heard.delete(node.id);
+}
+
+/** A device that is registered again has left where it was before. A phone may be in many networks. */
+const isSameDevice = (node: Node, type: NodeType, sn: string, networkId: number) =>
+  node.sn === sn &&
+  (type === 'mobile' ? node.type === 'mobile' && node.networkId === networkId : node.type !== 'mobile');
+
+function addNode(
+  {cloud, account}: LoggedIn,
+  networkId: number,
+  type: NodeType,
+  {unicastAddress, levels, ...given}: Values<typeof newNodeFields>,
+): Node {
+  const {state} = cloud;
+  const network = networkOf(cloud, account, networkId);
+  const before = state.nodes.find((node) => isSameDevice(node, type, given.sn, networkId));
+  if (before && !nodesOf(cloud, account).includes(before)) refuse('This device belongs to another user.');
+  const node: Node = {
+    ...given,
+    id: before?.networkId === networkId ? before.id : newId(state),
+    networkId,
+    type,
+    address: unicastAddress,
+    extraInfo: given.extraInfo ?? {},
+    listensTo: [],
+    onOff: false,
+    level: given.level ?? 100,
+    levels: levels ?? given.chnCfg?.chn ?? [],
+    transitionTime: null,
+    failureMode: [],
+  };
+  const end = unicastAddress + elementsOf(node);
+  const isTaken = state.nodes.some(
+    (each) =>
+      each !== before &&
+      each.networkId === networkId &&
+      each.address < end &&
+      unicastAddress < each.address + elementsOf(each),
+  );
+  if (isTaken) refuse('Another device of the network has this address.');
+  if (before) forget(cloud, before);
+  state.nodes.push(node);
+  network.nextAddress = Math.max(network.nextAddress, end);
+  return node;
+}
+
+/** The device forgets its network, if it is still there to hear of it. */
+export function removeNode(cloud: Cloud, node: Node) {
+  if (node.type !== 'mobile') cloud.gateways.release(node);
+  forget(cloud, node);
+  cloud.changed();
+}
+
+export const registrationRoutes: Routes = {
+  networkAddNodeRequest: route({networkId: id, nodeType, nodes: list(record(newNodeFields))}, (values, call) => {
+    const {cloud} = call;
+    const nodes = values.nodes.map((node) => addNode(call, values.networkId, values.nodeType, node));
+    cloud.changed();
+    // What the gateway has heard of them so far.
+    takeReports(cloud, values.networkId, cloud.gateways.reports(values.networkId));
+    for (const node of nodes) {
+      if (node.type === 'gateway' && cloud.gateways.isOnline(node.sn)) gatewayChanged(cloud, node, true);
+    }
+    return {nodes: nodes.map((node) => detailRecord(cloud, node))};
+  }),
+
+  /** One that is gone already is no failure: the app may ask again after an answer was lost. */
+  networkDeleteNodeRequest: route({networkId: id, nodeType, nodeIds: list(id)}, (values, {cloud, account}) => {
+    const network = networkOf(cloud, account, values.networkId);
+    const nodes = cloud.state.nodes.filter((node) => node.networkId === network.id && values.nodeIds.includes(node.id));
+    for (const node of nodes) removeNode(cloud, node);
+    return {nodeIds: nodes.map((node) => node.id)};
+  }),
+};
