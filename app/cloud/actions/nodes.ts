@@ -13,6 +13,20 @@ const withData = (data: unknown) => ({data, sync: 'device'}) as const;
 const claimed = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'sn', 'a', 'k', 'e', 'i', 't', 'p']);
 const released = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'id', 'a', 'k', 't']);
 
+const alarmFields = [
+  'meshAddress',
+  'alarmId',
+  'status',
+  'action',
+  'type',
+  'month',
+  'dayOrweek',
+  'hour',
+  'minute',
+  'second',
+  'sceneId',
+] as const;
+
 export const meshActions = {
   ...nodeEdits,
   refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan, stored),
@@ -27,9 +41,7 @@ export const meshActions = {
   setNodeGroupAddr: request('SET_NODE_GROUP_ADDR', meshService.setNodeGroupAddr, ({name, macAddress, groupAddresses}) =>
     withData({name, macAddress, groupAddresses}),
   ),
-  setMeshAlarm: request('SET_MESH_ALARM', meshService.setAlarm, ({module: _, crud: __, isLastAlarm: ___, ...alarm}) =>
-    withData(alarm),
-  ),
+  setMeshAlarm: request('SET_MESH_ALARM', meshService.setAlarm, (given) => withData(pick(given, alarmFields))),
   getMeshAlarm: request('GET_MESH_ALARM', meshService.getAlarm, ({meshAddress}) => withData({meshAddress})),
   testMeshOpcode: request('TEST_MESH_OPCODE', meshService.testMeshOpcode, ({opcode, address, value}) =>
     withData({opcode, address, value}),

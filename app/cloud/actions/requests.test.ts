@@ -146,6 +146,16 @@ it('sends a typed opcode as it is written, and calls nobody back for a driver th
   expect(dispatched[0].payload).toBeUndefined();
 });
 
+it('keeps the callbacks out of what is stored and sent', () => {
+  const module = {setAlarm: vi.fn()} as unknown as MeshModule;
+  const alarm = {meshAddress: 9, alarmId: 1, dayOrweek: 127, hour: 7};
+  const callbacks = {resolved() {}, rejected() {}};
+  actions.setMeshAlarm({module, ...alarm, crud: 0, ...callbacks});
+  expect(dispatched[0].meta?.data).toEqual(alarm);
+  actions.updateOneGroup({group: {name: 'G'}, groupId: 3, transitionTime: null, isCloud: true, ...callbacks});
+  expect(server.asked[0].json).toEqual({groupId: 3, transitionTime: null});
+});
+
 it('tells the slices of a claimed node under their own names, the answer of the driver beside it', async () => {
   const answer = {dhmKey: 'K', nodeInfo: 'I', meshAddress: 9};
   const module = {configNode: async () => answer} as unknown as MeshModule;

@@ -1,6 +1,7 @@
 import type {CloudGroup} from '../../common/cloudRecords';
 import type {ChnCfg, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
+import {pick} from '../../store/device/keep';
 import type {GroupControlChange} from '../actions/changes';
 import {httpClient} from '../httpClient';
 import {levelsToSend} from './levels';
@@ -39,10 +40,21 @@ export interface GroupControl extends Omit<GroupControlChange, 'groupId'> {
   groupId: number;
 }
 
+const updateFields = [
+  'groupId',
+  'groupName',
+  'isGroupSync',
+  'chnCfg',
+  'onOff',
+  'level',
+  'levels',
+  'transitionTime',
+] as const;
+
 export const groupService = {
   createOneGroup: ({groupName}: {groupName: string}) => post(api.createOneGroupPOST.path, {groupName}),
-  updateOneGroup: async ({group: _, isCloud, notChangeGroupSelected: __, ...update}: GroupUpdate): Promise<unknown> =>
-    isCloud ? put(api.updateOneGroupPUT.path, update) : {},
+  updateOneGroup: async ({isCloud, ...update}: GroupUpdate): Promise<unknown> =>
+    isCloud ? put(api.updateOneGroupPUT.path, pick(update, updateFields)) : {},
   getDisGroup: ({pageSize = 10, page = 1, keyword}: GroupPage) =>
     get<GroupListAnswer>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false}),
   getGroupDetail: ({groupId, dynamicInfo}: {groupId: number; dynamicInfo?: unknown}) =>

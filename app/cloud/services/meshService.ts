@@ -4,6 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {MeshSigModel} from '../../mesh/models';
 import type {MeshAlarm} from '../../store/device/runtimeRecords';
 import type {DriverDevice, LightControlChange} from '../actions/changes';
 import {httpClient} from '../httpClient';
@@ -68,8 +69,8 @@ const isVorenta = () => config.project === 'TemberVorenta' || config.project ===
 
 /** What listens to a group address: on/off, level, and the vendor model of company 0x02E5. */
 const vorentaModels = [
-  {modelId: 0x1000, modelName: 'Generic OnOff Server', group: 'Generic', isSig: true},
-  {modelId: 0x1002, modelName: 'Generic Level Server', group: 'Generic', isSig: true},
+  MeshSigModel.allList.SIG_MD_G_ONOFF_S,
+  MeshSigModel.allList.SIG_MD_G_LEVEL_S,
   {modelId: 0x010002e5, modelName: 'User Vendor Server', group: 'Generic', isSig: false},
 ];
 
