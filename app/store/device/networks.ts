@@ -7,7 +7,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
-import {changeFirst, patch, pick, put, sameValue} from './keep';
+import {changeFirst, patch, pick, put, replaceAt, sameValue} from './keep';
 import {changeCurrentMesh, currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
 import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
@@ -45,7 +45,7 @@ const pickMesh: DeviceCase = (state, context) => {
   const meshAddressOfApp = picked.meshAddressOfApp || config.meshAddressMinApp;
   const recorded = picked.snos?.find(({src}) => src === meshAddressOfApp)?.sno;
   const mesh = withPhoneFields(patch(picked, {meshSnoOfApp: picked.meshSnoOfApp ?? recorded}));
-  const ndata = state.ndata.map((other) => (other === picked ? mesh : other));
+  const ndata = replaceAt(state.ndata, current, mesh);
   if (mesh.sn) {
     const {sn, meshSnoOfApp, ivIndex} = mesh;
     handOver(state, context, ndata, {sn, meshAddressOfApp, meshSnoOfApp, ivIndex});
