@@ -1,5 +1,6 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
 import {afterAll, inject, test} from 'vitest';
+import {startCloud} from '../simulator/cloud/main';
 
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
 
@@ -41,10 +42,13 @@ export async function openApp({scenario, size = 'large', locale = 'en-GB', store
   page.on('console', (message) => {
     if (message.type() === 'error') note(message.text());
   });
-  await page.goto(`${inject('address')}/${scenario ? `?scenario=${encodeURIComponent(scenario)}` : ''}`);
+  const cloud = await startCloud(0);
+  await page.goto(`${inject('address')}/?${new URLSearchParams({cloud: cloud.address, ...(scenario && {scenario})})}`);
 
   return {
     page,
+    /** The server behind every address that the app knows by itself. No other journey changes it. */
+    cloud,
     /** Errors that the app has written to the console so far. */
     errors,
     press: (label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') =>
@@ -55,7 +59,10 @@ export async function openApp({scenario, size = 'large', locale = 'en-GB', store
     restart: () => page.reload(),
     /** Takes a picture into the folder .shots. */
     shoot: (name: string) => page.screenshot({path: `.shots/${name}.png`}),
-    close: () => context.close(),
+    async close() {
+      await context.close();
+      await cloud.close();
+    },
   };
 }
 

@@ -1,0 +1,21 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {logIn} from '../simulator/cloud/testApp';
+import {journey} from './app';
+
+const {account} = site();
+
+const lampsOn = () => globalThis.simulator?.building.state.devices.filter(({isOn}) => isOn).length;
+
+journey('lamps of the building obey the cloud, as far as their gateways reach', {scenario: 'site'}, async (app) => {
+  const user = await logIn(app.cloud, account.email, account.password);
+  const countOnline = async () =>
+    (await user.get('networkListRequest')).rows.map(({lightOnlineCnt}: {lightOnlineCnt: number}) => lightOnlineCnt);
+  await expect.poll(countOnline, {timeout: 10_000}).toEqual([28, 21, 0]);
+  const [map] = await user.get('areaMapListGET');
+  for (const {id: areaId, gatewayOnlineCnt} of await user.get('areaListGET', {mapId: map.id})) {
+    const {status} = await user.ask('areaCtrlPOST', {areaId, onOff: true, level: 30});
+    expect(status).toBe(gatewayOnlineCnt ? 200 : 409);
+  }
+  await expect.poll(() => app.page.evaluate(lampsOn), {timeout: 10_000}).toBe(36);
+});
