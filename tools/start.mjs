@@ -1,7 +1,6 @@
 // Serves the app with a simulated building, and the stand-in cloud server beside it.
 
 import {spawn} from 'node:child_process';
-import {existsSync} from 'node:fs';
 import {createServer} from 'node:net';
 import {join} from 'node:path';
 import {expoSettings} from './build.mjs';
@@ -9,7 +8,6 @@ import {giveUp, installPackages, root} from './prepare.mjs';
 
 const port = Number(process.env.PORT || 8081);
 const address = `http://localhost:${port}`;
-const cloud = join(root, 'simulator/cloud/main.ts');
 
 async function needPort(number) {
   const isFree = await new Promise((resolve) => {
@@ -21,13 +19,12 @@ async function needPort(number) {
     giveUp(`Port ${number} is taken: end the program that uses it, or choose another with "PORT=9000 npm start".`);
 }
 
-/** Returns the settings under which the app finds the server. */
+/** Its accounts, lights and areas are there again at the next start. Returns its address. */
 async function startCloud() {
-  if (!existsSync(cloud)) return {};
   const {runnerImport} = await import('vite');
-  const {module} = await runnerImport(cloud, {configFile: false, root});
-  await module.startCloud(port + 1);
-  return {EXPO_PUBLIC_SERVER_ADDRESS: process.env.EXPO_PUBLIC_SERVER_ADDRESS || `http://localhost:${port + 1}`};
+  const {module} = await runnerImport(join(root, 'simulator/cloud/main.ts'), {configFile: false, root});
+  const {address} = await module.startCloud(port + 1, {file: join(root, '.state/cloud.json'), log: console.log});
+  return address;
 }
 
 /** The first build takes a while; whoever opens the page afterwards need not wait for it. */
@@ -49,7 +46,7 @@ const env = {
   // Else a debugger is downloaded, and the server announces itself in the network.
   EXPO_UNSTABLE_HEADLESS: '1',
   EXPO_PUBLIC_SIMULATOR: '1',
-  ...(await startCloud()),
+  EXPO_PUBLIC_STAND_IN_SERVER: await startCloud(),
 };
 // With it the bundler would not watch the files.
 delete env.CI;

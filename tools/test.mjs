@@ -19,7 +19,7 @@ async function check(name, work) {
   const tests = passed + failed > 1 ? `, ${passed + failed} tests` : '';
   console.log(`${ok ? 'ok    ' : 'FAILED'}  ${name} (${Math.round((Date.now() - start) / 1000)} s${tests})`);
   if (!ok) {
-    const lines = output.split('\n').filter((line) => line.trim() && !/^\s+at .*(node_modules|node:)/.test(line));
+    const lines = output.split('\n').filter((line) => line.trim() && !/^\s+(at|❯) .*(node_modules\/|node:)/.test(line));
     console.log(lines.slice(0, LINES_SHOWN).join('\n'));
     if (lines.length > LINES_SHOWN) console.log(`… and ${lines.length - LINES_SHOWN} more lines`);
   }
@@ -31,9 +31,10 @@ async function vitest(name, args = [], env = {}) {
   const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${report}`];
   const result = await run('vitest', ['run', ...reporters, ...args], env);
   try {
-    const {numPassedTests, numFailedTests} = JSON.parse(readFileSync(report, 'utf8'));
-    // A file that cannot even be loaded fails without a failed test.
-    return {...result, passed: numPassedTests, failed: numFailedTests || (result.ok ? 0 : 1)};
+    const {numPassedTests, numFailedTests, testResults} = JSON.parse(readFileSync(report, 'utf8'));
+    const unloaded = testResults.filter(({status, assertionResults}) => status === 'failed' && !assertionResults.length);
+    const failed = numFailedTests + unloaded.length;
+    return {...result, passed: numPassedTests, failed: failed || (result.ok ? 0 : 1)};
   } catch {
     return result;
   }
