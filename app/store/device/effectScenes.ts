@@ -37,11 +37,12 @@ const saveScene: DeviceCase = (state, {data}) => {
     const list = changeFirst(
       mscenes[category] ?? [],
       ({sceneId}) => sceneId === scene.sceneId,
-      (old) => withChanges(old, scene),
+      // The effect screens go on working on what they have sent.
+      (old) => withChanges(old, structuredClone(scene)),
     );
     if (mscenes[category]) mscenes = patch(mscenes, {[category]: list});
   }
-  if (scenes) mscenes = patch(mscenes, {[category]: scenes});
+  if (scenes) mscenes = patch(mscenes, {[category]: structuredClone(scenes)});
   if (changes.mscenes) mscenes = changes.mscenes;
   return patch(next, {msceneIdsFavorite, msceneIdSelected, mscenes});
 };

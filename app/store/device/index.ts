@@ -21,6 +21,7 @@ import {scanCases} from './scan';
 import type {DeviceState} from './state';
 import {statusCases} from './status';
 import {readBack} from './storedState';
+import {unclaimCases} from './unclaim';
 
 export type * from './state';
 
@@ -35,6 +36,7 @@ const cases: DeviceCases = {
   ...editCases,
   ...effectSceneCases,
   ...scanCases,
+  ...unclaimCases,
   ...membershipCases,
   ...gatewayCases,
   ...statusCases,

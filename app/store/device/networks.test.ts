@@ -130,12 +130,16 @@ test('a new mesh stands behind the local one, is current and shares its number w
   expect(meshModule?.netKey).toBe('NETKEYNEW');
 });
 
-test('renaming a mesh leaves the phone in it as it was and counts the addresses anew', () => {
-  const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(5, {e: 3}), sampleNode(9, {s: 2})]});
+test.each([
+  [undefined, 7],
+  [20, 20],
+])('renaming a mesh leaves the phone in it as it was, and no address free that was given: %s', (given, highest) => {
+  const nodes = [sampleNode(5, {e: 3}), sampleNode(9, {s: 2})];
+  const mesh = sampleMesh(1, {b_virtual_screens: nodes, maxAllocedAddr: given});
   const meshModule = sampleDriver();
   const state = sampleState([local, mesh], {current: 1, meshModule});
   const next = run(state, 'SAVE_MESH_CONFIG', {meshId: 1, meshConfig: {name: 'Hall'}, meshAddressOfApp: undefined});
-  expect(next.ndata[1]).toMatchObject({meshAddressOfApp: 0x7f00, meshSnoOfApp: 10, maxAllocedAddr: 7});
+  expect(next.ndata[1]).toMatchObject({meshAddressOfApp: 0x7f00, meshSnoOfApp: 10, maxAllocedAddr: highest});
   expect(next.ndata[1].c_client_config).toEqual({...mesh.c_client_config, name: 'Hall'});
   expect(meshModule.netKey).toBe('');
 });

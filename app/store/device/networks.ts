@@ -106,7 +106,7 @@ const changeByCloudId =
   };
 
 const putMeshName = changeByCloudId((mesh, {name}) =>
-  put(mesh, 'c_client_config', patch(mesh.c_client_config, {name})),
+  put(mesh, 'c_client_config', patch(mesh.c_client_config, name ? {name} : {})),
 );
 const setMeshNoEditable = changeByCloudId((mesh, {noEditable}) => patch(mesh, {noEditable}));
 
