@@ -8,7 +8,8 @@ const serverAddress = `${WIFI}5`;
 
 const MAKER = '.vorenta.example';
 const LOCAL_NAME = 'vorenta-server.local';
-const STORAGE = /^(?:(?<bucket>[^.]+)\.)?oss\d?$/;
+/** bucket, region and service */
+const STORAGE = /^(?:(?<bucket>[^.]+)\.)?(?:[^.]+\.)?oss\d?$/;
 
 let server: URL | undefined;
 

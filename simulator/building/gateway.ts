@@ -24,6 +24,7 @@ export const publicationOf = (device: Device): Reply[] =>
 
 /** Changes are told together when they come this close. */
 const BUNCH_MS = 100;
+const MOST_AT_ONCE = 100;
 /** A node that falls silent without another change is missed after this time at most. */
 const HEARTBEAT_MS = 2000;
 /** between messages; a gateway may fill the air more than a phone */
@@ -65,7 +66,8 @@ export function createGateway(building: Building, gateway: Device, heard: (repor
       told.set(device.membership.address, state);
       reports.push({address: device.membership.address, messages: state ? publicationOf(device) : undefined});
     }
-    if (reports.length) heard(reports);
+    for (let first = 0; first < reports.length; first += MOST_AT_ONCE)
+      heard(reports.slice(first, first + MOST_AT_ONCE));
   }
   const tellSoon = () => {
     timer ??= setTimeout(tell, BUNCH_MS);

@@ -1,4 +1,3 @@
-import {CompositionData} from '../../app/mesh/compositionData';
 import {buildComposition, PrivateDevice} from '../../app/mesh/deviceCompositions';
 import {NodeInfo} from '../../app/mesh/nodeInfo';
 import type {StackScan} from '../../app/platform/meshStack/types';
@@ -54,16 +53,8 @@ export function compositionOf(device: Device): number[] {
 }
 
 /** What the network notes down about a member. */
-export function nodeInfoFor(composition: number[], address: number, deviceKey: string): NodeInfo {
-  const cpsData = CompositionData.from(composition);
-  return Object.assign(new NodeInfo(), {
-    nodeAdr: address,
-    elementCnt: cpsData.elements?.length ?? 0,
-    deviceKey: hexString2ByteArray(deviceKey),
-    cpsDataLen: composition.length,
-    cpsData,
-  });
-}
+export const nodeInfoFor = (composition: number[], address: number, deviceKey: string): NodeInfo =>
+  NodeInfo.of(composition, address, hexString2ByteArray(deviceKey));
 
 /** Advertised attributes of a light string: app id 1, a plain string of plug lights in three colours. */
 const attributes = (bulbs: number) => [0, 0, 1, 1, (1 << 5) | 1, 0, 80, bulbs & 0xff, bulbs >> 8, 1, 1];

@@ -96,6 +96,38 @@ test('a gateway that goes takes its lamps along, and without one nothing is clai
   expect((await user.get('dispGroupDetailGET', {groupId})).groups[0].onOff).toBe(false);
 });
 
+test('single devices blink, tell, take a profile and leave their network through the gateway', async () => {
+  const server = await startServer();
+  const building = openBuilding(server, createScenario('site').building);
+  const user = await logIn(server, account.email, account.password);
+  const light = async () => (await user.get('lightListRequest', {keyword: 'Showroom 5'})).rows[0];
+  await vi.waitFor(async () => expect(await light()).toMatchObject({status: 'online'}));
+  const {id: lightId, sn, macAddress, networkId, unicastAddress, profileCfg, dynamicInfo} = await light();
+  expect(profileCfg).toMatchObject({driverType: 'modbus-bld', channel: 3, powerUpLevel: -1, autoDetect: false});
+  expect(dynamicInfo).toMatchObject({inputVoltage: 230, powerFactor: 0.95, voltage: [36, 36, 36], current: [0, 0, 0]});
+
+  const blink = {lightId, period: 500, dutyCycle: 50, count: 3};
+  expect((await user.ask('lightBlinkRequest', blink)).status).toBe(200);
+  // The app knows this one by its words and keeps it to itself.
+  const {body} = await user.ask('lightBlinkRequest', blink);
+  expect(body).toEqual([{error: expect.stringContaining('already blink')}]);
+
+  const changed = {...profileCfg, channel: 2, powerUpLevel: 40, autoDetect: true};
+  await user.get('lightsProfileCfgUpdateRequest', {items: [{lightIds: [lightId], profileCfg: changed}]});
+  expect(building.device(macAddress).profile).toMatchObject({channel: 2, powerUpLevel: 40, autoDetect: 1});
+  expect((await user.get('lightProfileCfgRequest', {lightId})).profileCfg).toEqual(changed);
+  await vi.waitFor(async () => expect((await light()).levels).toEqual([100, 100]));
+
+  const [gateway] = (await user.get('networkDetailRequest', {networkId})).gateways;
+  const {sequenceNumber} = await user.get('snoReadRequest', {gatewaySN: gateway.sn, unicastAddress});
+  expect(sequenceNumber).toBeGreaterThan(0);
+
+  await user.get('networkDeleteNodeRequest', {networkId, nodeType: 'light', nodeIds: [lightId]});
+  await eventually(() => expect(building.device(macAddress).membership).toBeUndefined());
+  expect(await light()).toBeUndefined();
+  expect((await user.ask('networkNodeCheck', {sns: [sn]})).status).toBe(200);
+});
+
 const {
   networks: [{id: networkId}],
   nodes: [{id: lightId, sn}],

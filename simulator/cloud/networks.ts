@@ -5,10 +5,8 @@ import {anything, id, key, list, optional, serial, snos, text, whole} from './fi
 import {lightRecord, networkRecord, networkRecords, nodeRecord} from './records';
 import {found, refuse} from './refusal';
 import {type Routes, route} from './route';
-import {type Network, type Node, newId} from './state';
+import {ADDRESSES_END, type Network, type Node, newId} from './state';
 
-/** Addresses from here on are those of phones without one of their own. */
-const ADDRESSES_END = 0x7f00;
 const MOST_AT_ONCE = 256;
 
 /** Apps keep a key as 16 characters. */

@@ -23,7 +23,7 @@ import {gatewayChanged, takeReports} from './news';
 import {detailRecord} from './records';
 import {refuse} from './refusal';
 import {type LoggedIn, type Routes, route} from './route';
-import {type Node, type NodeType, newId} from './state';
+import {ADDRESSES_END, type Network, type Node, type NodeType, newId} from './state';
 
 const nodeType = oneOf<NodeType>('light', 'sensor', 'flexModule', 'gateway', 'mobile');
 
@@ -39,8 +39,9 @@ const newNodeFields = {
   levels: optional(list(percent)),
 };
 
-const elementsOf = ({nodeInfo}: Node) =>
-  nodeInfo ? Math.max(1, NodeInfo.from(hexString2ByteArray(nodeInfo)).elementCnt) : 1;
+/** A node takes an address for each of its elements. */
+const endOf = ({address: first, nodeInfo}: Node) =>
+  first + (nodeInfo ? Math.max(1, NodeInfo.from(hexString2ByteArray(nodeInfo)).elementCnt) : 1);
 
 function forget(cloud: Cloud, node: Node) {
   const {state, heard} = cloud;
@@ -54,14 +55,19 @@ const isSameDevice = (node: Node, type: NodeType, sn: string, networkId: number)
   node.sn === sn &&
   (type === 'mobile' ? node.type === 'mobile' && node.networkId === networkId : node.type !== 'mobile');
 
-function addNode(
+interface Entry {
+  node: Node;
+  before?: Node;
+}
+
+/** Refuses a node that cannot be registered; nothing has changed by then. */
+function prepare(
   {cloud, account}: LoggedIn,
   networkId: number,
   type: NodeType,
   {unicastAddress, levels, ...given}: Values<typeof newNodeFields>,
-): Node {
+): Entry {
   const {state} = cloud;
-  const network = networkOf(cloud, account, networkId);
   const before = state.nodes.find((node) => isSameDevice(node, type, given.sn, networkId));
   if (before && !nodesOf(cloud, account).includes(before)) refuse('This device belongs to another user.');
   const node: Node = {
@@ -78,19 +84,20 @@ function addNode(
     transitionTime: null,
     failureMode: [],
   };
-  const end = unicastAddress + elementsOf(node);
-  const isTaken = state.nodes.some(
-    (each) =>
-      each !== before &&
-      each.networkId === networkId &&
-      each.address < end &&
-      unicastAddress < each.address + elementsOf(each),
-  );
-  if (isTaken) refuse('Another device of the network has this address.');
-  if (before) forget(cloud, before);
-  state.nodes.push(node);
-  network.nextAddress = Math.max(network.nextAddress, end);
-  return node;
+  const isOverlapping = (each: Node) =>
+    each.networkId === networkId && each.address < endOf(node) && node.address < endOf(each);
+  if (state.nodes.some((each) => each !== before && isOverlapping(each))) {
+    refuse('Another device of the network has this address.');
+  }
+  return {node, before};
+}
+
+/** One that was in this network already keeps its id and its groups. */
+function enter(cloud: Cloud, network: Network, {node, before}: Entry) {
+  if (before?.id === node.id) cloud.state.nodes = cloud.state.nodes.filter((each) => each !== before);
+  else if (before) forget(cloud, before);
+  cloud.state.nodes.push(node);
+  if (node.address < ADDRESSES_END) network.nextAddress = Math.max(network.nextAddress, endOf(node));
 }
 
 /** The device forgets its network, if it is still there to hear of it. */
@@ -103,7 +110,10 @@ export function removeNode(cloud: Cloud, node: Node) {
 export const registrationRoutes: Routes = {
   networkAddNodeRequest: route({networkId: id, nodeType, nodes: list(record(newNodeFields))}, (values, call) => {
     const {cloud} = call;
-    const nodes = values.nodes.map((node) => addNode(call, values.networkId, values.nodeType, node));
+    const network = networkOf(cloud, call.account, values.networkId);
+    const entries = values.nodes.map((node) => prepare(call, network.id, values.nodeType, node));
+    for (const entry of entries) enter(cloud, network, entry);
+    const nodes = entries.map(({node}) => node);
     cloud.changed();
     // What the gateway has heard of them so far.
     takeReports(cloud, values.networkId, cloud.gateways.reports(values.networkId));

@@ -128,6 +128,9 @@ export interface State {
   objects: Record<string, string>;
 }
 
+/** Addresses from here on are those of phones that have none of their own. */
+export const ADDRESSES_END = 0x7f00;
+
 export const VERSION = 1;
 
 export const emptyState = (): State => ({
