@@ -2,6 +2,11 @@
 // all others hold nothing of it.
 async function start() {
   if (process.env.EXPO_PUBLIC_SIMULATOR) {
+    if (new URLSearchParams(location.search).has('gallery')) {
+      const {showGallery}: typeof import('./tools/gallery') = require('./tools/gallery');
+      showGallery();
+      return;
+    }
     const {install}: typeof import('./simulator/install') = require('./simulator/install');
     await install();
   }

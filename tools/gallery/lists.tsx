@@ -149,16 +149,16 @@ const Facts = () => (
   </CardRows>
 );
 
-const faces = {
+const faces = () => ({
   full: {items: [1, 2, 3]},
   loading: {items: [], loading: t('FetchingDataFromServer')},
   failed: {items: [], failed: {title: t('NetworkLinkError'), text: t('PullToRefresh')}},
   empty: {items: []},
-};
+});
 
 const FourFaces = () => (
   <>
-    {Object.entries(faces).map(([name, face]) => (
+    {Object.entries(faces()).map(([name, face]) => (
       <View key={name} style={styles.face}>
         <List
           rows

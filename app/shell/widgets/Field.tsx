@@ -17,12 +17,13 @@ export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderT
   style?: ViewStyle;
 }
 
-/** Below this width the icon leaves the field to the words. */
+/** Below this width the icon leaves the field to the words; a button at the right end wants room too. */
 const roomForIcon = 230;
+const roomForBoth = 300;
 
 export const Field = ({label, placeholder = label, refused, icon, right, inputRef, style, ...input}: FieldProps) => {
   const [focused, setFocused] = useState(false);
-  const [width, setWidth] = useState(roomForIcon);
+  const [width, setWidth] = useState(roomForBoth);
   const {onFocus, onBlur, editable = true} = input;
   const border = refused ? styles.refused : focused ? styles.focused : undefined;
   return (
@@ -30,7 +31,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
       onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
       style={[styles.field, border, !editable && styles.locked, style]}
     >
-      {icon && width >= roomForIcon && <Icon name={icon} color="soft" />}
+      {icon && width >= (right ? roomForBoth : roomForIcon) && <Icon name={icon} color="soft" />}
       <TextInput
         ref={inputRef}
         {...input}

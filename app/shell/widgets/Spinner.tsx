@@ -59,7 +59,7 @@ export const Spinner = (props: LevelProps) => {
 const styles = StyleSheet.create({
   capsule: {flexDirection: 'row', alignItems: 'center', minHeight: size.touch, borderRadius: 22},
   sign: {alignItems: 'center'},
-  middle: {minWidth: 44, minHeight: 30, alignItems: 'center', justifyContent: 'center'},
+  middle: {minWidth: 48, minHeight: 30, alignItems: 'center', justifyContent: 'center'},
   digits: {
     minWidth: 56,
     minHeight: 30,
@@ -68,5 +68,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  underWay: {position: 'absolute', bottom: 0},
+  underWay: {position: 'absolute', bottom: 2},
 });
