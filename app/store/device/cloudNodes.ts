@@ -52,7 +52,7 @@ const namesNoModel = (type: number, marker: number) => type === marker || type =
 const identity = (device: Partial<CloudSensor>, network: CloudNetwork) => ({
   id: device.id,
   sn: device.sn,
-  n: asText(device.name),
+  n: asText(device.name) || asText(device.macAddress),
   m: asText(device.macAddress),
   a: asInteger(device.unicastAddress),
   mid: network.id,

@@ -63,7 +63,7 @@ function forOtherMesh(request: GroupRequest, mesh: MeshConfig, driver: DeviceSta
   const free = isFree ? wanted : allocAddress(taken, min + 1, max);
   return {
     ...request,
-    group_address: free,
+    group_address: free === -1 ? config.groupAddress2GenLater : free,
     b_program_lists: request.b_program_lists?.map((list) => ({...list, b_program_parts: []})),
   };
 }

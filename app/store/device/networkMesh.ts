@@ -34,7 +34,7 @@ const rowConfig = (row: CloudNetwork, meshId: number) => ({
 });
 
 export const updatedFromNetwork = (mesh: MeshConfig, row: CloudNetwork): MeshConfig =>
-  patch(mesh, {...rowFields(row), c_client_config: patch(mesh.c_client_config, rowConfig(row, mesh.id))});
+  patch(mesh, {...defined(rowFields(row)), c_client_config: patch(mesh.c_client_config, rowConfig(row, mesh.id))});
 
 /** `ndata` is the list that the mesh is going to join. */
 export function newMeshFromNetwork(row: CloudNetwork, ndata: readonly MeshConfig[], state: DeviceState): MeshConfig {
