@@ -1,9 +1,12 @@
 import {getRandomNum} from './randomValues';
 
-/** The lowest free integer of the range, -1 when all are used. */
-export function allocAddress(used: readonly number[], min: number, max: number): number {
+/** The lowest free integer of the range that has `count - 1` further free ones behind it, -1 when there is none. */
+export function allocAddress(used: readonly number[], min: number, max: number, count = 1): number {
   const taken = new Set(used);
-  for (let address = min; address <= max; address++) if (!taken.has(address)) return address;
+  for (let address = min, free = 0; address <= max; address++) {
+    free = taken.has(address) ? 0 : free + 1;
+    if (free === count) return address - count + 1;
+  }
   return -1;
 }
 

@@ -14,10 +14,9 @@ import {local, value} from './creators';
 export const meshEdits = {
   justReplaceMeshSetting: local<void>('JUST_REPLACE_MESH_SETTING'),
   replaceMeshSetting: local<MeshShareRecord>('REPLACE_MESH_SETTING', 'device'),
-  saveMisc: local<Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex'>>>(
-    'SAVE_MISC',
-    'device',
-  ),
+  saveMisc: local<
+    Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>>
+  >('SAVE_MISC', 'device'),
   setMeshNoEditable: local<{cloudId: number; noEditable: boolean}>('SET_MESH_NO_EDITABLE', 'device'),
   saveMeshNode: local<NodeChange>('SAVE_MESH_NODE', 'device'),
   saveMeshNodes: local<NodeChange[]>('SAVE_MESH_NODES', 'device'),

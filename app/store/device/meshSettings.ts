@@ -43,7 +43,8 @@ function withSettings(mesh: MeshConfig, request: Partial<SaveRequest>): MeshConf
     sn: request.meshSn || mesh.sn,
     cloudId: request.cloudId ?? mesh.cloudId,
     createType: request.createType ?? mesh.createType,
-    maxAllocedAddr: highestAddress(holders, request.meshAddressOfApp),
+    // A device that was removed out of reach still has its address, so the count never goes back.
+    maxAllocedAddr: Math.max(mesh.maxAllocedAddr ?? 0, highestAddress(holders, request.meshAddressOfApp)),
     meshAddressOfApp,
     meshSnoOfApp,
     ivIndex: mesh.ivIndex || 0,
@@ -120,11 +121,12 @@ const getSnos: DeviceCase = (state, context) => {
 
 const saveMisc: DeviceCase = (state, {data}) => {
   const request = asRecord<MeshConfig>(data);
+  const {maxAllocedAddr = 0} = request;
   const ndata = changeCurrentMesh(state, (mesh) =>
-    patch(
-      request.snos ? withSnos(mesh, request.snos) : mesh,
-      pick(request, ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex']),
-    ),
+    patch(request.snos ? withSnos(mesh, request.snos) : mesh, {
+      ...pick(request, ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex']),
+      ...(maxAllocedAddr > (mesh.maxAllocedAddr ?? 0) && {maxAllocedAddr}),
+    }),
   );
   return put(state, 'ndata', ndata);
 };

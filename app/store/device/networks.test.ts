@@ -259,9 +259,10 @@ test('a shared configuration brings its groups along as addresses of its nodes',
 });
 
 test('registering makes the first mesh only where the phone is its own server', () => {
-  const state = sampleState([a], {meshOnline: [{macAddress: 'x'}]});
+  const withoutKey = {...local, c_client_config: {...local.c_client_config, user_mesh_pwd: ''}};
+  const state = sampleState([withoutKey, a], {current: 1, meshOnline: [{macAddress: 'x'}]});
   const next = run(state, 'REGISTER', undefined, {ndata: [local]});
-  expect(next).toMatchObject({ndata: [local], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []});
+  expect(next).toMatchObject({ndata: [local, a], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []});
 
   const edition = {configDevLocal1st: config.configDevLocal1st};
   Object.assign(config, {configDevLocal1st: false});
