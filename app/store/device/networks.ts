@@ -14,11 +14,15 @@ import {getNewCurrent, type OldOwner} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {soundMeshes} from './soundMeshes';
 
-/** Under a local registration the phone itself has made the first mesh. */
+/**
+ * Under a local registration the phone itself has made the first mesh. Keys of the other meshes may exist nowhere else,
+ * so they stay.
+ */
 const register: DeviceCase = (state, {payload}) => {
-  const ndata = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
-  if (!ndata.length || !(config.configDevLocal1st || config.ipfsBackend)) return state;
-  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata};
+  const made = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
+  if (!made.length || !(config.configDevLocal1st || config.ipfsBackend)) return state;
+  const others = state.ndata.filter(({id}) => !made.some((mesh) => mesh.id === id));
+  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata: [...made, ...others]};
 };
 
 const justReplaceMeshSetting: DeviceCase = (state, context) => {
