@@ -8,11 +8,15 @@ import {keepAlarms} from './building/alarms';
 import {type Building, type BuildingState, createBuilding} from './building/building';
 import {createAdvertiser} from './building/doors/advertiser';
 import {createBleCentral} from './building/doors/bleCentral';
+import {createCamera} from './building/doors/camera';
 import type {GattServer} from './building/doors/gatt';
 import {createNfc} from './building/doors/nfc';
 import {createPermissions} from './building/doors/permissions';
+import {codeOf} from './building/identity';
+import {createMaintenance} from './building/maintenance';
 import {createScenario, isScenarioName, type ScenarioName} from './building/scenarios';
 import {createMeshStack} from './building/stack';
+import {createTag} from './building/tag';
 import {connectGateways} from './gatewayLink';
 import {leadTo, phoneAddress} from './internet';
 import {storedApp} from './storedApp';
@@ -24,6 +28,11 @@ export interface Simulator {
   /** a second phone in the same building */
   anotherPhone(): ReturnType<typeof createMeshStack>;
   nfc: ReturnType<typeof createNfc>;
+  camera: ReturnType<typeof createCamera>;
+  /** Holds the phone to the tag of the device with this MAC, or takes it away. */
+  holdTo(mac?: string): Promise<void>;
+  /** Shows the camera the code on the device with this MAC, or nothing. */
+  showCode(mac?: string): void;
   /** what devices offer over a direct connection, by MAC */
   gattServers: Map<string, GattServer>;
 }
@@ -85,9 +94,12 @@ async function openScenario(): Promise<Saved> {
 export async function install() {
   const {scenario, state} = await openScenario();
   const building = createBuilding(state);
-  const gattServers: Simulator['gattServers'] = new Map();
+  const gattServers: Simulator['gattServers'] = new Map(
+    state.devices.map((device) => [device.mac, createMaintenance(building, device)]),
+  );
   const meshStack = createMeshStack(building);
-  const nfc = createNfc();
+  const nfc = createNfc(state.phone);
+  const camera = createCamera();
   keepAlarms(building);
   keepSaved(scenario, building);
   leadTo(new URLSearchParams(location.search).get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER);
@@ -99,6 +111,16 @@ export async function install() {
     bleCentral: createBleCentral(building, ({mac}) => gattServers.get(mac)),
     advertiser: createAdvertiser(building),
     permissions: createPermissions(building),
+    codeSource: camera.source,
   });
-  globalThis.simulator = {building, meshStack, anotherPhone: () => createMeshStack(building), nfc, gattServers};
+  globalThis.simulator = {
+    building,
+    meshStack,
+    anotherPhone: () => createMeshStack(building),
+    nfc,
+    camera,
+    holdTo: async (mac) => nfc.hold(mac ? await createTag(building, building.device(mac)) : undefined),
+    showCode: (mac) => camera.show(mac && codeOf(building.device(mac))),
+    gattServers,
+  };
 }

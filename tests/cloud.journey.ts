@@ -1,14 +1,12 @@
 import {expect} from 'vitest';
-import {site} from '../simulator/building/site';
 import {logIn} from '../simulator/cloud/testApp';
 import {journey} from './app';
-
-const {account} = site();
 
 const lampsOn = () => globalThis.simulator?.building.state.devices.filter(({isOn}) => isOn).length;
 
 journey('lamps of the building obey the cloud, as far as their gateways reach', {scenario: 'site'}, async (app) => {
-  const user = await logIn(app.cloud, account.email, account.password);
+  const {email, password} = app.cloud.account;
+  const user = await logIn(app.cloud, email, password);
   const countOnline = async () =>
     (await user.get('networkListRequest')).rows.map(({lightOnlineCnt}: {lightOnlineCnt: number}) => lightOnlineCnt);
   await expect.poll(countOnline, {timeout: 10_000}).toEqual([28, 21, 0]);

@@ -3,7 +3,7 @@
 import {spawn} from 'node:child_process';
 import {createServer} from 'node:net';
 import {join} from 'node:path';
-import {expoSettings} from './build.mjs';
+import {expoSettings, simulatorSettings} from './build.mjs';
 import {giveUp, installPackages, root} from './prepare.mjs';
 
 const port = Number(process.env.PORT || 8081);
@@ -19,12 +19,11 @@ async function needPort(number) {
     giveUp(`Port ${number} is taken: end the program that uses it, or choose another with "PORT=9000 npm start".`);
 }
 
-/** Its accounts, lights and areas are there again at the next start. Returns its address. */
+/** Its accounts, lights and areas are there again at the next start. */
 async function startCloud() {
   const {runnerImport} = await import('vite');
   const {module} = await runnerImport(join(root, 'simulator/cloud/main.ts'), {configFile: false, root});
-  const {address} = await module.startCloud(port + 1, {file: join(root, '.state/cloud.json'), log: console.log});
-  return address;
+  return module.startCloud(port + 1, {file: join(root, '.state/cloud.json'), log: console.log});
 }
 
 /** The first build takes a while; whoever opens the page afterwards need not wait for it. */
@@ -40,13 +39,14 @@ await needPort(port + 1);
 await installPackages();
 console.log('Building the app…');
 
+const cloud = await startCloud();
 const env = {
   ...process.env,
   ...expoSettings,
   // Else a debugger is downloaded, and the server announces itself in the network.
   EXPO_UNSTABLE_HEADLESS: '1',
-  EXPO_PUBLIC_SIMULATOR: '1',
-  EXPO_PUBLIC_STAND_IN_SERVER: await startCloud(),
+  ...simulatorSettings,
+  EXPO_PUBLIC_STAND_IN_SERVER: cloud.address,
 };
 // With it the bundler would not watch the files.
 delete env.CI;
@@ -67,7 +67,11 @@ for (const stream of [expo.stdout, expo.stderr]) {
     else if (output.includes('Logs for your project')) {
       isReady = true;
       await buildOnce();
-      console.log(`\nThe app runs at ${address}\n`);
+      const {email, password} = cloud.account;
+      console.log(`\nThe app runs at ${address}`);
+      console.log(
+        `With ${address}/?scenario=site the lamps of "${email}" are there, whose password is "${password}".\n`,
+      );
     }
   });
 }

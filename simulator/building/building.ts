@@ -1,22 +1,29 @@
 import {type Device, isThere, leaveNetwork, restart, setPower} from './device';
 import {nextRandom} from './random';
 
+/** messages over a direct connection */
+export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet';
+/** what the phone does with the tag of a device; refused when asked, the tag is busy */
+export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
+
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
   /**
    * lost: the message never arrives. unanswered: the device acts, its answer is lost. late: the answer comes after
-   * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines.
+   * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines. split: the answer
+   * comes in pieces of so many `bytes`. dropped: the link breaks after the first piece.
    */
-  kind: 'lost' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused';
+  kind: 'lost' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */
   mac?: string;
-  /** opcode of the message, or the work of the stack; everything where absent */
-  of?: number | 'claim' | 'connect' | 'firmware';
+  /** opcode of the message, or the work; everything where absent */
+  of?: number | 'claim' | 'connect' | 'firmware' | LinkWork | TagWork;
   /** 0..1, always where absent */
   chance?: number;
   /** how often it strikes before it is over */
   times?: number;
   ms?: number;
+  bytes?: number;
 }
 
 export interface Phone {
@@ -26,6 +33,8 @@ export interface Phone {
   permission: boolean;
   /** The user agrees when the system asks for something. */
   consents: boolean;
+  /** on where absent */
+  nfc?: 'off' | 'missing';
 }
 
 export interface BuildingState {

@@ -30,6 +30,17 @@ export const scanNameOf = (device: Device) => nameWith(device, device.isOld ? ''
 /** Name of a woken device that waits for a direct connection. */
 export const maintenanceNameOf = (device: Device) => nameWith(device, '');
 
+/**
+ * What the QR code on a device says. Lamps give their MAC; the radio module of a gateway gives its own, whose last byte
+ * is two lower, behind four characters and before more.
+ */
+export function codeOf(device: Device): string {
+  const serial = device.mac.replaceAll(':', '');
+  if (kindOf(device) !== 'gateway') return serial;
+  const last = (Number.parseInt(serial.slice(-2), 16) - 2) & 0xff;
+  return `GWM1${serial.slice(0, -2)}${hexByte(last)}-${device.version}-${String(device.type).padStart(18, '0')}`;
+}
+
 const productOf = ({type, isOld}: Device) => (isOld ? OLD_PRODUCT : type);
 
 export function compositionOf(device: Device): number[] {

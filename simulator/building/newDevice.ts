@@ -46,7 +46,7 @@ export function newDevice(serial: number, type: number, channels: number, more: 
 }
 
 /** Device keys only have to differ from each other. */
-const deviceKeyOf = ({mac}: Device) => mac.replaceAll(':', '').padStart(32, '5A');
+export const deviceKeyOf = ({mac}: Pick<Device, 'mac'>) => mac.replaceAll(':', '').padStart(32, '5A');
 
 /** Puts a device into a network, as if the app had claimed it and added it to the groups long ago. */
 export function settle(device: Device, {netKey, appKey}: NetworkKeys, address: number, groups: number[] = []): Device {

@@ -4,6 +4,7 @@
 import {createServer, type IncomingMessage, type ServerResponse} from 'node:http';
 import type {AddressInfo} from 'node:net';
 import {Server} from 'socket.io';
+import {site} from '../building/site';
 import {GATEWAYS, SOCKET_PATH} from '../gatewayProtocol';
 import type {Cloud} from './cloud';
 import {acceptGateways} from './gateways';
@@ -63,6 +64,8 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
       if (await answerStorage(state, {method, bucket, url, type, body}, response)) cloud.changed();
       return;
     }
+    // Asked to learn whether the internet is there.
+    if (url.pathname === '/') return sendJson(response, 200, {});
     if (url.pathname === '/simulator/codes') return sendJson(response, 200, state.codes);
     if (url.pathname === '/simulator/orders') {
       if (method === 'DELETE') orders.end();
@@ -112,6 +115,8 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
 
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
+    /** login of the user with the furnished site */
+    account: site().account,
     state,
     order: orders.add,
     endOrders: orders.end,

@@ -1,0 +1,100 @@
+import type {Building, Fault, LinkWork} from './building';
+import {type Device, leaveNetwork, restart} from './device';
+import type {GattConnection, GattServer} from './doors/gatt';
+
+const SERVICE = '0000fff0-0000-1000-8000-00805f9b34fb';
+const CHARACTERISTIC = '0000fff1-0000-1000-8000-00805f9b34fb';
+const PACKET_SIZE = 500;
+/** bytes of a notification beside what it carries */
+const PACKET_HEAD = 3;
+
+const ANSWER_MS = 150;
+const LATE_MS = 10_000;
+/** between the answer and the restart */
+const FAREWELL_MS = 100;
+const PIECE_SIZE = 11;
+
+type Fields = Record<string, unknown>;
+
+interface Work {
+  /** fields of the answer; absent for a message that gets none */
+  answer?(device: Device): Fields;
+  /** done when the answer is out */
+  act?(device: Device, message: Fields, building: Building): void;
+}
+
+/** By the type of the message that asks for it. */
+const works: Record<LinkWork, Work> = {
+  FactoryReset: {
+    answer: () => ({}),
+    act: (device, _, building) => {
+      leaveNetwork(device);
+      restart(device);
+      // It waits for its new owner before it goes to sleep.
+      building.endBeacon(device.mac);
+    },
+  },
+  SetServerDomain: {
+    act: (device, {URL}) => {
+      device.server = `https://${URL}`;
+    },
+  },
+  MeshAddrGet: {
+    answer: ({membership}) => ({
+      UnicastAddress: membership?.address ?? 0,
+      GroupAddress: Object.keys(membership?.groups ?? {}).map(Number),
+    }),
+  },
+};
+
+function parse(data: Uint8Array): Fields {
+  try {
+    return JSON.parse(new TextDecoder().decode(data)) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+/** What a woken device offers over a direct connection: JSON, one object a write. */
+export function createMaintenance(building: Building, device: Device): GattServer {
+  function answer({notify, drop}: GattConnection, type: LinkWork, fields: Fields) {
+    const text = JSON.stringify({UUID: '', MsgType: `${type}Ack`, ...fields});
+    const bytes = new TextEncoder().encode(text);
+    const split = building.strike('split', device, type);
+    const size = split ? (split.bytes ?? PIECE_SIZE) : PACKET_SIZE - PACKET_HEAD;
+    for (let at = 0; at < bytes.length; at += size) {
+      notify(CHARACTERISTIC, bytes.slice(at, at + size));
+      if (building.strike('dropped', device, type)) return drop();
+    }
+  }
+
+  function take(type: LinkWork, message: Fields, connection: GattConnection) {
+    const work = works[type];
+    const strike = (kind: Fault['kind']) => building.strike(kind, device, type);
+    if (strike('lost')) return;
+    const late = strike('late');
+    const isRefused = !!strike('refused');
+    const isSilent = !work.answer || !!strike('unanswered');
+    const fields = isRefused ? {StatusCode: -1, StatusDesc: 'Failed'} : work.answer?.(device);
+    const answerMs = ANSWER_MS + (late ? (late.ms ?? LATE_MS) : 0);
+    if (!isSilent && fields) {
+      setTimeout(() => answer(connection, type, fields), answerMs);
+      if (strike('twice')) setTimeout(() => answer(connection, type, fields), answerMs);
+    }
+    if (isRefused || !work.act) return;
+    setTimeout(() => {
+      work.act?.(device, message, building);
+      building.touch();
+    }, answerMs + FAREWELL_MS);
+  }
+
+  return {
+    services: [{service: SERVICE, characteristics: [CHARACTERISTIC]}],
+    mtu: PACKET_SIZE,
+    write(_, data, connection) {
+      const {MsgType, ...message} = parse(data);
+      const type = String(MsgType);
+      if (Object.hasOwn(works, type)) take(type as LinkWork, message, connection);
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import {readFields, u32, writeFields} from '../../app/mesh/packets/fields';
+import {deviceInfoLayout} from '../../app/mesh/tags/deviceInfo';
+import {MESH_INFO_BLOCK, meshInfoLayout} from '../../app/mesh/tags/meshInfo';
+import {lengthOf, open, seal} from '../../app/mesh/tags/sealed';
+import {hexString2ByteArray} from '../../app/utils/hex';
+import type {Building} from './building';
+import {type Device, kindOf} from './device';
+import type {TagMemory} from './doors/nfc';
+import {compositionOf, nodeInfoFor} from './identity';
+import {deviceKeyOf, settle} from './newDevice';
+
+const BLOCK = 4;
+const BLOCKS = 256;
+const BUSY_REGISTER = 0xa2;
+const WRITTEN_REGISTER = 0xe9;
+const PHONE_HAS_WRITTEN = 0x10;
+const PROTOCOL = 1;
+/** what a flexible module says to drive */
+const LIGHT = 1;
+
+const textOf = (codes: number[]) => String.fromCharCode(...codes);
+
+/** The tag in a device. Its chip is read like any other; the firmware looks at it when it is told to. */
+export async function createTag(building: Building, device: Device): Promise<TagMemory> {
+  const serial = device.mac.replaceAll(':', '');
+  const tag = {id: `${serial}02E0`};
+  const bytes = new Uint8Array(BLOCKS * BLOCK);
+  const refuses = (of: Parameters<Building['strike']>[2]) => !!building.strike('refused', device, of);
+
+  const record = writeFields(deviceInfoLayout, {
+    nfcClaimProtocolVer: PROTOCOL,
+    hostPid: kindOf(device) === 'flexModule' ? LIGHT : device.type & 0xff,
+    mac: hexString2ByteArray(serial),
+    nodeInfo: nodeInfoFor(compositionOf(device), 0, deviceKeyOf(device)).toVCNodeInfo(),
+  });
+  const sealed = await seal(tag, record);
+  bytes.set(lengthOf(sealed), BLOCK);
+  bytes.set(sealed, 2 * BLOCK);
+
+  /** Takes keys and address from the record that the phone has left; any other record changes nothing. */
+  async function join() {
+    const start = MESH_INFO_BLOCK * BLOCK;
+    const {length} = readFields({length: u32}, bytes.subarray(start));
+    const plain = await open(tag, bytes.slice(start + BLOCK, start + BLOCK + length)).catch(() => undefined);
+    if (!plain) return;
+    const {netKey, appKey, address} = readFields(meshInfoLayout, plain);
+    settle(device, {netKey: textOf(netKey), appKey: textOf(appKey)}, address);
+    building.touch();
+  }
+
+  return {
+    ...tag,
+    bytes,
+    outcome: (work) => (['refused', 'lost'] as const).find((kind) => building.strike(kind, device, work)),
+    readRegister: (register) => Uint8Array.of(register === BUSY_REGISTER && refuses('tagAsk') ? 1 : 0),
+    async writeRegister(register, [value]) {
+      if (refuses('tagSignal')) throw new Error('The tag refused.');
+      if (register === WRITTEN_REGISTER && value === PHONE_HAS_WRITTEN) await join();
+    },
+  };
+}
