@@ -288,5 +288,17 @@ export interface MeshModule {
   replaceMeshSetting?(): void;
   /** Told whenever a node gets a new name. */
   setNodeName?(request: {meshAddress: number; name: string}): void;
-  loadNodes?(request: {oldNodes: MeshNode[]}): MeshNode[] | undefined;
+  /** The nodes of a mesh that the driver keeps itself; a list takes the place of the stored one. */
+  loadNodes?(request: {oldNodes: readonly MeshNode[]}): MeshNode[] | undefined | Promise<MeshNode[] | undefined>;
+  setNetworkPassPhrase?(request: {passPhrase: string}): void;
+
+  // For light strings that are reached over a maker's cloud platform.
+  /** A record that shows a node online stands for the connection. */
+  isConnectedDeterminedByApp?: boolean;
+  getNodesProperties?(request: {meshAddresses: number[]}): void;
+  /** the node that a status record speaks of */
+  targetAddress?(record: Partial<ParsedVendorResponse>): number;
+  getBulbsNumber?(record: Partial<ParsedVendorResponse>): number | undefined;
+  getBulbAddrBitsLength?(record: Partial<ParsedVendorResponse>): number | undefined;
+  getBulbColorBitsLength?(record: Partial<ParsedVendorResponse>): number | undefined;
 }

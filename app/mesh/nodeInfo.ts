@@ -32,6 +32,13 @@ export class NodeInfo {
     });
   }
 
+  /** What is noted down about a device that has just got its address and its key. */
+  static of(composition: number[], nodeAdr: number, deviceKey: number[]): NodeInfo {
+    const cpsData = CompositionData.from(composition);
+    const elementCnt = cpsData.elements?.length ?? 0;
+    return Object.assign(new NodeInfo(), {nodeAdr, elementCnt, deviceKey, cpsDataLen: composition.length, cpsData});
+  }
+
   toVCNodeInfo(): number[] {
     const composition = CompositionData.toBytes(this.cpsData);
     const deviceKey = Array.from({length: KEY_LENGTH}, (_, index) => this.deviceKey[index] ?? 0xff);

@@ -3,10 +3,14 @@ import {LOG} from '../utils/log';
 
 const reported = new Set<string>();
 
-/** Notes a message that makes no sense, once for each node and opcode: a broken node may send it all day. */
-export function reportRubbish({opcode, meshAddress, params}: RawVendorResponse): void {
-  const what = `opcode ${opcode.toString(16)} of @${meshAddress}`;
+/** A broken node may send the same all day. */
+export function warnOnce(what: string, detail = ''): void {
   if (reported.has(what)) return;
   reported.add(what);
-  LOG.extend('MESH').warn(`Ignored: ${what} with ${params.length} bytes`);
+  LOG.extend('MESH').warn(what + detail);
+}
+
+/** Notes a message that makes no sense, once for each node and opcode. */
+export function reportRubbish({opcode, meshAddress, params}: RawVendorResponse): void {
+  warnOnce(`Ignored: opcode ${opcode.toString(16)} of @${meshAddress}`, ` with ${params.length} bytes`);
 }

@@ -1,4 +1,5 @@
 import {gatewaysOf, isValid} from '../common/nodeStatus';
+import type {MeshConfig} from '../common/records';
 import {currentMesh} from './device/meshes';
 import type {RootState} from './rootReducer';
 
@@ -6,9 +7,13 @@ type Flagged = Pick<RootState, 'user' | 'device' | 'localPersistence'>;
 
 const isReported = (gateway: object) => Number((gateway as {status?: unknown}).status) > 0;
 
+/** Gateways that are members of the mesh, or that the server hears. */
+export const gatewaysInUse = (mesh: MeshConfig | undefined) =>
+  gatewaysOf(mesh).filter((gateway) => isValid(gateway) || isReported(gateway));
+
 /** Whether the user has an account at a server, and whether lamps are controlled through it and its gateway. */
 export function cloudFlags({user: {secret}, device, localPersistence}: Flagged) {
   const isCloudLogin = !!secret && secret.localControl !== true;
-  const hasGateway = gatewaysOf(currentMesh(device)).some((gateway) => isValid(gateway) || isReported(gateway));
+  const hasGateway = gatewaysInUse(currentMesh(device)).length > 0;
   return {isCloudLogin, isCloudCtrl: isCloudLogin && hasGateway && !localPersistence.forceBtDimming};
 }

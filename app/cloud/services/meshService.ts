@@ -4,6 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {isVorenta} from '../../configs/project';
 import {MeshSigModel} from '../../mesh/models';
 import type {MeshAlarm} from '../../store/device/runtimeRecords';
 import type {DriverDevice, LightControlChange} from '../actions/changes';
@@ -64,8 +65,6 @@ export interface GroupMembers {
   groupAddress?: number;
   nodes?: MeshNode[];
 }
-
-const isVorenta = () => config.project === 'TemberVorenta' || config.project === 'tTemberVorenta';
 
 /** What listens to a group address: on/off, level, and the vendor model of company 0x02E5. */
 const vorentaModels = [

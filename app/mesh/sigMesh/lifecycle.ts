@@ -12,6 +12,16 @@ const toStackDevice = ({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDe
   nodeInfo: hexString2ByteArray(nodeInfo ?? ''),
 });
 
+/**
+ * The stack reports its sequence number now and then, and the app may end before a report is stored. Nodes take a
+ * message with a number used before for a replay, while a gap is nothing to them: so the stack goes on this far ahead.
+ */
+const UNREPORTED_SNOS = 1024;
+/** 24 bits on the air; numbers begin anew with the next IV index, never before */
+const LAST_SNO = 0xffffff;
+
+const aheadOf = (sno: number) => Math.min(sno + UNREPORTED_SNOS, LAST_SNO);
+
 /** Starts and stops the stack, and tells it of the mesh. */
 export function lifecycle({driver, stack, queue, questions}: Core) {
   let endAppState: (() => void) | undefined;
@@ -25,7 +35,7 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
       driver.appKey,
       driver.meshAddressOfApp,
       driver.devices.map(toStackDevice),
-      driver.provisionerSno,
+      aheadOf(driver.provisionerSno),
       driver.provisionerIvIndex,
     ] as const;
 

@@ -11,7 +11,8 @@ export type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshN
 export interface AutoConnectParams {
   meshName?: string;
   meshPwd?: string;
-  mac?: string;
+  /** the node to connect to; null: any */
+  mac?: string | null;
 }
 
 export type OtaSndState = 'idle' | 'meshOta' | 'continueMeshOta';

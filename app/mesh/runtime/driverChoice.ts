@@ -1,0 +1,94 @@
+// Gives the driver of a mesh's product everything that it needs to work in that mesh.
+
+import {toMeshModuleDevice} from '../../common/driverDevices';
+import type {MeshModule} from '../../common/meshModule';
+import {fwVersionPreferred} from '../../common/models';
+import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
+import {devAttrParams} from '../../common/products';
+import type {MeshConfig, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import {externalTcpDali} from '../externalTcpDali';
+import {meshModuleTable} from '../meshModuleTable';
+import {type Context, log} from './context';
+import {services} from './services';
+
+/** Such a device key belongs to early firmware, which tells no version. */
+const EARLY_KEY = /0{20}$/;
+
+/** Editions whose light strings take no messages by advertisement. */
+const gattOnly: readonly string[] = ['OrvikWiskel', 'OrvikZopell', 'OrvikBexaro', 'OrvikFendra'];
+
+const dim: Partial<MeshModule> = {BRIGHTNESS_MIN: 30, needSceneSync: false};
+/** Sleeping lamps tell nothing by themselves, and speak messages of their own. */
+const vorenta = (): Partial<MeshModule> => ({
+  hasOnlineStatusNotify: false,
+  useAddressesInsteadOfGroup: false,
+  parseVendorResponse: (message) => services.parseVendorResponse?.(message),
+});
+
+const ofProject: Record<string, (() => Partial<MeshModule>) | undefined> = {
+  TemberVorenta: vorenta,
+  tTemberVorenta: vorenta,
+  OrvikWiskel: () => dim,
+  OrvikZopell: () => dim,
+  OrvikYorsel: () => dim,
+  OrvikQuenby: () => dim,
+  OrvikFendra: () => dim,
+  OrvikBexaro: () => ({needSceneSync: false}),
+};
+
+/** Drivers differ in what they keep: only fields that they have are written. */
+function fill(driver: MeshModule, fields: object): void {
+  for (const [field, value] of Object.entries(fields)) {
+    if (field in driver && value !== undefined) Object.assign(driver, {[field]: value});
+  }
+}
+
+export function createDriverChoice({view, actions}: Context) {
+  function toDevice(driver: MeshModule, node: MeshNode) {
+    const device = toMeshModuleDevice(node);
+    if (EARLY_KEY.test(node.k ?? '')) {
+      device.nodeInfo = driver.getNodeInfoWithNewFwVer({nodeInfo: node.i ?? '', newFwVer: fwVersionPreferred});
+      if (device.nodeInfo !== node.i) {
+        actions.updateMeshNodeInfo({macAddress: node.m, nodeInfo: device.nodeInfo});
+      }
+    }
+    const version = driver.getFwVerInNodeInfo({nodeInfo: device.nodeInfo ?? ''});
+    // Node info that ends before the version gives zeros.
+    if (/[^\0]/.test(version)) actions.addMeshNodesOta({meshAddress: node.a, version});
+    return device;
+  }
+
+  function configure(driver: MeshModule, mesh: MeshConfig): void {
+    const {passthroughMode, color, colorTemp, scene, remote, opcode, opdata} =
+      devAttrParams.qrCodes[mesh.c_client_attribute.fpga_id] ?? {};
+    // What the product lacks, the driver must not keep of another.
+    Object.assign(driver, {passthroughMode, color, colorTemp, scene, remote, opcode, opdata});
+    const members = [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid);
+    fill(driver, {
+      netKey: mesh.c_client_config.user_mesh_pwd,
+      appKey: mesh.c_client_config.user_mesh_name,
+      meshAddressOfApp: mesh.meshAddressOfApp,
+      provisionerSno: mesh.meshSnoOfApp,
+      provisionerIvIndex: mesh.ivIndex,
+      devices: driver.devices && members.map((node) => toDevice(driver, node)),
+      extendBearerMode: gattOnly.includes(config.project) ? undefined : driver.EXTEND_BEARER_MODE?.GATT_ADV,
+      ...externalTcpDali,
+    });
+    Object.assign(driver, ofProject[config.project]?.());
+  }
+
+  /** Publishes the driver of the current mesh. */
+  return function chooseDriver(): void {
+    const {mesh} = view();
+    if (!mesh) return;
+    const productId = mesh.c_client_attribute?.fpga_id;
+    const driver = meshModuleTable[devAttrParams.qrCodes[productId]?.meshModule ?? ''];
+    if (!driver) {
+      log.error(`There is no driver for the product ${productId}.`);
+      return;
+    }
+    configure(driver, mesh);
+    actions.setMeshModule(driver);
+  };
+}

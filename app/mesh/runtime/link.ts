@@ -1,0 +1,89 @@
+// What happens when the phone joins its mesh, and when it loses it.
+
+import {isVorenta} from '../../configs/project';
+import type {device as phone} from '../../platform/device';
+import type {StackEvents} from '../../platform/meshStack/types';
+import {say} from '../../utils/say';
+import {meshOpcodes} from '../opcodes';
+import type {createBeacon} from './beacon';
+import type {Context} from './context';
+import type {FirmwareUpdates} from './firmwareUpdates';
+import type {Passes} from './passes';
+
+const PROPERTIES_MS = 100;
+const FIRST_TIME_MS = 3000;
+const FIRST_ALARMS_MS = 6000;
+
+interface Parts {
+  beacon: ReturnType<typeof createBeacon>;
+  updates: FirmwareUpdates;
+  time: Passes;
+  alarms: Passes;
+}
+
+export function createLink({view, actions, timers}: Context, {beacon, updates, time, alarms}: Parts) {
+  /** The answers come as reports. */
+  function askStates(): void {
+    const {meshModule: driver} = view().device;
+    driver?.sendCommand({
+      opcode: meshOpcodes.G_ONOFF_GET,
+      meshAddress: driver.defaultAllGroupAddress ?? 0,
+      valueArray: [],
+      rspOpcode: meshOpcodes.G_ONOFF_STATUS,
+    });
+  }
+
+  function greet(meshAddress: number): void {
+    const {device, byAddress} = view();
+    const driver = device.meshModule;
+    const node = byAddress.get(meshAddress);
+    if (!driver?.postConnected) return;
+    if (driver.directWiFiSocket) driver.postConnected({meshAddress});
+    else if (node && isVorenta()) askStates();
+    // Nobody waits for it; who does not answer tells nothing.
+    else if (node) driver.postConnected({meshAddress: node.a, type: node.t}).catch(() => undefined);
+  }
+
+  function askProperties(): void {
+    const {device, nodesFetched} = view();
+    const {getNodesProperties, defaultAllGroupAddress} = device.meshModule ?? {};
+    getNodesProperties?.call(device.meshModule, {
+      meshAddresses: defaultAllGroupAddress === undefined ? nodesFetched.map(({a}) => a) : [defaultAllGroupAddress],
+    });
+  }
+
+  return {
+    onDeviceStatusLogin(node: StackEvents['deviceStatusLogin']): void {
+      const {connectMeshAddress} = node ?? {};
+      const {meshModule: driver, meshConfiging} = view().device;
+      if (!driver?.needRefreshMeshNodesBeforeConfig || !meshConfiging) {
+        actions.setMeshConnectStatus({connected: true, connectMeshAddress});
+      }
+      if (!updates.goOn() && connectMeshAddress !== undefined) greet(connectMeshAddress);
+      timers.set('properties', PROPERTIES_MS, askProperties);
+      if (!isVorenta()) {
+        time.start(FIRST_TIME_MS);
+        alarms.start(FIRST_ALARMS_MS);
+      }
+      beacon.stop();
+    },
+
+    onDeviceStatusLogout(): void {
+      const {isCloudLogin, device} = view();
+      actions.setMeshConnectStatus({connected: false});
+      if (!isCloudLogin) actions.clearMeshNodesOnline();
+      if (device.otaSndState !== 'idle' && device.isMeshOtaMode) device.meshModule?.pauseMeshOta?.();
+      time.stop();
+      alarms.stop();
+    },
+
+    onDeviceStatusErrorAndroidN: () => say('ConnectFail'),
+
+    /** While the app was away, lamps have changed without it. */
+    onAppState(state: Parameters<Parameters<typeof phone.onAppState>[0]>[0]): void {
+      const {connected, meshConfiging, meshModule: driver} = view().device;
+      // Others tell by themselves.
+      if (state === 'active' && connected && !meshConfiging && !driver?.hasOnlineStatusNotify) askStates();
+    },
+  };
+}
