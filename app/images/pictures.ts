@@ -79,6 +79,12 @@ export const pictures = {
     <path d="M0 0h412v915H0z" fill="#05050d"/>
     <path d="M0 0h150l200 300H0z" fill="url(#orvik-light)"/>
     </svg>`,
+  'orvik-logo': `<svg viewBox="0 0 140 50">
+    <path d="M16 3v9" stroke="#fff" stroke-width="2.5" stroke-linecap="round"/>
+    <path d="M16 11a13 13 0 0 1 13 13.2 1.8 1.8 0 0 1-1.8 1.8H4.8A1.8 1.8 0 0 1 3 24.2A13 13 0 0 1 16 11z" fill="#fff"/>
+    <g fill="none" stroke="#fff" stroke-width="3.5" stroke-linecap="round" stroke-linejoin="round">
+    <circle cx="48" cy="32" r="11"/><path d="M69 43V28M69 36a8 8 0 0 1 7-8"/><path d="M83 28l6 15 6-15"/><path d="M103 43V28M103 21v.1"/><path d="M112 19v24M124 28l-12 8.5M115.5 34l9 9"/></g>
+    </svg>`,
   'switch-off': `<svg viewBox="0 0 56 32"><rect x="1" y="1" width="54" height="30" rx="15" fill="#fff" stroke="#827D8D" stroke-width="2"/><circle cx="16" cy="16" r="9" fill="#fff" stroke="#827D8D" stroke-width="2.5"/></svg>`,
   'switch-on': `<svg viewBox="0 0 56 32"><rect width="56" height="32" rx="16" fill="#212121"/><circle cx="40" cy="16" r="11" fill="#35C759"/><path d="M40 11.5v9" stroke="#212121" stroke-width="2.5" stroke-linecap="round"/></svg>`,
 };

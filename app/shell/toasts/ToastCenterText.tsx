@@ -120,7 +120,6 @@ export const styles = StyleSheet.create({
   base: {
     flexDirection: 'row',
     width: WIDTH,
-    maxWidth: '92%',
     margin: MARGIN,
     paddingVertical: 11,
     paddingHorizontal: 16,

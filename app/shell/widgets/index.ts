@@ -3,6 +3,7 @@ export {ActivityIndicatorModal} from './ActivityIndicatorModal';
 export {Button, type ButtonProps} from './Button';
 export {Card, CardHead, CardRows, Counts, RowFrame, Tile} from './Card';
 export {Dialog, type DialogProps} from './Dialog';
+export {DriftingCircles} from './DriftingCircles';
 export {EasyCustomPicker, type PickerOption} from './EasyCustomPicker';
 export {Field, SearchField} from './Field';
 export type {IconName} from './glyphs';

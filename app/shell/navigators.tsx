@@ -1,0 +1,119 @@
+import {createBottomTabNavigator} from '@react-navigation/bottom-tabs';
+import {createStackNavigator, type StackNavigationOptions} from '@react-navigation/stack';
+import {StyleSheet, View} from 'react-native';
+import {config} from '../configs/config';
+import {isVorenta} from '../configs/project';
+import {t} from '../configs/t';
+import type {RouteName} from './routeNames';
+import {type RouteEntry, routeTable} from './routeTable';
+import {colors, radius} from './theme';
+import {Icon, type IconName, Text} from './widgets';
+
+const Stack = createStackNavigator();
+const Tab = createBottomTabNavigator();
+
+const screenOptions: StackNavigationOptions = {
+  headerShown: false,
+  animation: 'fade',
+  cardStyle: {backgroundColor: config.backgroundColor},
+};
+
+export const renderStackScreen = ({name, component}: RouteEntry) => (
+  <Stack.Screen key={name} name={name} component={component as never} />
+);
+
+/** Every stack holds every page, so a page opens any other by its name and stays under its own tab. */
+const stackScreen = (initialRouteName: RouteName) => () => (
+  <Stack.Navigator initialRouteName={initialRouteName} screenOptions={screenOptions}>
+    {routeTable.map(renderStackScreen)}
+  </Stack.Navigator>
+);
+
+interface StartRoutes {
+  login: RouteName;
+  home: RouteName;
+  groups: RouteName;
+}
+
+const startRoutes: Record<typeof config.project, StartRoutes> = {
+  TemberVorenta: {login: 'VorentaLogin', home: 'Vorenta', groups: 'Groups'},
+  tTemberVorenta: {login: 'VorentaLogin', home: 'VorentaMine', groups: 'Groups'},
+  Dravel: {login: 'DravelLoginPlease', home: 'HalvaneHome', groups: 'CrenviaGroups'},
+  Halvane: {login: 'HalvaneLoginPlease', home: 'HalvaneHome', groups: 'CrenviaGroups'},
+  Orvik: {login: 'OrvikLoginPlease', home: 'HalvaneHome', groups: 'Groups'},
+};
+const start = startRoutes[config.project];
+
+export const LoginPleaseStackScreen = stackScreen(start.login);
+export const HomeStackScreen = stackScreen(start.home);
+export const GroupsStackScreen = stackScreen(start.groups);
+export const CrenviaGatewaysStackScreen = stackScreen('CrenviaGateways');
+const NodesStackScreen = stackScreen('VorentaNodes');
+const MineStackScreen = stackScreen('VorentaManage');
+
+interface TabFace {
+  iconTabSelected: IconName;
+  iconTab: IconName;
+  label: string;
+}
+
+/** Draws a tab as a pill with icon and label. */
+export const tabBarVorenta =
+  ({iconTabSelected, iconTab, label}: TabFace) =>
+  ({focused}: {focused: boolean}) => (
+    <View style={[styles.pill, focused && styles.focused]}>
+      <Icon name={focused ? iconTabSelected : iconTab} size={21} color={focused ? 'tabSelectedText' : 'white'} />
+      <Text kind="tab" color={focused ? 'tabSelectedText' : 'white'} numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+    </View>
+  );
+
+const homeIcons: [IconName, IconName] = isVorenta() ? ['lightbulb', 'lightbulb-outline'] : ['home', 'home-outline'];
+
+const tabs = [
+  {name: 'TabHome', component: HomeStackScreen, key: 'Dimming', icons: homeIcons},
+  {name: 'TabNodes', component: NodesStackScreen, key: 'Device', icons: ['router-wireless', 'router-wireless']},
+  {name: 'TabMine', component: MineStackScreen, key: 'Set', icons: ['account', 'account-outline']},
+] as const;
+
+export const HomeTabScreen = () => (
+  <Tab.Navigator
+    initialRouteName="TabHome"
+    // The root of the app already keeps clear of the system's own bar.
+    safeAreaInsets={{bottom: 0}}
+    screenOptions={{
+      headerShown: false,
+      tabBarActiveTintColor: '#2562b4',
+      tabBarShowLabel: false,
+      tabBarStyle: config.tabBarStyle,
+      lazy: true,
+    }}
+  >
+    {tabs.map(({name, component, key, icons: [iconTabSelected, iconTab]}) => (
+      <Tab.Screen
+        key={name}
+        name={name}
+        component={component}
+        options={{
+          tabBarAccessibilityLabel: t(key),
+          tabBarIcon: tabBarVorenta({iconTabSelected, iconTab, label: t(key)}),
+        }}
+      />
+    ))}
+  </Tab.Navigator>
+);
+
+const styles = StyleSheet.create({
+  pill: {
+    width: 86,
+    height: 49,
+    marginTop: 30,
+    borderRadius: radius.pill,
+    backgroundColor: colors.ink,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  focused: {backgroundColor: colors.white},
+  label: {marginTop: 3},
+});

@@ -1,0 +1,58 @@
+import {useEffect, useState} from 'react';
+import {Modal, StyleSheet, View} from 'react-native';
+import {t} from '../../configs/t';
+import {alerts} from '../../platform/alerts';
+import type {AlertButton, ShownAlert} from '../../platform/alerts/types';
+import {colors, radius, space} from '../theme';
+import {Button, Text} from '../widgets';
+
+/** Draws alerts where the system has none of its own, one after the other. */
+export const AlertHost = () => {
+  const [waiting, setWaiting] = useState<readonly ShownAlert[]>([]);
+  useEffect(() => alerts.host((alert) => setWaiting((before) => [...before, alert])), []);
+
+  const [alert] = waiting;
+  if (!alert) return null;
+  const close = (button?: AlertButton) => {
+    setWaiting((before) => before.slice(1));
+    button?.onPress?.();
+  };
+  const buttons = alert.buttons?.length ? alert.buttons : [{text: t('OK')}];
+  return (
+    <Modal transparent animationType="fade" visible onRequestClose={() => alert.cancelable && close()}>
+      <View style={styles.backdrop}>
+        <View role="alertdialog" aria-label={alert.title} style={styles.window}>
+          <Text kind="dialogTitle" role="heading">
+            {alert.title}
+          </Text>
+          {!!alert.message && <Text>{alert.message}</Text>}
+          <View style={styles.buttons}>
+            {buttons.map((button) => (
+              <Button key={button.text} kind="plain" label={button.text} onPress={() => close(button)} />
+            ))}
+          </View>
+        </View>
+      </View>
+    </Modal>
+  );
+};
+
+const styles = StyleSheet.create({
+  backdrop: {
+    flex: 1,
+    justifyContent: 'center',
+    alignItems: 'center',
+    padding: space.xl,
+    backgroundColor: colors.backdrop,
+  },
+  window: {
+    width: '100%',
+    maxWidth: 420,
+    padding: space.xl,
+    paddingBottom: space.m,
+    gap: space.m,
+    borderRadius: radius.dialog,
+    backgroundColor: colors.surface,
+  },
+  buttons: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end'},
+});

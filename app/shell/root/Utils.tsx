@@ -1,0 +1,41 @@
+import {useEffect, useRef} from 'react';
+import {Dimensions} from 'react-native';
+import {useSelector} from 'react-redux';
+import {useActions} from '../../cloud/actions';
+import {config} from '../../configs/config';
+import {settings} from '../../configs/settings';
+import {device} from '../../platform/device';
+import type {RootState} from '../../store/rootReducer';
+import {Toast, type ToastHandle} from '../toasts/Toast';
+
+/** Loads what is stored, follows the window, and shows the short notes of the store. */
+export const Utils = () => {
+  const actions = useActions();
+  const {text, timeout, id} = useSelector(({utils}: RootState) => utils.toast);
+  const toast = useRef<ToastHandle>(null);
+
+  useEffect(() => {
+    actions.getReducerFromAsyncStorage();
+    if (!config.ipfsBackend) {
+      const {ossBaseAccesskeyId, ossBaseAccesskeySecret, ossBaseEndPoint} = settings;
+      actions.saveAppBaseCfg({
+        ossAccesskeyId: ossBaseAccesskeyId,
+        ossAccesskeySecret: ossBaseAccesskeySecret,
+        ossEndPoint: ossBaseEndPoint,
+      });
+    }
+    const resized = Dimensions.addEventListener('change', () => actions.layout());
+    const stop = device.onAppState((state) => state === 'active' && device.setNavigationButtons('light'));
+    return () => {
+      resized.remove();
+      stop();
+    };
+  }, [actions]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the id alone tells a new note, which may read like the last
+  useEffect(() => {
+    if (id !== null) toast.current?.show(text ?? undefined, timeout);
+  }, [id]);
+
+  return <Toast ref={toast} />;
+};

@@ -1,0 +1,38 @@
+import {config} from '../../configs/config';
+import {t} from '../../configs/t';
+import {device} from '../../platform/device';
+import {toasts} from '../../platform/toasts';
+import {disableAppWatchdogd} from '../../utils/panelComputer';
+import {sleepMs} from '../../utils/timing';
+
+/** ms in which a second press leaves the app */
+const SECOND_PRESS = 2000;
+/** ms that the prompt of the first press can be seen at least */
+const PROMPT = 1000;
+
+async function exit() {
+  // The watchdog would start the app again.
+  if (config.isIotDevice) await disableAppWatchdogd({shPath: config.appWatchdogdPath});
+  device.exitApp();
+}
+
+/**
+ * Leaves the app at the second of two presses on the back button. Pages and dialogs that use a press themselves keep it
+ * from coming here. Returns how to end it.
+ */
+export function exitOnBack(onFirstPress?: () => void): () => void {
+  let last: number | undefined;
+  const stop = device.onBackButton(() => {
+    const now = Date.now();
+    if (last !== undefined && now - last <= SECOND_PRESS) {
+      stop();
+      sleepMs(Math.max(0, last + PROMPT - now)).then(exit);
+      return true;
+    }
+    onFirstPress?.();
+    last = now;
+    toasts.show({type: 'centerText', text1: t('quitProgram')});
+    return true;
+  });
+  return stop;
+}

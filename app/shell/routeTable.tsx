@@ -1,0 +1,97 @@
+import type {NavigationProp, ParamListBase, RouteProp} from '@react-navigation/native';
+import {type ComponentType, useEffect, useState} from 'react';
+import {useSelector} from 'react-redux';
+import {connectComponent} from '../cloud/actions';
+import {t} from '../configs/t';
+import type {RootState} from '../store/rootReducer';
+import {LOG} from '../utils/log';
+import {type RouteName, routeNames} from './routeNames';
+import {Message, Screen} from './widgets';
+
+/** What the file of a screen gives: the page, and what it takes from the store. */
+export interface ScreenModule {
+  // biome-ignore lint/suspicious/noExplicitAny: each page names the props that it takes
+  LayoutComponent: ComponentType<any>;
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  mapStateToProps?: (state: RootState) => any;
+}
+
+/** First pages come with the app; all others are loaded when they are opened. */
+export type ScreenSource = ScreenModule | (() => Promise<ScreenModule>);
+
+export interface ScreenProps {
+  navigation: NavigationProp<ParamListBase>;
+  route: RouteProp<ParamListBase>;
+}
+
+type Page = ComponentType<ScreenProps & {locale: string}>;
+
+export interface RouteEntry {
+  name: RouteName;
+  component: ComponentType<ScreenProps>;
+}
+
+const sources: Partial<Record<RouteName, ScreenSource>> = {};
+
+/** The pages lie in rooms that this one does not know; whoever starts the app hands them over. */
+export const provideScreens = (screens: Partial<Record<RouteName, ScreenSource>>) =>
+  void Object.assign(sources, screens);
+
+/** Pages that were opened already, bound to the store. */
+const pages = new Map<RouteName, Page>();
+
+function keep(name: RouteName, module: ScreenModule): Page {
+  const page = connectComponent(module) as unknown as Page;
+  pages.set(name, page);
+  return page;
+}
+
+const backFrom = ({navigation}: ScreenProps) => (navigation.canGoBack() ? navigation.goBack : undefined);
+
+/** Stands for a page that is still to be made. */
+const ComingSoon = (props: ScreenProps) => (
+  <Screen title={t(props.route.name)} onBack={backFrom(props)}>
+    <Message title={props.route.name} text={t('ComingSoon')} />
+  </Screen>
+);
+
+/** The page of whatever route it is opened under. */
+const RoutePage = (props: ScreenProps) => {
+  const name = props.route.name as RouteName;
+  const source = sources[name];
+  const Page = pages.get(name) ?? (typeof source === 'object' ? keep(name, source) : undefined);
+  const [, setLoaded] = useState(false);
+  const [failed, setFailed] = useState(false);
+  // Handed on, so that every page is drawn anew when the language changes.
+  const locale = useSelector(({localPersistence}: RootState) => localPersistence.locale);
+
+  const load = typeof source === 'function' && !Page && !failed ? source : undefined;
+  useEffect(() => {
+    load?.().then(
+      (module) => {
+        keep(name, module);
+        setLoaded(true);
+      },
+      (error) => {
+        LOG.warn('A page could not be loaded:', name, error);
+        setFailed(true);
+      },
+    );
+  }, [load, name]);
+
+  if (!source) return <ComingSoon {...props} />;
+  if (Page) return <Page {...props} locale={locale} />;
+  return (
+    <Screen title="" onBack={backFrom(props)}>
+      {failed && (
+        <Message
+          picture="no-answer"
+          title={t('NetworkLinkError')}
+          button={{label: t('Refresh'), onPress: () => setFailed(false)}}
+        />
+      )}
+    </Screen>
+  );
+};
+
+export const routeTable: readonly RouteEntry[] = routeNames.map((name) => ({name, component: RoutePage}));
