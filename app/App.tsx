@@ -3,13 +3,16 @@ import {StyleSheet, View} from 'react-native';
 import {GestureHandlerRootView} from 'react-native-gesture-handler';
 import {SafeAreaProvider, SafeAreaView} from 'react-native-safe-area-context';
 import {Provider} from 'react-redux';
+import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
+import {provideScreens} from './shell/routeTable';
 import {ToastHost} from './shell/toasts/ToastHost';
 import {BannerHost} from './shell/toasts/WToast';
 import {configureStore} from './store/configureStore';
 import {recognisePanelComputer, startApp} from './store/startUp/startApp';
 
 recognisePanelComputer();
+provideScreens(screens);
 const store = configureStore();
 
 export const App = () => {
