@@ -34,9 +34,14 @@ const apiPathOf = (method: string, path: string) =>
 const isSuccess = ({status}: HttpAnswer) => status >= 200 && status < 300;
 
 function refuseFailure(answer: HttpAnswer): HttpAnswer {
-  // The body stays unread: whoever shows the failure reads it, and that works once.
-  if (!isSuccess(answer)) throw new HttpError(answer);
-  return answer;
+  if (isSuccess(answer)) return answer;
+  // A body can be read once, and both the toast and the control that failed want its text.
+  let body: Promise<string> | undefined;
+  const text = () => {
+    body ??= answer.text();
+    return body;
+  };
+  throw new HttpError({...answer, text});
 }
 
 const parse = async (answer: HttpAnswer) => JSON.parse(await refuseFailure(answer).text());

@@ -15,6 +15,8 @@ export interface ActionMeta {
   /** slice to write to storage after this action */
   sync?: PersistedSlice;
   suppressErrorToast?: boolean;
+  /** name of the lamp or group that it is about; a failure is shown under it */
+  subject?: string;
   userId?: number | string;
   id?: number | string;
   name?: string;

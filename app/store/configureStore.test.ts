@@ -101,6 +101,13 @@ describe('a failed request', () => {
     expect(store.getState().utils.forbidden403 !== null).toBe(texts[0]?.startsWith('Login') ?? false);
   });
 
+  it('stands under the name of the lamp that it is about', async () => {
+    const {store} = start();
+    await store.dispatch(failing(failure(409, '[{"error":"The gateway is offline."}]'), {subject: 'Stairwell'}));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(shown).toMatchObject([{text1: 'Stairwell', text2: 'The gateway is offline.'}]);
+  });
+
   it('shows nothing when its caller does', async () => {
     const {store} = start();
     const rejected = vi.fn();

@@ -23,7 +23,7 @@ export const request =
   <A extends object, R>(
     type: ActionType,
     work: (request: A) => R,
-    about?: (request: A) => Pick<ActionMeta, 'data' | 'sync' | 'suppressErrorToast'>,
+    about?: (request: A) => Pick<ActionMeta, 'data' | 'sync' | 'suppressErrorToast' | 'subject'>,
   ) =>
   (given: A & Callbacks<Awaited<R>>): Action => ({
     type,

@@ -24,7 +24,10 @@ export const groupActions = {
   updateOneGroup: request(
     'CLOUD_GROUP_UPDATE',
     groupService.updateOneGroup,
-    ({group, notChangeGroupSelected, isCloud}) => withData({group, notChangeGroupSelected, isCloud}),
+    ({group, notChangeGroupSelected, isCloud}) => ({
+      ...withData({group, notChangeGroupSelected, isCloud}),
+      subject: group?.name,
+    }),
   ),
   /** The first page takes the place of the groups known so far, further ones join them. */
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
@@ -38,8 +41,10 @@ export const groupActions = {
   ctrlGroupScreen: request(
     'CTRL_GROUP_SCREEN',
     groupService.ctrlGroupScreen,
-    ({actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}) =>
-      withData({actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}),
+    ({group, actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}) => ({
+      ...withData({actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}),
+      subject: group?.name,
+    }),
   ),
   fakeCtrlGroupScreen: local<GroupControlChange>('CTRL_GROUP_SCREEN', 'device'),
 };

@@ -57,13 +57,15 @@ export const meshActions = {
     meshService.cloudGroupRemoveNodes,
     ({groupId, nodes, offlineNodeIds}) => withData({groupId, nodes, offlineNodeIds}),
   ),
-  blinkNode: request('BLINK_NODE', meshService.blinkNode),
+  blinkNode: request('BLINK_NODE', meshService.blinkNode, ({node}) => ({subject: node.n})),
   rebootNode: request('REBOOT_NODE', meshService.rebootNode),
   getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo, ({node}) => withData({node})),
   ctrlLight: request(
     'CTRL_LIGHT',
     (asked: LightControl) => meshService.ctrlLight(asked),
-    ({actionDelayMsInRedux, actions, lightId, onOff, level, levels}) =>
-      withData({actionDelayMsInRedux, actions, lightId, onOff, level, levels}),
+    ({node, actionDelayMsInRedux, actions, lightId, onOff, level, levels}) => ({
+      ...withData({actionDelayMsInRedux, actions, lightId, onOff, level, levels}),
+      subject: node?.n,
+    }),
   ),
 };

@@ -36,7 +36,7 @@ export interface GroupUpdate {
 }
 
 export interface GroupControl extends Omit<GroupControlChange, 'groupId'> {
-  group?: Pick<MeshGroup, 'chnCfg'>;
+  group?: Pick<MeshGroup, 'chnCfg'> & Partial<Pick<MeshGroup, 'name'>>;
   groupId: number;
 }
 

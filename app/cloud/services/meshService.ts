@@ -54,7 +54,7 @@ export interface AlarmRequest extends Driver, MeshAlarm {
 }
 
 export interface LightControl extends Omit<LightControlChange, 'lightId'> {
-  node?: Pick<MeshNode, 'c'>;
+  node?: Pick<MeshNode, 'c'> & Partial<Pick<MeshNode, 'n'>>;
   lightId: number;
   /** ms */
   transitionTime?: number | null;
@@ -140,7 +140,7 @@ export const meshService = {
     dutyCycle = config.blinkDutyCycle,
     count = config.blinkCount,
   }: {
-    node: Pick<MeshNode, 'id'>;
+    node: Pick<MeshNode, 'id'> & Partial<Pick<MeshNode, 'n'>>;
     period?: number;
     dutyCycle?: number;
     count?: number;

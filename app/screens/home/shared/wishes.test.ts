@@ -1,0 +1,124 @@
+import {afterEach, beforeEach, expect, it, vi} from 'vitest';
+import {createWishes} from './wishes';
+
+interface Wish {
+  isOn?: boolean;
+  level?: number;
+}
+
+const LAMP = 'AA:BB:CC:DD:EE:01';
+const OTHER = 'AA:BB:CC:DD:EE:02';
+
+/** A lamp behind a link that answers when the test says so. */
+function lamp() {
+  const sent: Partial<Wish>[] = [];
+  const answers: ((result: true | string) => void)[] = [];
+  return {
+    sent,
+    command: (changes: Partial<Wish>) => {
+      sent.push(changes);
+      return new Promise<true | string>((answer) => answers.push(answer));
+    },
+    async answer(result: true | string = true) {
+      answers.shift()?.(result);
+      await vi.advanceTimersByTimeAsync(0);
+    },
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('shows a wish at once, as running until it is answered, and then until the record says so', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer, sent} = lamp();
+  wishes.ask(LAMP, {isOn: true}, command, {isAtOnce: true});
+  expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {isOn: true}});
+  expect(sent).toEqual([{isOn: true}]);
+  await answer();
+  expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {}});
+  wishes.told(LAMP, {isOn: false, level: 10});
+  expect(wishes.of(LAMP)?.asked).toEqual({isOn: true});
+  wishes.told(LAMP, {isOn: true, level: 10});
+  expect(wishes.of(LAMP)).toBeUndefined();
+});
+
+it('lets the record speak again when it never takes the wish over', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer} = lamp();
+  wishes.ask(LAMP, {level: 10}, command, {isAtOnce: true});
+  await answer();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(wishes.of(LAMP)).toBeUndefined();
+});
+
+it('sends one command at a time to a target, and after it the newest wish alone', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer, sent} = lamp();
+  for (const isOn of [true, false, true, false]) wishes.ask(LAMP, {isOn}, command, {isAtOnce: true});
+  expect(sent).toEqual([{isOn: true}]);
+  await answer();
+  expect(sent).toEqual([{isOn: true}, {isOn: false}]);
+  expect(wishes.of(LAMP)).toMatchObject({asked: {isOn: false}, running: {isOn: true}});
+  await answer();
+  expect(sent).toHaveLength(2);
+  expect(wishes.of(LAMP)?.running).toEqual({});
+});
+
+it('gathers quick changes for each target by itself', async () => {
+  const wishes = createWishes<Wish>();
+  const [one, other] = [lamp(), lamp()];
+  for (const level of [10, 20, 30]) {
+    wishes.ask(LAMP, {level}, one.command);
+    wishes.ask(OTHER, {level: level + 1}, other.command);
+    await vi.advanceTimersByTimeAsync(400);
+  }
+  expect(one.sent).toEqual([]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect([one.sent, other.sent]).toEqual([[{level: 30}], [{level: 31}]]);
+});
+
+it('goes back to what was true before a failure, and says why', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer} = lamp();
+  wishes.ask(LAMP, {level: 40}, command, {isAtOnce: true});
+  await answer();
+  wishes.ask(LAMP, {level: 90}, command, {isAtOnce: true});
+  await answer('The gateway is offline.');
+  // The record may still hold the level before 40.
+  expect(wishes.of(LAMP)).toEqual({asked: {level: 40}, running: {}, failure: 'The gateway is offline.'});
+  wishes.ask(LAMP, {level: 50}, command);
+  expect(wishes.of(LAMP)?.failure).toBeUndefined();
+});
+
+it('keeps a newer wish when an older one fails', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer, sent} = lamp();
+  wishes.ask(LAMP, {level: 40}, command, {isAtOnce: true});
+  wishes.ask(LAMP, {level: 60}, command);
+  await answer('Timeout');
+  expect(wishes.of(LAMP)).toEqual({asked: {level: 60}, running: {level: true}, failure: undefined});
+  await vi.advanceTimersByTimeAsync(500);
+  expect(sent.at(-1)).toEqual({level: 60});
+});
+
+it('sends what waits before a dialog closes', async () => {
+  const wishes = createWishes<Wish>();
+  const {command, answer, sent} = lamp();
+  wishes.ask(LAMP, {level: 40}, command);
+  let isFinished = false;
+  const finished = wishes.finish(LAMP).then(() => {
+    isFinished = true;
+  });
+  expect(sent).toEqual([{level: 40}]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isFinished).toBe(false);
+  await answer();
+  await finished;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(sent).toHaveLength(1);
+});
