@@ -1,7 +1,7 @@
 // Readings of devices, as the server has them in base units, become the texts that screens show.
 
 import {failureMode2IsFailure} from '../common/driverTypes';
-import {config} from '../configs/config';
+import {t} from '../configs/t';
 import {asInteger, asRecord} from '../store/device/input';
 import type {NodeReport} from './actions/changes';
 
@@ -27,7 +27,11 @@ const defaultUnits: Record<string, string> = {
 /** Rounded first: 1.001 A is 1001 mA, although the product lies a trace below. */
 const milliamperes = (amperes: unknown) => `${Math.trunc(Number((Number(amperes) * 1000).toFixed(6)))}mA`;
 
-const failureModeTxt = (code: unknown) => String(asInteger(code) || config.localeGet(config.locale, 'NoFailure'));
+/** From tenths of a volt. */
+export const voltageTxt = (tenths: number) => `${Math.round(tenths * 0.1)}V`;
+/** From hundredths of an ampere. */
+export const currentTxt = (hundredths: number) => `${hundredths * 10}mA`;
+export const failureModeTxt = (code: unknown) => String(asInteger(code) || t('NoFailure'));
 
 const forms: Record<string, (value: unknown, unit?: string) => unknown> = {
   ...Object.fromEntries(copied.map((name) => [name, (value: unknown) => value])),

@@ -48,6 +48,7 @@ export interface CloudGateway extends CloudDevice {
 
 export interface CloudLight extends CloudDevice {
   networkId?: number;
+  networkName?: string;
   staticInfo?: CloudStaticInfo;
   /** percent */
   level?: number | string;

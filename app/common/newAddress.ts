@@ -11,23 +11,20 @@ interface Joining extends Holders {
   /** the highest address that the mesh has ever given away */
   maxAllocedAddr?: number;
   meshModule: Pick<MeshModule, 'MESH_ADDRESS_MIN' | 'MESH_ADDRESS_MAX' | 'meshAddressOfApp'>;
-  /** addresses that are given away already, although no record tells it */
-  promised?: readonly number[];
   /** a device takes one address for each of its elements */
   elementCnt?: number;
 }
 
 /** −1 when no address is left. */
-export function newAddress({maxAllocedAddr, meshModule, promised = [], elementCnt = 1, ...holders}: Joining): number {
+export function newAddress({maxAllocedAddr, meshModule, elementCnt = 1, ...holders}: Joining): number {
   const {MESH_ADDRESS_MIN: min, MESH_ADDRESS_MAX: max, meshAddressOfApp: own} = meshModule;
   const phonesFrom = config.meshAddressMinApp;
   const used = getAddressArrayInNodes({...holders, addressThreshold: phonesFrom});
   if (own !== undefined && own < phonesFrom) used.push(own);
   // Nodes take messages from an address that was used before for replays, unless sequence numbers can be restored.
   if (!config.canRestoreSno) {
-    const highest = used.reduce((most, address) => Math.max(most, address), maxAllocedAddr ?? 0);
-    const next = allocAddress(promised, Math.max(min, highest + 1), phonesFrom - 1, elementCnt);
-    if (next >= 0) return next;
+    const next = 1 + used.reduce((most, address) => Math.max(most, address), maxAllocedAddr ?? 0);
+    if (next + elementCnt <= phonesFrom) return next;
   }
-  return allocAddress([...used, ...promised], min, max, elementCnt);
+  return allocAddress(used, min, max, elementCnt);
 }

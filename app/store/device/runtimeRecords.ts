@@ -40,7 +40,8 @@ export interface MeshNodeOnline {
   sn?: string;
   productCode?: number | string;
   manuData?: string;
-  manuDate?: string;
+  /** seconds since 1970 */
+  manuDate?: number | string;
   psProductCode?: number | string;
   psManuData?: string;
   baseModelName?: string;

@@ -1,0 +1,105 @@
+// Lists of lights that come from the server page by page, as node records.
+
+import type {CloudLight} from '../../common/cloudRecords';
+import {checkNodeIsFlexModule} from '../../common/nodeKinds';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import type {EndpointName} from '../../configs/api';
+import {nodeOfLight} from '../../store/device/cloudNodes';
+import {asRecord, asRecords, asText} from '../../store/device/input';
+import {macOfSerial} from '../../utils/hex';
+import {LOG} from '../../utils/log';
+import type {Actions} from '../actions';
+import type {AreaRecord} from './areas';
+import {askForData, type Patience} from './request';
+
+const SUM_LIMIT = 500;
+
+const macOf = ({macAddress, sn}: Partial<CloudLight>) => asText(macAddress) || macOfSerial(asText(sn));
+
+export function light2Node({light}: {light: Partial<CloudLight>}): MeshNode {
+  const node = nodeOfLight(light, {network: {id: light.networkId, name: light.networkName}});
+  const told = light.profileCfg?.channel || (checkNodeIsFlexModule({node}) ? node.cl?.length : undefined);
+  return {...node, m: macOf(light), c: told ?? light.chnCfg?.chn?.length ?? null, cs: node.cs || SUM_LIMIT};
+}
+
+/** Rejects without a reason: the caller shows an empty page, whatever went wrong. */
+async function askForList(name: EndpointName, query: object, patience: Patience): Promise<unknown> {
+  const data = await askForData(name, query, patience).catch((failure) => {
+    if (asRecord<{isTimeout: boolean}>(failure).isTimeout) LOG.extend('UTILS').warn('Timeout :-(');
+  });
+  return data ?? Promise.reject();
+}
+
+export const getAreaMapList = ({projectId: pid, ...patience}: {projectId?: number | string} & Patience) =>
+  askForList('areaMapListGET', {pid}, patience) as Promise<{id: number; name: string}[]>;
+
+export const getAreaList = ({mapId, ...patience}: {mapId: number} & Patience) =>
+  askForList('areaListGET', {mapId}, patience) as Promise<AreaRecord[]>;
+
+interface LightQuery extends Patience {
+  actions: Pick<Actions, 'addMeshNodesOnline'>;
+  page?: number;
+  pageSize?: number;
+  meshs?: readonly MeshConfig[];
+  filterMeshName?: string;
+  searchWord?: string;
+  filterLightStatus?: string;
+  /** label of a device model */
+  modelIdString?: string;
+  /** false: only lights in no group */
+  isGrouped?: boolean;
+  excludedGroupIds?: readonly number[];
+  groupsFetched?: readonly MeshGroup[];
+  filterGroupName?: string;
+}
+
+/** The store learns who is online before the caller has the page. */
+export async function getLightList({
+  actions,
+  page = 1,
+  pageSize = 20,
+  meshs = [],
+  filterMeshName,
+  searchWord,
+  filterLightStatus,
+  modelIdString: baseModel,
+  isGrouped: groupedFlag = true,
+  excludedGroupIds,
+  groupsFetched = [],
+  filterGroupName,
+  msTimeout,
+}: LightQuery): Promise<MeshNode[]> {
+  const query = {
+    page,
+    pageSize,
+    networkId: filterMeshName && meshs.find((mesh) => mesh.c_client_config?.name === filterMeshName)?.cloudId,
+    keyword: searchWord || undefined,
+    lightStatus: filterLightStatus || undefined,
+    baseModel,
+    groupedFlag,
+    excludedGroupIds,
+    groupId: filterGroupName && groupsFetched.find(({name}) => name === filterGroupName)?.id,
+  };
+  const data = await askForList('lightListRequest', query, {msTimeout});
+  const rows = asRecords<CloudLight>(asRecord<{rows: unknown}>(data).rows);
+  actions.addMeshNodesOnline(
+    rows.flatMap((row) => {
+      const macAddress = macOf(row);
+      return macAddress ? {macAddress, isOnline: row.status === 'online', isOn: !!row.onOff} : [];
+    }),
+  );
+  return rows.map((light) => light2Node({light}));
+}
+
+export async function getLightListInGroup({
+  groupId,
+  searchWord,
+  filterLightStatus,
+  msTimeout,
+}: {groupId: number} & Pick<LightQuery, 'searchWord' | 'filterLightStatus' | 'msTimeout'>): Promise<MeshNode[]> {
+  const query = {groupId, lightKeyword: searchWord || undefined, lightStatus: filterLightStatus || undefined};
+  const data = await askForList('groupListDetailRequest', query, {msTimeout});
+  const groups = asRecords<{id: number; lights: unknown}>(asRecord<{groups: unknown}>(data).groups);
+  const entries = asRecords<{light: unknown}>(groups.find(({id}) => id === groupId)?.lights);
+  return entries.map(({light}) => light2Node({light: asRecord<CloudLight>(light)}));
+}

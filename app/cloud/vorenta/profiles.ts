@@ -1,0 +1,121 @@
+// How the drivers of lamps are set up, and how many channels a lamp has. The channel count goes into the node's record,
+// since levels are sent for each channel.
+
+import {type CloudProfile, type DriverProfile, profileCfg2Ascii, profileOfCloud} from '../../common/driverProfile';
+import {getNodesInGroup} from '../../common/groupQueries';
+import type {MeshModule} from '../../common/meshModule';
+import {checkNodeIsFlexModule, getModelIdStringType} from '../../common/nodeKinds';
+import type {MeshGroup, MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import {writeDriverProfile} from '../../mesh/packets/driverProfile';
+import {asRecord} from '../../store/device/input';
+import {outcome} from '../../store/outcome';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import type {Actions} from '../actions';
+import {channelsIn, knowsChannels, withChannels} from './channels';
+import {requireLink} from './deviceInfo';
+import {askForProfile, tellProfile} from './replies';
+import {askForData, type Patience} from './request';
+import {requests} from './requests';
+import {goesByCloud, hasLink, type Road} from './roadChoice';
+
+interface ProfileRequest extends Road, Patience {
+  node: MeshNode;
+  meshModule: MeshModule;
+}
+
+/** What the node, or the server for it, has told; rejects with a `RequestFailure` or an error. */
+export async function getNodeProfileCfg(request: ProfileRequest): Promise<{profileCfg: DriverProfile}> {
+  const {node, meshModule, msTimeout} = request;
+  if (goesByCloud(request, node)) {
+    const data = await askForData('lightProfileCfgRequest', {lightId: node.id}, {msTimeout});
+    const answer = asRecord<{profileCfg: unknown}>(data);
+    return {...answer, profileCfg: profileOfCloud(asRecord<CloudProfile>(answer.profileCfg))};
+  }
+  requireLink(request);
+  return askForProfile(meshModule, node.a);
+}
+
+/** False when nothing was sent; rejects when the profile was not taken. */
+export async function setNodeProfileCfg({
+  profileSaved: profileCfg,
+  ...request
+}: ProfileRequest & {profileSaved: DriverProfile}): Promise<unknown> {
+  const {node, meshModule, msTimeout} = request;
+  const isByCloud = goesByCloud(request, node);
+  if (!isByCloud && !hasLink(request)) return false;
+  say('SettingNewProfileNeedAboud10s', {ms: 3000});
+  if (isByCloud) {
+    const items = [{lightIds: [node.id], profileCfg: profileCfg2Ascii({profileCfg})}];
+    return askForData('lightsProfileCfgUpdateRequest', {items}, {msTimeout}).catch((failure): never => {
+      LOG.extend('UTILS').warn('The profile was not taken:', failure);
+      throw failure;
+    });
+  }
+  const bytes = writeDriverProfile(profileCfg);
+  return bytes ? tellProfile(meshModule, node.a, bytes) : false;
+}
+
+interface ChannelOwner {
+  actions: Actions;
+  node: MeshNode;
+  /** the group that the node is in; another one stays as it is */
+  group?: MeshGroup | null;
+  isCloudLogin?: boolean;
+}
+
+/** Gives the node with the channels that the profile says. */
+export async function saveProfile2NodeAndGroup({
+  actions,
+  profileCfg,
+  node,
+  group,
+  isCloudLogin,
+}: ChannelOwner & {profileCfg: DriverProfile}): Promise<MeshNode> {
+  const updated = withChannels(node, profileCfg.channel ?? 0);
+  actions.saveMeshNode(updated);
+  if (!isCloudLogin || checkNodeIsFlexModule({node})) {
+    // Its channels are counted anew, and it keeps its own shares.
+    if (group && getNodesInGroup({group, nodesFetched: [node]}).length) actions.saveMeshGroup(group, true);
+    return updated;
+  }
+  const {cl: chn, cm: chnMaxLimit, cs: chnSumLimit} = updated;
+  // A refusal costs nothing: the node itself tells the server its profile.
+  await requests
+    .fetchPutUpdateNode({lightId: node.id, chnCfg: {chn, chnMaxLimit, chnSumLimit}, profileCfg})
+    .catch(() => undefined);
+  const {oldAppServerAddr, oldAppLoginName} = config;
+  actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+  return updated;
+}
+
+/** The server knows the channels of a flexible module. */
+export async function asyncGetFlexModuleChannel(
+  actions: Pick<Actions, 'getNodeStaticInfo'>,
+  node: MeshNode,
+): Promise<{profileCfg: {channel: number}}> {
+  const {data} = await outcome(actions.getNodeStaticInfo, {node});
+  const {dynamicInfo, profileCfg} = asRecord<{dynamicInfo: unknown; profileCfg: unknown}>(data);
+  const channel = dynamicInfo ? channelsIn(profileCfg) : undefined;
+  return channel === undefined ? Promise.reject() : {profileCfg: {channel}};
+}
+
+/** To be called before a lamp is dimmed: asks for its channels once. Nothing when they cannot be learned. */
+export async function tryChangeNodeCIfNeeded(request: ProfileRequest & ChannelOwner): Promise<MeshNode | undefined> {
+  const {actions, node} = request;
+  if (getModelIdStringType({node}) === 'sensor') return undefined;
+  if (knowsChannels(node)) return node;
+  say('ChannelAmountNotGetYetGetting', {ms: 5000});
+  try {
+    const {profileCfg} = checkNodeIsFlexModule({node})
+      ? await asyncGetFlexModuleChannel(actions, node)
+      : await getNodeProfileCfg({...request, msTimeout: 9000});
+    say('Success', {ms: 1});
+    if (profileCfg.channel) return await saveProfile2NodeAndGroup({...request, profileCfg});
+    say('NoChannelAmountInThisDevice');
+  } catch {
+    say('ChannelAmountGetFailedPleaseTryAgain', {isError: true});
+  }
+  return undefined;
+}

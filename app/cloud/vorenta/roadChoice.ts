@@ -1,0 +1,27 @@
+// Two roads lead to a lamp: over the server and its gateway, or over the phone's own link into the mesh.
+
+import {config} from '../../configs/config';
+import {compareVersion} from '../../utils/compareVersion';
+import {say} from '../../utils/say';
+
+export interface Road {
+  /** the phone has a Bluetooth link into the mesh */
+  connected?: boolean;
+  isCloudCtrl?: boolean;
+}
+
+/** The server reaches only what it knows. */
+export const goesByCloud = ({isCloudCtrl}: Road, target: {id?: number | null} | undefined) =>
+  !!isCloudCtrl && !!target?.id;
+
+/** To be asked before a message goes into the mesh; without a link it would go nowhere. */
+export function hasLink({connected}: Road): boolean {
+  if (!connected) say('NotConnect');
+  return !!connected;
+}
+
+const serverHas = (version: string) => compareVersion(config.apiVersion || undefined, version) >= 0;
+
+/** Older servers refuse fields that they do not know. */
+export const ifServerTakesTransitions = <T>(value: T) => (serverHas('2.1.0') ? value : undefined);
+export const ifServerTakesGroupStates = <T>(value: T) => (serverHas('2.0.0') ? value : undefined);
