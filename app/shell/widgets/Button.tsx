@@ -9,8 +9,11 @@ import {Text} from './Text';
 export interface ButtonProps {
   label: string;
   onPress: () => void;
-  /** one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone */
-  kind?: 'main' | 'small' | 'smallOnWall' | 'plain';
+  /**
+   * one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone, `inField`
+   * the same at the end of a field
+   */
+  kind?: 'main' | 'small' | 'smallOnWall' | 'plain' | 'inField';
   icon?: IconName;
   disabled?: boolean;
   /** its request is running: it shows that, and takes no second press */
@@ -70,4 +73,5 @@ const styles = StyleSheet.create({
   small: {...small, backgroundColor: colors.wall},
   smallOnWall: {...small, backgroundColor: colors.surface},
   plain: {minHeight: size.touch, paddingHorizontal: space.m},
+  inField: {minHeight: size.touch, paddingHorizontal: space.xs},
 });

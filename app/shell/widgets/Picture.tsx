@@ -1,4 +1,4 @@
-import {memo} from 'react';
+import {memo, useId, useMemo} from 'react';
 import type {StyleProp, ViewStyle} from 'react-native';
 import {type JsxAST, parse, SvgAst} from 'react-native-svg';
 import {type PictureName, pictures} from '../../images/pictures';
@@ -9,6 +9,20 @@ const shapes = (name: PictureName) => {
   if (!parsed.has(name)) parsed.set(name, parse(pictures[name]));
   return parsed.get(name) ?? null;
 };
+
+const isNamed = (name: PictureName) => pictures[name].includes(' id="');
+
+/**
+ * A browser looks a gradient up in the whole document, and finds nothing where the page that has it first is hidden. So
+ * each drawing of such a picture has names of its own.
+ */
+function useShapes(name: PictureName): JsxAST | null {
+  const own = useId().replace(/\W/g, '');
+  return useMemo(
+    () => (isNamed(name) ? parse(pictures[name].replace(/( id="|url\(#)/g, `$1${own}`)) : shapes(name)),
+    [name, own],
+  );
+}
 
 /** The configuration names pictures as files ("home-bg_v2.png"). */
 export const pictureNamed = (file: string): PictureName | undefined => {
@@ -25,5 +39,5 @@ export interface PictureProps {
 
 /** Silent for screen readers: the words beside a picture say what it shows. */
 export const Picture = memo(({name, width, height, style}: PictureProps) => (
-  <SvgAst ast={shapes(name)} override={{width, height, style, 'aria-hidden': true}} />
+  <SvgAst ast={useShapes(name)} override={{width, height, style, 'aria-hidden': true}} />
 ));

@@ -1,0 +1,34 @@
+import {t} from '../../../shell/t';
+import {type AccountPageProps, addressOf} from '../shared/accountPages';
+import {CodeAccountPage} from '../shared/CodeAccountPage';
+
+export {mapStateToProps} from '../shared/accountPages';
+
+export const LayoutComponent = (props: AccountPageProps) => {
+  const {actions, navigation} = props;
+  return (
+    <CodeAccountPage
+      title="ForgotPassword"
+      button="Reset"
+      done="ChangedSuccessfully"
+      say={(key, {ms = 2000}) => actions.toast(t(key), ms)}
+      askCode={(phoneOrEmail, outcome) =>
+        actions.getUserForgetPasswdVerification({
+          url: addressOf(props, 'forgotPasswordPOST'),
+          phoneOrEmail,
+          ...outcome,
+        })
+      }
+      send={({email: phoneOrEmail, code: verifCode, password}, outcome) =>
+        actions.resetUserPasswd({
+          url: addressOf(props, 'resetPasswordPOST'),
+          phoneOrEmail,
+          password,
+          verifCode,
+          ...outcome,
+        })
+      }
+      onBack={navigation.goBack}
+    />
+  );
+};

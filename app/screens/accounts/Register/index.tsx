@@ -1,0 +1,33 @@
+import {genDefaultRegisterBody} from '../../../common/newMesh';
+import {devAttrParams} from '../../../common/products';
+import {config} from '../../../configs/config';
+import {say} from '../../../utils/say';
+import {type AccountPageProps, addressOf} from '../shared/accountPages';
+import {CodeAccountPage} from '../shared/CodeAccountPage';
+
+export {mapStateToProps} from '../shared/accountPages';
+
+/** The user logs in afterwards, on the start screen. */
+export const LayoutComponent = (props: AccountPageProps) => {
+  const {actions, navigation} = props;
+  return (
+    <CodeAccountPage
+      title="RegisteredAccount"
+      button="REGISTER"
+      done="RegisterSuccessful"
+      say={(key, {ms, isBusy}) => say(key, {ms, isModal: isBusy})}
+      askCode={(phoneOrEmail, outcome) =>
+        actions.getVcode({url: addressOf(props, 'registerRequestPOST'), phoneOrEmail, ...outcome})
+      }
+      send={({email: phoneOrEmail, code: verifCode, password}, outcome) => {
+        const account = {phoneOrEmail, password, verifCode, ...outcome};
+        if (config.configDevLocal1st) {
+          actions.registerAccount({url: addressOf(props, 'registerVerifyPOST'), ...account});
+        } else {
+          actions.register({...genDefaultRegisterBody({config, devAttrParams}), ...account});
+        }
+      }}
+      onBack={navigation.goBack}
+    />
+  );
+};

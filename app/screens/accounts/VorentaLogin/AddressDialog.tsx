@@ -1,0 +1,46 @@
+import {useState} from 'react';
+import {t} from '../../../shell/t';
+import {Dialog, Field} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {serverAddressIn} from '../shared/serverAddress';
+
+export interface AddressDialogProps {
+  address: string;
+  /** with an address that can be used */
+  onSave: (address: string) => void;
+  onClose: () => void;
+}
+
+/** Nobody is asked anything under an address that is still being typed. */
+export const AddressDialog = ({address, onSave, onClose}: AddressDialogProps) => {
+  const [typed, setTyped] = useState(address);
+  const [refused, setRefused] = useState(false);
+
+  const save = () => {
+    const sound = serverAddressIn(typed);
+    setRefused(!sound);
+    if (sound) onSave(sound);
+    else say('InvalidAddress');
+  };
+
+  return (
+    <Dialog visible title={t('ServerAddress')} onClose={onClose} button={{label: t('Save'), onPress: save}}>
+      <Field
+        label={t('PleaseEnterServerAddress')}
+        value={typed}
+        onChangeText={(text) => {
+          setTyped(text.trim());
+          setRefused(false);
+        }}
+        refused={refused}
+        maxLength={60}
+        autoFocus
+        autoCapitalize="none"
+        autoCorrect={false}
+        inputMode="url"
+        returnKeyType="done"
+        onSubmitEditing={save}
+      />
+    </Dialog>
+  );
+};

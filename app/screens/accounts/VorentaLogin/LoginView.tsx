@@ -1,0 +1,115 @@
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../shell/t';
+import {size, space} from '../../../shell/theme';
+import {Button, EasyCustomPicker, Field, Icon, IconButton, Press, Text} from '../../../shell/widgets';
+import {FormPage} from '../shared/FormPage';
+import {PasswordField} from '../shared/PasswordField';
+import {Logo} from './Logo';
+
+export interface LoginViewProps {
+  username: string;
+  password: string;
+  serverAddress: string;
+  serverAddresses: string[];
+  logo: string;
+  /** the field that the last check found empty */
+  refused?: 'Username' | 'Password';
+  isRunning: boolean;
+  canRegister: boolean;
+  canLogin: boolean;
+  /** the picker forgets its own choice with it */
+  pickerKey: string;
+  onUsername: (text: string) => void;
+  onPassword: (text: string) => void;
+  onServer: (address: string) => void;
+  onAddServer: () => void;
+  onLanguage: () => void;
+  onLogin: () => void;
+  onRegister: () => void;
+  onForgotten: () => void;
+  onLocalControl: () => void;
+}
+
+const LanguageButton = ({onPress}: {onPress: () => void}) => (
+  <Press label={t('Language')} onPress={onPress} style={styles.language}>
+    <View style={styles.languageFace}>
+      <Icon name="translate" size={size.iconSmall} />
+      <Text kind="strong">{t('Language')}</Text>
+      <Icon name="chevron-down" size={size.iconSmall} />
+    </View>
+  </Press>
+);
+
+export const LoginView = (props: LoginViewProps) => {
+  const {serverAddress, refused, isRunning, canRegister} = props;
+  return (
+    <FormPage>
+      <LanguageButton onPress={props.onLanguage} />
+      <Logo logo={props.logo} serverAddress={serverAddress} />
+      <Field
+        label={t('EmailAddress')}
+        value={props.username}
+        onChangeText={props.onUsername}
+        refused={refused === 'Username'}
+        autoCapitalize="none"
+        autoComplete="email"
+        autoCorrect={false}
+        inputMode="email"
+      />
+      <PasswordField
+        label={t('Password')}
+        value={props.password}
+        onChangeText={props.onPassword}
+        refused={refused === 'Password'}
+        onSubmitEditing={props.canLogin && !isRunning ? props.onLogin : undefined}
+        right={canRegister && <Button kind="inField" label={`${t('ForgotPassword')}?`} onPress={props.onForgotten} />}
+      />
+      <View style={styles.server}>
+        <Text kind="smallStrong" color="barSoft" style={styles.label}>
+          {t('ServerAddress')}
+        </Text>
+        <View style={styles.row}>
+          <View style={styles.picker}>
+            <EasyCustomPicker
+              key={props.pickerKey}
+              label={t('ServerAddress')}
+              fieldPlaceholderText={t('ServerAddress')}
+              options={props.serverAddresses.map((value) => ({label: value, value}))}
+              itemValue={serverAddress}
+              onChange={(option) => option && props.onServer(option.value)}
+            />
+          </View>
+          <IconButton kind="outlined" icon="plus" label={t('PleaseEnterServerAddress')} onPress={props.onAddServer} />
+        </View>
+      </View>
+      {props.canLogin && <Button label={t('Login')} onPress={props.onLogin} busy={isRunning} wide />}
+      <View style={styles.links}>
+        {canRegister && (
+          <>
+            <Button kind="plain" label={t('RegisteredAccount')} onPress={props.onRegister} />
+            <Text color="barSoft" aria-hidden>
+              |
+            </Text>
+          </>
+        )}
+        <Button kind="plain" label={t('ServerlessMode')} onPress={props.onLocalControl} />
+      </View>
+    </FormPage>
+  );
+};
+
+const styles = StyleSheet.create({
+  language: {position: 'absolute', top: space.xs, right: space.m, zIndex: 1},
+  languageFace: {flexDirection: 'row', alignItems: 'center', gap: space.s},
+  server: {gap: space.s, marginTop: space.m, marginBottom: space.l},
+  label: {marginLeft: space.xs},
+  row: {flexDirection: 'row', gap: 10},
+  picker: {flex: 1, minWidth: 0},
+  links: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginHorizontal: -space.l,
+  },
+});

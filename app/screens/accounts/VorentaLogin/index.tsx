@@ -1,0 +1,122 @@
+import {useEffect, useRef, useState} from 'react';
+import type {Actions} from '../../../cloud/actions';
+import {genDefaultRegisterBody} from '../../../common/newMesh';
+import {devAttrParams} from '../../../common/products';
+import {config} from '../../../configs/config';
+import {alerts} from '../../../platform/alerts';
+import {t} from '../../../shell/t';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialog';
+import {AddressDialog} from './AddressDialog';
+import {LoginView} from './LoginView';
+import {logIn} from './login';
+
+export const mapStateToProps = ({localPersistence, user, device}: RootState) => ({
+  serverAddr: localPersistence.serverAddr,
+  serverAddresses: localPersistence.serverAddresses,
+  userPhone: localPersistence.userPhone,
+  allowUserRegister: user.allowUserRegister,
+  logo: user.logo,
+  /** network key of the mesh that local control starts with */
+  localKey: device.ndata[0]?.c_client_config?.user_mesh_pwd,
+});
+
+export interface VorentaLoginProps extends ReturnType<typeof mapStateToProps> {
+  actions: Actions;
+  navigation: {navigate: (route: string, parameters: {serverAddr: string}) => void};
+}
+
+const {apiPath, sysCfgGET} = config.api;
+
+/** What is offered on this page depends on the server. */
+function askServer(address: string, actions: Actions) {
+  actions.setAllowUserRegister(false);
+  actions.getServerCfg({
+    url: address + apiPath + sysCfgGET.path,
+    suppressErrorToast: true,
+    rejected: () => actions.getServerCfgFailDefault(),
+  });
+}
+
+function localControl(actions: Actions) {
+  const confirm = () => {
+    actions.saveIsCloudLogin(false);
+    actions.saveLogin({localControl: true});
+    actions.justReplaceMeshSetting();
+  };
+  alerts.alert(
+    t('Remind'),
+    t(
+      'LocalControlWillUseBluetoothOfYourPhoneToControlLightsDirectlyButMayCauseChaosWhenMultiPhonesSoWeRecommendNotUseItStillWantLocalControl',
+    ),
+    [
+      {text: t('Cancel'), style: 'cancel'},
+      {text: t('Confirm'), onPress: confirm},
+    ],
+  );
+}
+
+/** First page of an app without a login. A login record in the store, however it came there, takes the page away. */
+export const LayoutComponent = (props: VorentaLoginProps) => {
+  const {actions, navigation, serverAddr, localKey} = props;
+  const [username, setUsername] = useState(props.userPhone);
+  const [password, setPassword] = useState('');
+  const [serverAddress, setServerAddress] = useState(serverAddr);
+  const [isEditing, setEditing] = useState(false);
+  const [isRunning, setRunning] = useState(false);
+  const [refused, setRefused] = useState<'Username' | 'Password'>();
+  const languages = useRef<LanguageDialogHandle>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what was stored
+  useEffect(() => {
+    if (!localKey) actions.register(genDefaultRegisterBody({config, devAttrParams}));
+    askServer(serverAddr, actions);
+  }, []);
+
+  const choose = (address: string) => {
+    setServerAddress(address);
+    askServer(address, actions);
+  };
+  const closeEditor = () => {
+    setEditing(false);
+    if (serverAddress !== serverAddr) choose(serverAddr);
+  };
+  const saveAddress = (address: string) => {
+    actions.saveServerAddress(address);
+    choose(address);
+    setEditing(false);
+  };
+
+  const login = async () => {
+    const empty = username ? (password ? undefined : 'Password') : 'Username';
+    setRefused(empty);
+    if (empty) return say(`${t(empty)} ${t('CanNotBeEmpty')}`);
+    setRunning(true);
+    await logIn({username, password, serverAddress}, actions);
+    setRunning(false);
+  };
+
+  return (
+    <>
+      <LoginView
+        {...props}
+        {...{username, password, serverAddress, refused, isRunning}}
+        canRegister={!!props.allowUserRegister && !!localKey}
+        canLogin={!!localKey}
+        pickerKey={String(isEditing)}
+        onUsername={(text) => setUsername(text.trim())}
+        onPassword={setPassword}
+        onServer={choose}
+        onAddServer={() => setEditing(true)}
+        onLanguage={() => languages.current?.show()}
+        onLogin={login}
+        onRegister={() => navigation.navigate('Register', {serverAddr: serverAddress})}
+        onForgotten={() => navigation.navigate('LoginResetPasswd', {serverAddr: serverAddress})}
+        onLocalControl={() => localControl(actions)}
+      />
+      {isEditing && <AddressDialog address={serverAddress} onSave={saveAddress} onClose={closeEditor} />}
+      <LanguageDialog ref={languages} actions={actions} />
+    </>
+  );
+};

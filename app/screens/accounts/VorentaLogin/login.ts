@@ -1,0 +1,71 @@
+// The way from the filled-in form to a login.
+
+import type {Actions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
+import {settings} from '../../../configs/settings';
+import {getLocalServerIp} from '../../../utils/localServer';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {isToldByStore, whyFailed} from '../shared/whyFailed';
+
+const log = LOG.extend('LOGIN');
+const LONGEST_WAIT_MS = 20_000;
+const wait = {isModal: true, ms: LONGEST_WAIT_MS};
+
+export interface LoginForm {
+  username: string;
+  password: string;
+  serverAddress: string;
+}
+
+/** The name of the local server stands for whichever is found in the phone's network. */
+async function findLocalServer(serverAddress: string, actions: Actions): Promise<boolean> {
+  try {
+    const ip = `http://${await getLocalServerIp({serverAddress, actions, config})}`;
+    actions.saveDns({domain: serverAddress, ip});
+    say(`${ip} ${config.localeGet(config.locale, 'LoginingWait')}`, wait);
+    return true;
+  } catch (failure) {
+    const reason = whyFailed(failure);
+    say(reason, {isError: true});
+    log.error(`getLocalServerIp from WiFi: ${reason}`);
+    return false;
+  }
+}
+
+const loginAtServer = ({username, password}: LoginForm, actions: Actions) =>
+  new Promise<void>((done) => {
+    actions.login(
+      username,
+      password,
+      () => {
+        // This comes before the store has the login: the home sets the flag anew when it opens.
+        actions.saveIsCloudLogin(false);
+        say('LoginSuccessful', {ms: 500});
+        actions.saveUserPhone(username);
+        done();
+      },
+      (failure) => {
+        log.warn('The login failed:', whyFailed(failure));
+        if (!isToldByStore(failure)) say('LoginFail', {isError: true});
+        done();
+      },
+    );
+  });
+
+/** Ends when the login has succeeded or the user has been told why not. */
+export async function logIn(form: LoginForm, actions: Actions): Promise<void> {
+  const {username, serverAddress} = form;
+  say('LoginingWait', wait);
+  if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions))) return;
+
+  config.oldAppLoginName = config.loginName;
+  actions.saveUserPhone(username);
+  await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
+  config.oldAppServerAddr = config.domain;
+  config.domain = serverAddress;
+  if (config.token) {
+    await new Promise<void>((ended) => actions.logoutBackend({resolved: () => ended(), rejected: () => ended()}));
+  }
+  await loginAtServer(form, actions);
+}

@@ -1,0 +1,68 @@
+import {type Ref, useImperativeHandle, useState} from 'react';
+import type {Actions} from '../../../cloud/actions';
+import {t} from '../../../shell/t';
+import {Dialog} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {endLogin} from '../shared/endLogin';
+import {PasswordChangeFields} from '../shared/PasswordChangeFields';
+import {faultOfChange, isFilledIn, noPasswords, type PasswordChange} from '../shared/passwordChange';
+import {isToldByStore} from '../shared/whyFailed';
+
+export interface DialogHandle {
+  show: () => void;
+  hide: () => void;
+}
+
+export interface ChangePasswordDialogProps {
+  actions: Actions;
+  ref?: Ref<DialogHandle>;
+}
+
+/** With a new password the user has to log in again. */
+export const ChangePasswordDialog = ({actions, ref}: ChangePasswordDialogProps) => {
+  const [isOpen, setOpen] = useState(false);
+  const [change, setChange] = useState(noPasswords);
+  const [refused, setRefused] = useState<keyof PasswordChange>();
+  const [isRunning, setRunning] = useState(false);
+
+  const put = (next: PasswordChange) => {
+    setChange(next);
+    setRefused(undefined);
+  };
+  const hide = () => setOpen(false);
+  const show = () => {
+    put(noPasswords);
+    setOpen(true);
+  };
+  useImperativeHandle(ref, () => ({show, hide}));
+
+  const confirm = () => {
+    const fault = faultOfChange(change);
+    setRefused(fault?.field);
+    if (fault) return say(fault.message);
+    setRunning(true);
+    say('Waiting');
+    actions.changeUserPasswd({
+      oldpasswd: change.old,
+      newpasswd: change.next,
+      resolved: () => {
+        setRunning(false);
+        say('LoginAgain');
+        endLogin(actions);
+        hide();
+      },
+      rejected: (failure) => {
+        setRunning(false);
+        if (!isToldByStore(failure)) say('Fail', {isError: true});
+      },
+    });
+  };
+
+  if (!isOpen) return null;
+  const button = {label: t('Confirm'), onPress: confirm, disabled: !isFilledIn(change), busy: isRunning};
+  return (
+    <Dialog visible title={t('ChangePassword')} onClose={hide} button={button}>
+      <PasswordChangeFields change={change} onChange={put} refused={refused} />
+    </Dialog>
+  );
+};

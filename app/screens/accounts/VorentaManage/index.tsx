@@ -1,0 +1,124 @@
+import {useRef, useState} from 'react';
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {useStore} from 'react-redux';
+import type {Actions} from '../../../cloud/actions';
+import {alerts} from '../../../platform/alerts';
+import {t} from '../../../shell/t';
+import {margin, size} from '../../../shell/theme';
+import {useSeventhPress} from '../../../shell/useSeventhPress';
+import {Button, Screen, Text} from '../../../shell/widgets';
+import {cloudFlags} from '../../../store/cloudFlags';
+import type {RootState} from '../../../store/rootReducer';
+import {flushLog, logFileFullPath} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {AccountHead} from '../shared/AccountHead';
+import {Entry} from '../shared/Entry';
+import {leave} from '../shared/endLogin';
+import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialog';
+import {languageEntry} from '../shared/languageEntry';
+import {AboutDialog} from './AboutDialog';
+import {ChangePasswordDialog, type DialogHandle} from './ChangePasswordDialog';
+import {deleteAccount} from './deleteAccount';
+import {FileViewerDialog, type FileViewerHandle} from './FileViewerDialog';
+import {shareLogs} from './shareLogs';
+
+export const mapStateToProps = (state: RootState) => ({
+  isCloudLogin: cloudFlags(state).isCloudLogin,
+  isLoggedIn: !!state.user.secret,
+  userPhone: state.localPersistence.userPhone,
+  allowUserRegister: state.user.allowUserRegister,
+  sysName: state.user.sysName,
+  gotDataFromServer: state.device.gotDataFromServer,
+  forceBtDimming: state.localPersistence.forceBtDimming,
+});
+
+export interface VorentaManageProps extends ReturnType<typeof mapStateToProps> {
+  actions: Actions;
+  navigation: {navigate: (route: 'VorentaInquiryDevice' | 'DeveloperOptions') => void};
+}
+
+/** The tab with what concerns the user and the app itself. */
+export const LayoutComponent = (props: VorentaManageProps) => {
+  const {actions, navigation, isCloudLogin, gotDataFromServer} = props;
+  const {getState} = useStore<RootState>();
+  const [isAboutOpen, setAboutOpen] = useState(false);
+  const [isDeveloper, setDeveloper] = useState(false);
+  const isSharing = useRef(false);
+  const viewer = useRef<FileViewerHandle>(null);
+  const languages = useRef<LanguageDialogHandle>(null);
+  const passwords = useRef<DialogHandle>(null);
+
+  const onVersion = useSeventhPress(() => {
+    setDeveloper(true);
+    say('Dev', {ms: 500});
+  });
+  const share = async () => {
+    if (isSharing.current) return;
+    isSharing.current = true;
+    await shareLogs(getState().utils.appBaseCfg);
+    isSharing.current = false;
+  };
+  const askToShare = () =>
+    alerts.alert(t('Remind'), t('TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare'), [
+      {text: t('Cancel'), style: 'cancel'},
+      {text: t('Confirm'), onPress: share},
+    ]);
+  const showLog = async () => {
+    await flushLog();
+    viewer.current?.show({filePath: logFileFullPath, buttonFunc: askToShare});
+  };
+
+  return (
+    <Screen>
+      <ScrollView contentContainerStyle={styles.page}>
+        <AccountHead isCloudLogin={isCloudLogin} name={props.userPhone} onPress={showLog} hint={t('AppDebugLogs')} />
+        {isCloudLogin && !gotDataFromServer && (
+          <Text color="barSoft" align="center">
+            {t('FetchingDataFromServer')}
+          </Text>
+        )}
+        <Entry icon="translate" label={languageEntry()} onPress={() => languages.current?.show()} />
+        {isCloudLogin && props.allowUserRegister && (
+          <Entry icon="lock-outline" label={t('ChangePassword')} onPress={() => passwords.current?.show()} />
+        )}
+        {(gotDataFromServer || !isCloudLogin) && (
+          <Entry
+            icon="text-search"
+            label={t('InquiryDevice')}
+            onPress={() => navigation.navigate('VorentaInquiryDevice')}
+          />
+        )}
+        <Entry icon="information-outline" label={t('About')} onPress={() => setAboutOpen(true)} />
+        {(isDeveloper || props.forceBtDimming) && (
+          <Entry
+            icon="cog-outline"
+            label={t('DeveloperOptions')}
+            onPress={() => navigation.navigate('DeveloperOptions')}
+          />
+        )}
+        <View style={styles.leave}>
+          <Button
+            kind="plain"
+            label={t(props.isLoggedIn ? 'LoginAgain' : 'NotYetLogin')}
+            onPress={() => leave(getState(), actions)}
+          />
+        </View>
+      </ScrollView>
+      <AboutDialog
+        visible={isAboutOpen}
+        onClose={() => setAboutOpen(false)}
+        sysName={props.sysName}
+        onVersion={onVersion}
+        onDelete={isCloudLogin ? () => deleteAccount(getState) : undefined}
+      />
+      <FileViewerDialog ref={viewer} />
+      <LanguageDialog ref={languages} actions={actions} />
+      <ChangePasswordDialog ref={passwords} actions={actions} />
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flexGrow: 1, paddingHorizontal: margin.page, paddingBottom: size.tabBarRoom, gap: margin.between},
+  leave: {marginTop: 'auto', alignItems: 'center'},
+});

@@ -1,0 +1,130 @@
+import {useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {TextKey} from '../../../i18n';
+import {t} from '../../../shell/t';
+import {space} from '../../../shell/theme';
+import {Button, Field, Text} from '../../../shell/widgets';
+import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './accountForm';
+import {CountDown, type CountDownHandle} from './CountDown';
+import {FormPage} from './FormPage';
+import {PasswordField} from './PasswordField';
+import {isToldByStore} from './whyFailed';
+
+/** Seconds until another code may be asked for. */
+const CODE_PAUSE = 120;
+const LONGEST_WAIT_MS = 5000;
+
+export interface Outcome {
+  resolved: () => void;
+  rejected: (failure: unknown) => void;
+}
+
+export interface CodeAccountPageProps {
+  title: TextKey;
+  button: TextKey;
+  /** said when the server has done it */
+  done: TextKey;
+  /** `isBusy`: a request runs, so that nothing else should be begun */
+  say: (key: TextKey, look: {ms?: number; isBusy?: boolean}) => void;
+  askCode: (email: string, outcome: Outcome) => void;
+  send: (form: AccountForm, outcome: Outcome) => void;
+  onBack: () => void;
+}
+
+const empty: AccountForm = {email: '', code: '', password: '', passwordAgain: ''};
+
+/** An account by e-mail address, the code that the server mails to it, and a new password. */
+export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack}: CodeAccountPageProps) => {
+  const [form, setForm] = useState(empty);
+  const [fault, setFault] = useState<Fault>();
+  const [running, setRunning] = useState<'code' | 'form'>();
+  const countDown = useRef<CountDownHandle>(null);
+
+  const bind = (field: keyof AccountForm, clean = (text: string) => text) => ({
+    value: form[field],
+    refused: fault?.field === field,
+    onChangeText: (text: string) => {
+      setForm((now) => ({...now, [field]: clean(text)}));
+      setFault(undefined);
+    },
+  });
+  const trim = (text: string) => text.trim();
+
+  const run = (
+    kind: 'code' | 'form',
+    found: Fault | undefined,
+    request: (outcome: Outcome) => void,
+    then: () => void,
+  ) => {
+    if (running) return;
+    setFault(found);
+    if (found) return say(found.message, {});
+    setRunning(kind);
+    say('SendingRequest', {ms: LONGEST_WAIT_MS, isBusy: true});
+    request({
+      resolved: () => {
+        setRunning(undefined);
+        then();
+      },
+      rejected: (failure) => {
+        setRunning(undefined);
+        // Where the store tells why, the note about the request only has to go.
+        if (isToldByStore(failure)) say('SendingRequest', {ms: 0});
+        else say('Fail', {});
+      },
+    });
+  };
+  const onCode = () =>
+    run(
+      'code',
+      faultOfEmail(form),
+      (outcome) => askCode(form.email, outcome),
+      () => {
+        say('VerificationCodeSentSuccessfully', {});
+        countDown.current?.startCountDown(CODE_PAUSE);
+      },
+    );
+  const onSend = () =>
+    run(
+      'form',
+      faultOfForm(form),
+      (outcome) => send(form, outcome),
+      () => {
+        say(done, {});
+        onBack();
+      },
+    );
+
+  return (
+    <FormPage onBack={onBack}>
+      <Text kind="homeChosen" color="barText" role="heading" style={styles.title}>
+        {t(title)}
+      </Text>
+      <Field
+        label={t('EmailAddress')}
+        {...bind('email', trim)}
+        autoCapitalize="none"
+        autoComplete="email"
+        autoCorrect={false}
+        inputMode="email"
+      />
+      <Field
+        label={t('VerificationCode')}
+        {...bind('code', trim)}
+        secureTextEntry
+        autoComplete="one-time-code"
+        right={<CountDown ref={countDown} onPress={onCode} busy={running === 'code'} />}
+      />
+      <PasswordField label={t('Password')} {...bind('password')} autoComplete="new-password" />
+      <PasswordField label={t('ConfirmNewPassword')} {...bind('passwordAgain')} autoComplete="new-password" />
+      <View style={styles.button}>
+        <Button label={t(button)} onPress={onSend} busy={running === 'form'} wide />
+      </View>
+    </FormPage>
+  );
+};
+
+const styles = StyleSheet.create({
+  title: {marginVertical: space.xl},
+  button: {marginTop: space.l},
+});

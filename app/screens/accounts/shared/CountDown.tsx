@@ -1,0 +1,44 @@
+import {type Ref, useEffect, useImperativeHandle, useState} from 'react';
+import {t} from '../../../shell/t';
+import {Button} from '../../../shell/widgets';
+
+export interface CountDownHandle {
+  startCountDown: (seconds: number) => void;
+}
+
+export interface CountDownProps {
+  onPress: () => void;
+  /** a code is being asked for */
+  busy?: boolean;
+  ref?: Ref<CountDownHandle>;
+}
+
+/** Asks for a code; then it counts the seconds until the next one may be asked for. */
+export const CountDown = ({onPress, busy, ref}: CountDownProps) => {
+  const [run, setRun] = useState<{seconds: number; since: number}>();
+  const [left, setLeft] = useState(0);
+
+  useImperativeHandle(ref, () => ({
+    startCountDown(seconds) {
+      setRun({seconds, since: Date.now()});
+      setLeft(seconds);
+    },
+  }));
+  useEffect(() => {
+    if (!run) return;
+    const tick = () => {
+      // Read from the clock, since a phone in the background may leave ticks out.
+      const rest = run.seconds - Math.round((Date.now() - run.since) / 1000);
+      setLeft(rest);
+      if (rest < 0) setRun(undefined);
+    };
+    const timer = setInterval(tick, 1000);
+    return () => clearInterval(timer);
+  }, [run]);
+
+  return run ? (
+    <Button kind="inField" label={`${left}${t('Second')}`} onPress={onPress} disabled />
+  ) : (
+    <Button kind="inField" label={t('GetVerificationCode')} onPress={onPress} busy={busy} />
+  );
+};

@@ -1,0 +1,33 @@
+import type {ReactNode} from 'react';
+import {KeyboardAvoidingView, ScrollView, StyleSheet, type ViewStyle} from 'react-native';
+import {config} from '../../../configs/config';
+import {space} from '../../../shell/theme';
+import {Screen} from '../../../shell/widgets';
+import {pictureNamed} from '../../../shell/widgets/Picture';
+
+/** A light ground would swallow the white title bar of the dark editions. */
+const ground = pictureNamed(config.navTextColor === 'white' ? config.backgroundImage : config.backgroundImageLogin);
+
+export interface FormPageProps {
+  /** Without it the page has no title bar. */
+  onBack?: () => void;
+  title?: string;
+  style?: ViewStyle;
+  children: ReactNode;
+}
+
+/** Fields over the ground of the account pages. A tap beside them hides the keyboard. */
+export const FormPage = ({onBack, title = '', style, children}: FormPageProps) => (
+  <Screen ground={ground} title={onBack && title} onBack={onBack}>
+    <KeyboardAvoidingView behavior="padding" style={styles.page}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
+        {children}
+      </ScrollView>
+    </KeyboardAvoidingView>
+  </Screen>
+);
+
+const styles = StyleSheet.create({
+  page: {flex: 1},
+  inside: {flexGrow: 1, paddingHorizontal: 28, paddingBottom: space.xl, gap: space.m},
+});

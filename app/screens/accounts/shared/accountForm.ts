@@ -1,0 +1,42 @@
+// What a registration and a new password after a forgotten one ask for, and what may be wrong with it.
+
+import type {TextKey} from '../../../i18n';
+import {isEmail} from '../../../utils/validators';
+
+export interface AccountForm {
+  email: string;
+  code: string;
+  password: string;
+  passwordAgain: string;
+}
+
+export const SHORTEST_PASSWORD = 6;
+
+type Check = [field: keyof AccountForm, message: TextKey, isWrong: (form: AccountForm) => boolean];
+
+const emailChecks: Check[] = [
+  ['email', 'EmailAddressNotEmpty', ({email}) => !email],
+  ['email', 'EmailAddressNotValid', ({email}) => !isEmail(email)],
+];
+
+const formChecks: Check[] = [
+  ...emailChecks,
+  ['code', 'VerificationCodeNotEmpty', ({code}) => !code],
+  ['password', 'PasswordNotEmpty', ({password}) => !password],
+  ['passwordAgain', 'PasswordConfirmNotEmpty', ({passwordAgain}) => !passwordAgain],
+  ['password', 'NewPassword', ({password}) => password.length < SHORTEST_PASSWORD],
+  ['passwordAgain', 'PasswordConfirmNotMatch', ({password, passwordAgain}) => password !== passwordAgain],
+];
+
+export interface Fault {
+  field: keyof AccountForm;
+  message: TextKey;
+}
+
+const firstFault = (checks: Check[], form: AccountForm): Fault | undefined => {
+  const [field, message] = checks.find(([, , isWrong]) => isWrong(form)) ?? [];
+  return field && message && {field, message};
+};
+
+export const faultOfEmail = (form: AccountForm) => firstFault(emailChecks, form);
+export const faultOfForm = (form: AccountForm) => firstFault(formChecks, form);
