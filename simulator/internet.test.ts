@@ -12,6 +12,7 @@ test.each([
   // Push channels are opened without the port of the server.
   ['wss://cloud.vorenta.example/ws/?EIO=4', 'ws://localhost:8082/ws/?EIO=4'],
   ['ws://localhost/ws/?EIO=4', 'ws://localhost:8082/ws/?EIO=4'],
+  ['wss://localhost:8082/ws/', 'ws://localhost:8082/ws/'],
   // The page itself, and its bundler.
   ['ws://localhost:8081/hot', 'ws://localhost:8081/hot'],
   ['/assets/a.png', '/assets/a.png'],

@@ -24,8 +24,8 @@ const isOurs = (host: string) => host.endsWith(MAKER) || host === LOCAL_NAME || 
 export function route(address: string): string | undefined {
   const url = new URL(address, location.href);
   const isSocket = url.protocol.startsWith('ws');
-  // The push channel is asked for without the port of the server.
-  const isPush = isSocket && !url.port && url.hostname === server?.hostname;
+  // The push channel is asked for without the port of the server, that of a gateway always as an enciphered one.
+  const isPush = isSocket && url.hostname === server?.hostname && ['', server.port].includes(url.port);
   if (!isOurs(url.hostname) && !isPush) return address;
   if (!server || (url.hostname.startsWith(WIFI) && url.hostname !== serverAddress)) return undefined;
   const bucket = STORAGE.exec(url.hostname.replace(MAKER, ''))?.groups?.bucket;

@@ -4,17 +4,14 @@ import {groupsOf, isLight, nodeOf, nodesOf} from './cloud';
 import {controlLight} from './control';
 import {anyText, changes, flag, id, list, optional, percent, text, whole} from './fields';
 import {contains, pageOf, pages} from './groups';
+import {modelOf} from './readings';
 import {lightRecord, statusOf} from './records';
 import {refuse} from './refusal';
 import {type Routes, route} from './route';
-import type {Node} from './state';
 
 const {VD_NODE_BLINK} = vorentaPackets;
 const ALREADY_BLINKS = 13;
 const DEFAULT_PAGE = 20;
-
-const modelOf = ({staticInfo}: Node) =>
-  (staticInfo?.version as {type: string; model: string}[] | undefined)?.find(({type}) => type === 'BASE')?.model;
 
 export const lightRoutes: Routes = {
   lightListRequest: route(

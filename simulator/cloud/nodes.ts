@@ -1,12 +1,14 @@
 // What is asked of single devices.
 
+import {profileOfCloud} from '../../app/common/driverProfile';
 import {mergeBySrcKeepMaxSno} from '../../app/common/snoEntries';
+import {writeDriverProfile} from '../../app/mesh/packets/driverProfile';
 import {readFields, writeFields} from '../../app/mesh/packets/fields';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {nodeOf, nodesOf} from './cloud';
 import {address, changes, chnCfg, id, list, optional, record, serial, snos, text, type Values} from './fields';
 import {pushNodes} from './news';
-import {profileField, writeProfile} from './profile';
+import {profileField} from './profile';
 import {detailRecord} from './records';
 import {found, refuse} from './refusal';
 import {removeNode} from './registration';
@@ -98,7 +100,7 @@ export const nodeRoutes: Routes = {
     {items: list(record({lightIds: list(id), profileCfg: profileField}))},
     async ({items}, {cloud, account}) => {
       for (const {lightIds, profileCfg} of items) {
-        const params = writeProfile(profileCfg);
+        const params = writeDriverProfile(profileOfCloud(profileCfg)) ?? refuse('A driver knows no such profile.');
         for (const node of lightIds.map((lightId) => nodeOf(cloud, account, lightId, 'light'))) {
           const message = {opcode: VD_NODE_PROFILE_CFG_SET.opcode, params};
           const status = await cloud.gateways.ask(node.networkId, message, node.address);

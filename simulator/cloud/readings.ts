@@ -1,51 +1,14 @@
 // What nodes publish, as the server keeps it: numbers in base units.
 
-import {modelLabel, modelType} from '../../app/common/models';
+import {profileCfg2Ascii, profileOfCloud} from '../../app/common/driverProfile';
+import {modelType} from '../../app/common/models';
+import {readDriverProfile} from '../../app/mesh/packets/driverProfile';
 import {readFields} from '../../app/mesh/packets/fields';
-import {staticInfoLayout, telemetryLayouts, vorentaPackets} from '../../app/mesh/packets/vorenta';
-import {byteArray2HexString} from '../../app/utils/hex';
+import {readStaticInfo} from '../../app/mesh/packets/staticInfo';
+import {telemetryLayouts, vorentaPackets} from '../../app/mesh/packets/vorenta';
 import type {Reply} from '../building/answers/reply';
 import {telemetryLayoutOf} from '../building/answers/telemetry';
-import {driverTypeOf, readProfile} from './profile';
 import {fitRatios, type Node} from './state';
-
-const MODEL_BYTES = [9, 17] as const;
-const hex = (value: number) => `0x${value.toString(16).toUpperCase()}`;
-
-function staticInfo(params: number[]) {
-  const info = readFields(staticInfoLayout, params);
-  const {series, model, maxPower, maxVoltage, channel, commType, manuDate, baseFlags} = info;
-  return {
-    lightSn: byteArray2HexString(info.serial),
-    series: hex(series),
-    model: hex(model),
-    maxPower,
-    maxVoltage,
-    channel,
-    commType: hex(commType),
-    manuDate,
-    version: [
-      {
-        type: 'BASE',
-        model: modelLabel(info.baseModel) ?? '',
-        swvr: info.baseSoftware.join('.'),
-        hwvr: info.baseHardware.join('.'),
-        deltaOtaSupport: (baseFlags & 1) > 0,
-        secureBootEnable: (baseFlags & 2) > 0,
-        flashEncryptionEnable: (baseFlags & 4) > 0,
-      },
-      {
-        type: 'PROXY',
-        model: byteArray2HexString(params.slice(...MODEL_BYTES)),
-        swvr: info.proxySoftware.join('.'),
-        hwvr: info.proxyHardware.join('.'),
-        deltaOtaSupport: info.proxyDelta === 1,
-        secureBootEnable: false,
-        flashEncryptionEnable: false,
-      },
-    ],
-  };
-}
 
 const telemetry = {
   light1(params: number[]) {
@@ -80,19 +43,20 @@ const telemetry = {
   },
 };
 
-const baseModel = ({staticInfo: info}: Node) =>
-  modelType((info?.version as {type: string; model: string}[] | undefined)?.find(({type}) => type === 'BASE')?.model);
+/** Label of the device model. */
+export const modelOf = ({staticInfo}: Node) => staticInfo?.version?.find(({type}) => type === 'BASE')?.model;
 
 function dynamicInfo(node: Node, params: number[]): Partial<Node> {
-  const layout = telemetryLayoutOf(baseModel(node) ?? 0, driverTypeOf(node.profileCfg));
+  const {driverType = 0} = profileOfCloud(node.profileCfg ?? {});
+  const layout = telemetryLayoutOf(modelType(modelOf(node)) ?? 0, driverType);
   const info = telemetry[layout as keyof typeof telemetry]?.(params) ?? {};
   return {dynamicInfo: info, failureMode: 'failureMode' in info ? info.failureMode : []};
 }
 
 type Levels = Pick<Node, 'level' | 'levels'>;
 
-/** The channels as they shine. */
-export const shownLevels = ({level, levels}: Levels) => levels.map((ratio) => Math.floor((ratio * level) / 100));
+/** The channels as they shine. Rounded up, so that none that is on goes dark at 1 %. */
+export const shownLevels = ({level, levels}: Levels) => levels.map((ratio) => Math.ceil((ratio * level) / 100));
 export const areSame = (one: number[], other: number[]) => one.join() === other.join();
 
 /** Many pairs of level and ratios shine alike: the one that was asked for holds, else the one before. */
@@ -109,8 +73,10 @@ const {VD_NODE_STATIC_INFO_GET, VD_NODE_PROFILE_CFG_GET, VD_NODE_GEN_CFG_GET, VD
   vorentaPackets;
 
 const readers: Record<number, ((node: Node, params: number[]) => Partial<Node>) | undefined> = {
-  [VD_NODE_STATIC_INFO_GET.opcode]: (_, params) => ({staticInfo: staticInfo(params)}),
-  [VD_NODE_PROFILE_CFG_GET.opcode]: (_, params) => ({profileCfg: readProfile(params)}),
+  [VD_NODE_STATIC_INFO_GET.opcode]: (_, params) => ({staticInfo: readStaticInfo(params)}),
+  [VD_NODE_PROFILE_CFG_GET.opcode]: (_, params) => ({
+    profileCfg: profileCfg2Ascii({profileCfg: readDriverProfile(params)}),
+  }),
   [VD_NODE_GEN_CFG_GET.opcode]: light,
   [VD_NODE_DYNAMIC_INFO_GET.opcode]: dynamicInfo,
 };

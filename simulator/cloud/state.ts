@@ -1,6 +1,8 @@
 // All that the server keeps; plain data, so that it can be written to a file.
 
+import type {CloudProfile} from '../../app/common/driverProfile';
 import type {ChnCfg, SnoEntry} from '../../app/common/records';
+import type {StaticInfo} from '../../app/mesh/packets/staticInfo';
 
 export interface Account {
   id: number;
@@ -28,17 +30,6 @@ export interface Network {
 
 export type NodeType = 'light' | 'sensor' | 'flexModule' | 'gateway' | 'mobile';
 
-/** Profile of a driver, with the label of its type. */
-export interface Profile {
-  driverType?: string;
-  channel?: number;
-  /** percent, -1 for the level before */
-  powerUpLevel?: number;
-  autoDetect?: boolean;
-  rs485Cfg?: {baudRate: number; dataBits: number; parity: string; stopBits: number};
-  modbusAddress?: number;
-}
-
 export interface Node {
   id: number;
   networkId: number;
@@ -64,8 +55,8 @@ export interface Node {
   wanted?: {level: number; levels: number[]};
   chnCfg?: ChnCfg;
   transitionTime: number | null;
-  profileCfg?: Profile;
-  staticInfo?: Record<string, unknown>;
+  profileCfg?: CloudProfile;
+  staticInfo?: StaticInfo;
   /** last telemetry; a gateway has it once it has reported */
   dynamicInfo?: Record<string, unknown>;
   failureMode: number[];
