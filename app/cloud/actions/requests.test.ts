@@ -164,3 +164,18 @@ it('tells the slices of a claimed node under their own names, the answer of the 
   const [{payload, meta}] = dispatched;
   expect([await payload, meta?.data]).toEqual([answer, {n: 'Lamp', m: 'A', a: 9, t: 0, p: {t: 1}}]);
 });
+
+it('refreshes the groups with all of them, and ends where a server repeats itself', async () => {
+  const groups = Array.from({length: 25}, (_, index) => ({id: index + 1}));
+  server.end();
+  server = scriptServer(({url}) => {
+    const page = Number(new URL(url).searchParams.get('page'));
+    return {success: true, data: {groups: groups.slice((page - 1) * 10, page * 10)}};
+  });
+  actions.updateDisGroup({});
+  expect(await dispatched[0].payload).toEqual({success: true, data: {groups}});
+  server.end();
+  server = scriptServer(() => ({data: {groups: groups.slice(0, 10)}}));
+  actions.updateDisGroup({});
+  expect(await dispatched[1].payload).toEqual({data: {groups: groups.slice(0, 10)}});
+});

@@ -16,6 +16,7 @@ export interface GroupListAnswer {
 
 export interface GroupPage {
   pageSize?: number;
+  /** absent: all pages in one answer */
   page?: number;
   keyword?: string;
 }
@@ -51,12 +52,28 @@ const updateFields = [
   'transitionTime',
 ] as const;
 
+const getPage = ({pageSize = 10, page = 1, keyword}: GroupPage) =>
+  get<GroupListAnswer>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false});
+
+/** For a refresh: it drops every group that the answer lacks. */
+async function getAllPages({pageSize = 10, keyword}: GroupPage): Promise<GroupListAnswer> {
+  const groups = new Map<number | undefined, CloudGroup>();
+  for (let page = 1; ; page++) {
+    const answer = await getPage({pageSize, page, keyword});
+    const found = answer?.data?.groups;
+    if (!found) return answer;
+    const before = groups.size;
+    for (const group of found) groups.set(group.id, group);
+    const isLast = found.length < pageSize || groups.size === before;
+    if (isLast) return {...answer, data: {...answer.data, groups: [...groups.values()]}};
+  }
+}
+
 export const groupService = {
   createOneGroup: ({groupName}: {groupName: string}) => post(api.createOneGroupPOST.path, {groupName}),
   updateOneGroup: async ({isCloud, ...update}: GroupUpdate): Promise<unknown> =>
     isCloud ? put(api.updateOneGroupPUT.path, pick(update, updateFields)) : {},
-  getDisGroup: ({pageSize = 10, page = 1, keyword}: GroupPage) =>
-    get<GroupListAnswer>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false}),
+  getDisGroup: (query: GroupPage) => (query.page ? getPage(query) : getAllPages(query)),
   getGroupDetail: ({groupId, dynamicInfo}: {groupId: number; dynamicInfo?: unknown}) =>
     get(api.dispGroupDetailGET.path, {groupId, dynamicInfo}),
   deleteDisGroup: ({groupId}: {groupId: number}) => del(api.rmDispGroupsDELETE.path, {groupId}),
