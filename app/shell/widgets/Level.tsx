@@ -1,9 +1,11 @@
+import {useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {largeType, space} from '../theme';
-import type {LevelProps} from './levelFaces';
+import {type LevelProps, percent} from './levelFaces';
 import {Slider} from './Slider';
 import {Digits, Spinner} from './Spinner';
 import {Text, useTypeScale} from './Text';
+import type {UpdatableTextHandle} from './UpdatableText';
 
 export interface LevelControlProps extends LevelProps {
   /** `spinner` has − and +, `digits` shows the value alone, `titled` has its name and − + above the slider */
@@ -13,6 +15,9 @@ export interface LevelControlProps extends LevelProps {
 /** A slider with its readout; in large type the one stands below the other. */
 export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
   const stacked = useTypeScale() >= largeType;
+  const digits = useRef<UpdatableTextHandle>(null);
+  const {format = percent} = level;
+  const slider = <Slider {...level} onShow={(value) => digits.current?.updateText(format(value))} />;
   if (kind === 'titled') {
     return (
       <View>
@@ -20,25 +25,21 @@ export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
           <Text kind="strong" style={styles.name}>
             {level.label}
           </Text>
-          <Spinner {...level} />
+          <Spinner {...level} digits={digits} />
         </View>
-        <View style={styles.row}>
-          <Slider {...level} />
-        </View>
+        {slider}
       </View>
     );
   }
-  const readout = kind === 'digits' ? <Digits {...level} /> : <Spinner {...level} />;
+  const readout = kind === 'digits' ? <Digits {...level} digits={digits} /> : <Spinner {...level} digits={digits} />;
   return stacked ? (
     <View>
-      <View style={styles.row}>
-        <Slider {...level} />
-      </View>
+      {slider}
       <View style={styles.below}>{readout}</View>
     </View>
   ) : (
     <View style={styles.row}>
-      <Slider {...level} />
+      {slider}
       {readout}
     </View>
   );

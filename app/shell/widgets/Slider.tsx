@@ -1,4 +1,4 @@
-import {useRef, useState} from 'react';
+import {useLayoutEffect, useRef, useState} from 'react';
 import {type GestureResponderEvent, StyleSheet, View, type ViewProps} from 'react-native';
 import {colors, size} from '../theme';
 import {clamp, faces, type LevelProps, percent} from './levelFaces';
@@ -25,8 +25,13 @@ const forBrowsers = (onKey: (key: string) => boolean) =>
   }) as ViewProps;
 const touchAction = {touchAction: 'pan-y'} as ViewProps['style'];
 
-export const Slider = (props: LevelProps) => {
-  const {label, value, min = 0, max = 100, face, running, format = percent, onChange, onDone} = props;
+export interface SliderProps extends LevelProps {
+  /** hears which value the knob stands at, whether the finger or the owner has put it there */
+  onShow?: (value: number) => void;
+}
+
+export const Slider = (props: SliderProps) => {
+  const {label, value, min = 0, max = 100, face, running, format = percent, onChange, onDone, onShow} = props;
   const [width, setWidth] = useState(0);
   const [dragged, setDragged] = useState<number>();
   // Refs, since several touches can come before the next drawing.
@@ -35,6 +40,8 @@ export const Slider = (props: LevelProps) => {
   const shown = clamp(dragged ?? value, min, max);
   const part = max > min ? (shown - min) / (max - min) : 0;
   const way = Math.max(0, width - knob);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the owner need not hand the same function over each time
+  useLayoutEffect(() => onShow?.(shown), [shown]);
 
   const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
   const step = (by: number | undefined) => {

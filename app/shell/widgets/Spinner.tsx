@@ -1,18 +1,23 @@
-import {useRef} from 'react';
+import {type Ref, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {size} from '../theme';
 import {Icon} from './Icon';
 import {clamp, faces, type LevelProps, percent} from './levelFaces';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {Text} from './Text';
+import {UpdatableText, type UpdatableTextHandle} from './UpdatableText';
+
+interface Readout {
+  /** to let the digits follow a finger */
+  digits?: Ref<UpdatableTextHandle>;
+}
+
+type DigitsProps = Pick<LevelProps, 'value' | 'face' | 'running' | 'format'> & Readout;
 
 /** The digits of a level, as they stand beside a slider. The slider speaks for both. */
-export const Digits = ({value, face, running, format = percent}: Omit<LevelProps, 'label' | 'onDone'>) => (
+export const Digits = ({value, face, running, format = percent, digits}: DigitsProps) => (
   <View aria-hidden style={[styles.digits, {backgroundColor: faces[face].capsule}]}>
-    <Text kind="digits" color={faces[face].digits} numberOfLines={1}>
-      {format(value)}
-    </Text>
+    <UpdatableText ref={digits} initText={format(value)} kind="digits" color={faces[face].digits} numberOfLines={1} />
     {running && <UnderWay face={face} />}
   </View>
 );
@@ -24,8 +29,8 @@ const UnderWay = ({face}: Pick<LevelProps, 'face'>) => (
 );
 
 /** −, digits and +. Each press chooses the next value. */
-export const Spinner = (props: LevelProps) => {
-  const {label, value, min = 0, max = 100, face, running, format = percent, onDone} = props;
+export const Spinner = (props: LevelProps & Readout) => {
+  const {label, value, min = 0, max = 100, face, running, format = percent, onDone, digits} = props;
   // Presses may come faster than the owner hands the new value back.
   const chosen = useRef({from: value, to: value});
   if (chosen.current.from !== value) chosen.current = {from: value, to: value};
@@ -44,9 +49,7 @@ export const Spinner = (props: LevelProps) => {
         <Icon name="minus" size={size.iconSmall} color={look.sign} />
       </Press>
       <View aria-hidden style={styles.middle}>
-        <Text kind="digits" color={look.digits} numberOfLines={1}>
-          {format(value)}
-        </Text>
+        <UpdatableText ref={digits} initText={format(value)} kind="digits" color={look.digits} numberOfLines={1} />
         {running && <UnderWay face={face} />}
       </View>
       <Press label={`${label} +`} onPress={() => step(1)} disabled={off || value >= max} style={styles.sign}>

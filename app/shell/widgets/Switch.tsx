@@ -13,6 +13,7 @@ const way = 24;
 export interface SwitchProps {
   /** what is switched, with its state in words where that helps: "Reception, 80 %" */
   label: string;
+  /** while it runs, what was asked for last */
   value: boolean;
   /** wants the other state */
   onChange: (value: boolean) => void;
@@ -40,8 +41,8 @@ export const Switch = ({label, value, onChange, running, offline, disabled}: Swi
       aria-checked={value}
       aria-busy={running || undefined}
       disabled={disabled}
-      // A press while the last one is under way is kept out: it would only guess at the state.
-      onPress={running ? undefined : () => onChange(!value)}
+      // While a press is under way the next one takes it back: the lamp ends at the last one.
+      onPress={() => onChange(!value)}
       style={[styles.area, (offline || disabled) && styles.pale]}
     >
       {running ? (

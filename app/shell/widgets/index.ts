@@ -23,3 +23,4 @@ export {Screen} from './Screen';
 export {type DeviceStatus, StatusDot} from './StatusDot';
 export {Switch} from './Switch';
 export {Text, TypeScale, useTypeScale} from './Text';
+export {UpdatableText, type UpdatableTextHandle, type UpdatableTextProps} from './UpdatableText';

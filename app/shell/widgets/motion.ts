@@ -17,7 +17,8 @@ export const useReducedMotion = (): boolean => {
     const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', setReduced);
     return () => {
       mounted = false;
-      subscription.remove();
+      // Browsers that cannot tell give no subscription.
+      subscription?.remove();
     };
   }, []);
   return reduced;
