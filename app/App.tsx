@@ -1,8 +1,8 @@
 import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {GestureHandlerRootView} from 'react-native-gesture-handler';
 import {SafeAreaProvider, SafeAreaView} from 'react-native-safe-area-context';
 import {Provider} from 'react-redux';
+import {GestureRoot} from './platform/gestureRoot';
 import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
 import {provideScreens} from './shell/routeTable';
@@ -24,10 +24,10 @@ export const App = () => {
     <SafeAreaProvider>
       <SafeAreaView style={styles.root} edges={['right', 'bottom', 'left']}>
         <Provider store={store}>
-          <GestureHandlerRootView style={styles.fill}>
+          <GestureRoot style={styles.fill}>
             <Navigation />
             <ToastHost />
-          </GestureHandlerRootView>
+          </GestureRoot>
         </Provider>
         <BannerHost />
       </SafeAreaView>

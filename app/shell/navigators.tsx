@@ -86,6 +86,7 @@ export const HomeTabScreen = () => (
       headerShown: false,
       tabBarActiveTintColor: '#2562b4',
       tabBarShowLabel: false,
+      tabBarLabelPosition: 'below-icon',
       tabBarStyle: config.tabBarStyle,
       lazy: true,
     }}

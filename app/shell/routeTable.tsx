@@ -46,7 +46,8 @@ function keep(name: RouteName, module: ScreenModule): Page {
   return page;
 }
 
-const backFrom = ({navigation}: ScreenProps) => (navigation.canGoBack() ? navigation.goBack : undefined);
+/** The first page of a stack has no way back, though its tab or drawer could go to another one. */
+const backFrom = ({navigation}: ScreenProps) => (navigation.getState()?.index ? navigation.goBack : undefined);
 
 /** Stands for a page that is still to be made. */
 const ComingSoon = (props: ScreenProps) => (
@@ -56,7 +57,7 @@ const ComingSoon = (props: ScreenProps) => (
 );
 
 /** The page of whatever route it is opened under. */
-const RoutePage = (props: ScreenProps) => {
+export const RoutePage = (props: ScreenProps) => {
   const name = props.route.name as RouteName;
   const source = sources[name];
   const Page = pages.get(name) ?? (typeof source === 'object' ? keep(name, source) : undefined);

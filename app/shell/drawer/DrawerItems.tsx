@@ -1,0 +1,31 @@
+import {type DrawerContentComponentProps, DrawerItem} from '@react-navigation/drawer';
+
+export interface DrawerItemsProps extends DrawerContentComponentProps {
+  items: DrawerContentComponentProps['state']['routes'];
+  /** place of the first of them among all items of the drawer */
+  itemIndexOffset?: number;
+}
+
+/** Some of the drawer's items, each with the looks that its options give it. */
+export const DrawerItems = ({state, navigation, descriptors, items, itemIndexOffset = 0}: DrawerItemsProps) =>
+  items.map((route, index) => {
+    const {options} = descriptors[route.key] ?? {options: {}};
+    return (
+      <DrawerItem
+        key={route.key}
+        route={route}
+        label={options.drawerLabel ?? options.title ?? route.name}
+        icon={options.drawerIcon}
+        focused={state.index === index + itemIndexOffset}
+        activeTintColor={options.drawerActiveTintColor}
+        inactiveTintColor={options.drawerInactiveTintColor}
+        labelStyle={options.drawerLabelStyle}
+        style={options.drawerItemStyle}
+        allowFontScaling={options.drawerAllowFontScaling}
+        onPress={() => {
+          navigation.closeDrawer();
+          navigation.navigate(route.name, route.params);
+        }}
+      />
+    );
+  });
