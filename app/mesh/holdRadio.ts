@@ -1,0 +1,72 @@
+// Claims, updates and direct links need the phone's radio for themselves. While it is held, the runtime neither connects
+// nor wakes lamps; when it is given back, the runtime connects again by itself.
+
+import type {MeshModule} from '../common/meshModule';
+import {keepAwake} from '../platform/keepAwake';
+
+export interface RadioHold {
+  actions: {
+    setMeshConfigStatus(isHeld: boolean): void;
+    setAllowSaveCFG?(isAllowed: boolean): void;
+  };
+  /** Drops its connection. Absent: it does the work itself. */
+  driver?: Pick<MeshModule, 'idleMode'>;
+  /** ms that a connection which has just come about is left alone */
+  settleMs?: number;
+  /** keeps the screen on */
+  keepAwakeTag?: string;
+  /** nothing of the mesh is uploaded meanwhile */
+  holdsUploads?: boolean;
+}
+
+/** Holds may overlap: a page has the radio, and a run on it too. The last one to end gives back. */
+const holders = new WeakMap<RadioHold['actions'], Map<string, number>>();
+
+function hold(actions: RadioHold['actions'], name: string, change: (isHeld: boolean) => void): () => void {
+  const counts = holders.get(actions) ?? new Map<string, number>();
+  holders.set(actions, counts);
+  const add = (count: number) => {
+    const total = (counts.get(name) ?? 0) + count;
+    counts.set(name, total);
+    return total;
+  };
+  if (add(1) === 1) change(true);
+  return () => {
+    if (add(-1) === 0) change(false);
+  };
+}
+
+/** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
+export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUploads}: RadioHold) {
+  const ends = [hold(actions, 'radio', actions.setMeshConfigStatus)];
+  if (holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
+  if (keepAwakeTag) {
+    const stayAwake = (isHeld: boolean) => keepAwake[isHeld ? 'activate' : 'deactivate'](keepAwakeTag);
+    ends.push(hold(actions, `awake ${keepAwakeTag}`, stayAwake));
+  }
+  let isHeld = true;
+  const idle = () => {
+    if (isHeld) driver?.idleMode({disconnect: true});
+  };
+  return {
+    ready: settleMs
+      ? new Promise<void>((resolve) => setTimeout(resolve, settleMs)).then(idle)
+      : Promise.resolve(idle()),
+    giveBack(): void {
+      if (!isHeld) return;
+      isHeld = false;
+      for (const end of ends.reverse()) end();
+    },
+  };
+}
+
+/** For one run, however it ends. */
+export async function holdRadio<R>(request: RadioHold, run: () => Promise<R>): Promise<R> {
+  const radio = takeRadio(request);
+  try {
+    await radio.ready;
+    return await run();
+  } finally {
+    radio.giveBack();
+  }
+}
