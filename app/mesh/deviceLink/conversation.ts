@@ -1,0 +1,101 @@
+import {config} from '../../configs/config';
+import {bleCentral} from '../../platform/bleCentral';
+import {LOG} from '../../utils/log';
+import {Questions} from '../../utils/questions';
+import {sleepMs} from '../../utils/timing';
+import {
+  answerTo,
+  encodeMessage,
+  type LinkMessage,
+  type LinkQuestion,
+  type LinkRequest,
+  type LinkRequests,
+  timeoutTexts,
+} from './messages';
+import {createReassembly} from './reassembly';
+
+const log = LOG.extend('GATT');
+
+const CONNECT_MS = 7000;
+const ANSWER_MS = 7000;
+/** holds the largest message, or a frame of firmware */
+const PACKET_SIZE = 500;
+
+const {bluetoothServiceUuid: SERVICE, bluetoothReadWriteUuid: WRITTEN, blueToothNotificationUuid: NOTIFIED} = config;
+
+/** Speaks to one device at a time over a direct connection. */
+export class Conversation {
+  private readonly questions = new Questions();
+  private readonly reassembly = createReassembly();
+  private endMonitor?: () => void;
+
+  /** `heard`: messages that nobody waits for, late answers too */
+  constructor(private readonly heard?: (message: LinkMessage, id: string) => void) {}
+
+  /** Throws as soon as a step fails or `check` does; then there is no connection. */
+  async begin(id: string, {pauseMs = 0, check}: {pauseMs?: number; check(): void}): Promise<void> {
+    const steps = [
+      () => bleCentral.connect(id, {timeoutMs: CONNECT_MS}),
+      () => bleCentral.requestHighPriority(id),
+      () => sleepMs(pauseMs),
+      () => bleCentral.requestMtu(id, PACKET_SIZE),
+      () => bleCentral.discover(id),
+    ];
+    this.forget();
+    try {
+      for (const step of steps) {
+        await step();
+        check();
+      }
+      // It reports the end of the connection too, which whoever waits for an answer learns by the time.
+      this.endMonitor = bleCentral.monitor(id, SERVICE, NOTIFIED, (bytes) => this.receive(id, bytes));
+    } catch (error) {
+      await this.end(id).catch(() => undefined);
+      throw error;
+    }
+  }
+
+  async end(id: string): Promise<void> {
+    this.forget();
+    await bleCentral.disconnect(id);
+  }
+
+  /** Ends when the message is written. */
+  send = <R extends LinkRequest>(id: string, type: R, fields: LinkRequests[R]): Promise<void> =>
+    this.write(id, encodeMessage(type, fields));
+
+  write = (id: string, bytes: Uint8Array, withResponse = false): Promise<void> =>
+    bleCentral.write(id, SERVICE, WRITTEN, bytes, withResponse);
+
+  /** A message that cannot be written is one that gets no answer. */
+  ask = <Q extends LinkQuestion>(
+    id: string,
+    type: Q,
+    fields: LinkRequests[Q],
+    timeoutText: string = timeoutTexts[type],
+  ): Promise<LinkMessage> =>
+    this.questions.ask({
+      opcode: answerTo(type),
+      from: id,
+      timeoutMs: ANSWER_MS,
+      timeoutText,
+      send: () => {
+        this.send(id, type, fields).catch((error) => log.warn(`${type} could not be written:`, error));
+      },
+    });
+
+  private receive(id: string, bytes: Uint8Array): void {
+    const message = this.reassembly.take(bytes);
+    if (!message) return;
+    const asker = this.questions.asker<LinkMessage>({opcode: message.MsgType, from: id});
+    if (asker) asker.answer(message);
+    else this.heard?.(message, id);
+  }
+
+  private forget(): void {
+    this.endMonitor?.();
+    this.endMonitor = undefined;
+    this.reassembly.drop();
+    this.questions.end(new Error('The link to the device has ended.'));
+  }
+}

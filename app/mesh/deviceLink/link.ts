@@ -1,0 +1,230 @@
+import {bleCentral} from '../../platform/bleCentral';
+import type {Peripheral} from '../../platform/bleCentral/types';
+import {canUseGattPeripheral} from '../../utils/bluetoothNames';
+import {LOG} from '../../utils/log';
+import {sleepMs} from '../../utils/timing';
+import {Conversation} from './conversation';
+import type {LinkMessage} from './messages';
+import type {LinkUse} from './uses';
+import {wakeDevice} from './wake';
+
+const log = LOG.extend('GATT');
+
+/** from the beacon to the device's own advertisement */
+const AWAKENING_MS = 2000;
+
+/** The page has gone; nobody is interested in the rest. */
+export class LinkClosed extends Error {
+  name = 'LinkClosed';
+}
+
+export interface FoundDevice {
+  id: string;
+  name: string;
+  /** dBm */
+  rssi: number;
+  /** ticked for the next run */
+  isSelected?: boolean;
+  connecting?: boolean;
+  connected?: boolean;
+}
+
+export interface LinkState {
+  /** before a device was found, then, and when a scan has failed or run out */
+  mode: 'scan' | 'scanned' | 'scanError';
+  isScanning: boolean;
+  /** from the wish for a new list to the scan */
+  refreshing: boolean;
+  /** strongest first */
+  peripherals: readonly FoundDevice[];
+  /** who is spoken to, "" for nobody */
+  connectedId: string;
+}
+
+export interface LinkOptions {
+  use: LinkUse;
+  /** the one device that is looked for, as a MAC with colons */
+  mac?: string;
+  /** it is awake already */
+  noEnableGattOfDevice?: boolean;
+  changed?(state: LinkState): void;
+  /** Bluetooth may not be used. */
+  refused?(): void;
+  /** Looks at the device that is looked for before it is listed; false leaves it out. */
+  admits?(device: FoundDevice): boolean;
+  /** messages that nobody waits for, late answers too */
+  heard?(message: LinkMessage, id: string): void;
+}
+
+/** Wakes and finds devices, and speaks to them one by one outside the mesh, whose driver must be idle meanwhile. */
+export class DeviceLink {
+  state: LinkState = {mode: 'scan', isScanning: false, refreshing: true, peripherals: [], connectedId: ''};
+  isClosed = false;
+  readonly conversation: Conversation;
+  private readonly closing: Promise<never>;
+  private reportClosed: (reason: LinkClosed) => void = () => undefined;
+  private connecting?: Promise<void>;
+  private scanTimer?: ReturnType<typeof setTimeout>;
+  private endAdapterState?: () => void;
+  private latestRefresh = 0;
+
+  constructor(private readonly options: LinkOptions) {
+    this.conversation = new Conversation(options.heard);
+    this.closing = new Promise((_, reject) => {
+      this.reportClosed = reject;
+    });
+    this.closing.catch(() => undefined);
+  }
+
+  /** Looks for devices now, or as soon as Bluetooth is on. */
+  start(): void {
+    if (this.isClosed || this.endAdapterState) return;
+    this.endAdapterState = bleCentral.onState((state) => {
+      if (state === 'on') this.refreshPeripherals();
+    });
+  }
+
+  close(): void {
+    if (this.isClosed) return;
+    this.isClosed = true;
+    this.reportClosed(new LinkClosed());
+    this.endAdapterState?.();
+    this.stopScan();
+    this.release();
+  }
+
+  /** The outcome of the work, unless the link is closed before. */
+  whileOpen = <T>(work: Promise<T>): Promise<T> => Promise.race([this.closing, work]);
+  pause = (ms: number): Promise<void> => this.whileOpen(sleepMs(ms));
+
+  async refreshPeripherals(): Promise<void> {
+    const {mac, noEnableGattOfDevice, use} = this.options;
+    const refresh = ++this.latestRefresh;
+    const isOver = () => this.isClosed || refresh !== this.latestRefresh;
+    this.change({refreshing: true});
+    if (mac && !noEnableGattOfDevice) {
+      const isPermitted = await this.wake(mac);
+      if (isOver() || (!isPermitted && use.needsWaking)) return;
+      await sleepMs(AWAKENING_MS);
+      if (isOver()) return;
+    }
+    this.startScan();
+  }
+
+  startScan(): void {
+    const fail = () => {
+      this.stopScan();
+      this.change({mode: 'scanError'});
+    };
+    this.release();
+    this.change({refreshing: false, isScanning: true, peripherals: []});
+    clearTimeout(this.scanTimer);
+    this.scanTimer = setTimeout(fail, this.options.use.scanMs);
+    bleCentral.startScan({allowDuplicates: true, lowLatency: true}, (found) => this.discover(found), fail);
+  }
+
+  stopScan(): void {
+    clearTimeout(this.scanTimer);
+    bleCentral.stopScan();
+    this.change({isScanning: false});
+  }
+
+  toggleSelected(id: string): void {
+    const isSelected = this.state.peripherals.find((device) => device.id === id)?.isSelected;
+    this.mark(id, {isSelected: !isSelected});
+  }
+
+  /** Tries twice, after letting go of any other device. Calls meanwhile share the outcome. */
+  connect(id: string): Promise<void> {
+    this.connecting ??= this.connectTwice(id).finally(() => {
+      this.connecting = undefined;
+    });
+    return this.connecting;
+  }
+
+  /** Ends what was begun with the device, and the connection. */
+  release = (id = this.state.connectedId): Promise<void> =>
+    this.drop(id).catch((error) => log.warn('The link could not be ended:', error));
+
+  private change(changes: Partial<LinkState>): void {
+    this.state = {...this.state, ...changes};
+    if (!this.isClosed) this.options.changed?.(this.state);
+  }
+
+  private mark(id: string, changes: Partial<FoundDevice>): void {
+    const peripherals = this.state.peripherals.map((device) => (device.id === id ? {...device, ...changes} : device));
+    this.change({peripherals});
+  }
+
+  /** Tells whether the device may have heard the phone. */
+  private async wake(mac: string): Promise<boolean> {
+    try {
+      const isPermitted = await wakeDevice(mac, this.pause);
+      if (!isPermitted && !this.isClosed) this.options.refused?.();
+      return isPermitted;
+    } catch (error) {
+      if (!this.isClosed) log.warn('The device could not be woken:', error);
+      return false;
+    }
+  }
+
+  private isListed({name, isConnectable}: Peripheral): boolean {
+    const {mac, use} = this.options;
+    const upper = name?.toUpperCase() ?? '';
+    const hidden = [...(use.hidden ?? []), ...((!mac && use.hiddenWithoutTarget) || [])];
+    const isKind = use.findsGateways ? upper.includes('BLE-GATEWAY') : isConnectable && upper.startsWith('BLE-');
+    const isTarget = canUseGattPeripheral({maybeUndefinedMac: mac, peripheral: {name}});
+    return !!isKind && isTarget && !hidden.some((beginning) => upper.startsWith(beginning));
+  }
+
+  private discover(found: Peripheral): void {
+    const {mac, use, admits} = this.options;
+    const {peripherals, isScanning} = this.state;
+    if (!isScanning || !this.isListed(found) || peripherals.some(({id}) => id === found.id)) return;
+    const isTaken = !!mac && !!use.takesTarget;
+    const device: FoundDevice = {id: found.id, name: found.name ?? '', rssi: found.rssi, isSelected: isTaken};
+    if (isTaken) this.stopScan();
+    if (isTaken && admits?.(device) === false) return;
+    this.change({mode: 'scanned', peripherals: [...peripherals, device].sort((a, b) => b.rssi - a.rssi)});
+  }
+
+  private async drop(id: string): Promise<void> {
+    if (!id) return;
+    this.mark(id, {connected: false});
+    this.change({connectedId: ''});
+    await this.conversation.end(id);
+  }
+
+  private async connectTwice(id: string): Promise<void> {
+    const {connectedId} = this.state;
+    if (connectedId !== id) {
+      await this.drop(connectedId).catch(() => {
+        throw new Error(`[togglePeripheralConnection][${connectedId}] error when trying to disconnect device.`);
+      });
+    }
+    try {
+      await this.connectOnce(id);
+    } catch (error) {
+      if (error instanceof LinkClosed) throw error;
+      log.warn('retry now');
+      await this.connectOnce(id);
+    }
+  }
+
+  private async connectOnce(id: string): Promise<void> {
+    const check = () => {
+      if (this.isClosed) throw new LinkClosed();
+    };
+    this.mark(id, {connecting: true, connected: false});
+    try {
+      await this.conversation.begin(id, {pauseMs: this.options.use.pauseMs, check});
+    } catch (error) {
+      this.mark(id, {connecting: false});
+      check();
+      log.warn(`[connectPeripheral][${id}]`, error);
+      throw new Error(`[connectPeripheral][${id}] connectPeripheral error`);
+    }
+    this.mark(id, {connecting: false, connected: true});
+    this.change({connectedId: id});
+  }
+}

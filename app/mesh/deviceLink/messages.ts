@@ -1,0 +1,43 @@
+// What phone and device say to each other over the direct link: JSON objects. Whoever asks is answered under the same
+// type with "Ack" behind it.
+
+import {random} from '../../platform/random';
+import {textUtf8ToByteArray} from '../../utils/textBytes';
+
+/** `MsgType` tells what it is; the other fields are the device's, of any shape. */
+export interface LinkMessage {
+  MsgType: string;
+  [field: string]: unknown;
+}
+
+type NoFields = Record<never, never>;
+
+/** Requests with their fields. Frames of firmware follow rules of their own. */
+export interface LinkRequests {
+  FactoryReset: NoFields;
+  /** host of the cloud server */
+  SetServerDomain: {URL: string};
+  Version: NoFields;
+  DebugSwitch: {Enable: boolean};
+  MeshAddrGet: NoFields;
+}
+
+export type LinkRequest = keyof LinkRequests;
+
+/** What is said when no answer comes, for those that await one. */
+export const timeoutTexts = {
+  FactoryReset: 'resetDevice timeout',
+  Version: 'getVersionFromPeripheral timeout',
+  MeshAddrGet: 'getInfoFromPeripheral timeout',
+} satisfies Partial<Record<LinkRequest, string>>;
+
+export type LinkQuestion = keyof typeof timeoutTexts;
+
+export const answerTo = (request: string) => `${request}Ack`;
+
+/** Devices rely on the order of the keys. */
+export const encodeMessage = <R extends LinkRequest>(MsgType: R, fields: LinkRequests[R]): Uint8Array =>
+  Uint8Array.from(textUtf8ToByteArray(JSON.stringify({UUID: random.uuid(), MsgType, ...fields})));
+
+/** An answer may be a refusal. */
+export const isRefusal = ({StatusCode, StatusDesc}: LinkMessage) => Number(StatusCode) < 0 || StatusDesc === 'Failed';
