@@ -55,19 +55,36 @@ export function createMembership(session: Session) {
     return {...result, name: String(node.name ?? '')};
   }
 
+  /** Without a link the phone speaks to the device itself, if that is in reach. */
+  async function throughItself<T>(address: number, work: () => Promise<T>): Promise<T> {
+    if (session.link) return work();
+    session.link = building.state.devices.find(
+      (device) =>
+        device.membership?.address === address &&
+        device.membership.netKey === session.keys()?.netKey &&
+        building.isReachable(device),
+    );
+    try {
+      return await work();
+    } finally {
+      session.link = undefined;
+    }
+  }
+
   async function release(node: Record<string, unknown>): Promise<unknown> {
     const address = Number(node.meshAddress);
-    await ask({
+    const reset = {
       to: address,
       opcode: meshOpcodes.NODE_RESET,
       deviceKey: byteArray2HexString(node.dhmKey as number[]),
-      act: (device, isRefused) => {
+      act: (device: Device, isRefused: boolean) => {
         if (isRefused) return undefined;
         leaveNetwork(device);
         restart(device);
         return true;
       },
-    });
+    };
+    await throughItself(address, () => ask(reset));
     deviceKeys.delete(address);
     return true;
   }

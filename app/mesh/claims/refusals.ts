@@ -1,0 +1,50 @@
+// What may not be claimed, and how the user is told.
+
+import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../common/nodeKinds';
+import {config} from '../../configs/config';
+import {t} from '../../configs/t';
+import {asRecord} from '../../store/device/input';
+import {LOG} from '../../utils/log';
+import type {ClaimContext} from './context';
+
+export type ClaimRefusal = 'gatewayNeedsLogin' | 'tooManyGateways' | 'flexModuleNeedsGateway';
+
+export const refusalTexts: Record<ClaimRefusal, () => string> = {
+  gatewayNeedsLogin: () => t('ClaimGatewayNeedLoginFirst'),
+  tooManyGateways: () => `${t('MaxGatewaysPerMeshIs')}${config.maxGatewaysPerMesh}`,
+  flexModuleNeedsGateway: () => t('ClaimFlexModuleNeedClaimGatewayFirst'),
+};
+
+/** Why a device of this type may not join the current mesh. */
+export function claimRefusal(
+  node: {t: number},
+  {gateways, isCloudLogin}: Pick<ReturnType<ClaimContext['view']>, 'gateways' | 'isCloudLogin'>,
+): ClaimRefusal | undefined {
+  if (checkNodeIsGateway({node})) {
+    if (!isCloudLogin) return 'gatewayNeedsLogin';
+    if (gateways.length >= config.maxGatewaysPerMesh) return 'tooManyGateways';
+  }
+  return checkNodeIsFlexModule({node}) && !gateways.length ? 'flexModuleNeedsGateway' : undefined;
+}
+
+function permissionText(failure: unknown): string {
+  const {isTimeout, status, error, message} =
+    asRecord<Record<'isTimeout' | 'status' | 'error' | 'message', unknown>>(failure);
+  if (isTimeout) return t('InquireDeviceOnServerTimeout');
+  if (status === 403) return `(403)${t('InquireDeviceApiOnServerIsNotSupported')}`;
+  if (error) return String(error);
+  if (status) return `server status:${status}`;
+  if (message) return String(message);
+  const text = `fetchCheckNodePermission: ${JSON.stringify(failure)}`;
+  LOG.extend('CLAIM').warn(text);
+  return text;
+}
+
+/** Asks the server whether this account may have the device. Rejects with the text for the user. */
+export async function checkPermission({controller}: Pick<ClaimContext, 'controller'>, mac: string): Promise<void> {
+  try {
+    await controller.fetchCheckNodePermission({macAddress: [mac]});
+  } catch (failure) {
+    throw new Error(permissionText(failure));
+  }
+}

@@ -1,0 +1,153 @@
+import {typeIndicateOldGateway, typeIndicateOldLight} from '../../common/models';
+import {config} from '../../configs/config';
+import {t} from '../../configs/t';
+import {LOG} from '../../utils/log';
+import type {ClaimContext} from '../claims/context';
+import {readBack} from '../claims/readBack';
+import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
+import {takeRadio} from '../holdRadio';
+import {DeviceLink, type FoundDevice, type LinkState} from './link';
+import {createResetSteps} from './resetSteps';
+import {linkUses} from './uses';
+
+const log = LOG.extend('RESET');
+
+const FLEX_MODULE = 48;
+/** until the page closes, so that the user reads how it ended */
+const GATEWAY_FAREWELL_MS = 3000;
+const FAREWELL_MS = 1000;
+
+export interface ResetAndClaimOptions extends ClaimContext {
+  /** the device; absent: the user ticks some in the list of all that are awake */
+  mac?: string;
+  /** the same, when it shall be claimed after its reset */
+  btMac?: string;
+  /** a gateway learns the server of the app */
+  autoGatewaySetServerDomain?: boolean;
+  noEnableGattOfDevice?: boolean;
+  serverAddress(): string;
+  changed?(state: LinkState): void;
+  /** `progress` from 0 to 1; the text stays until the next one */
+  told?(progress: number, text?: string): void;
+  /** Bluetooth may not be used. */
+  forbidden?(): void;
+  /** The device may not be claimed and is not listed. Without this nothing is refused. */
+  refused?(reason: ClaimRefusal): void;
+}
+
+export type ResetOutcome = {result: 'done' | 'gatewayClaimed' | 'busy' | 'closed'} | {result: 'failed'; text: string};
+
+function typeOfName(name: string): number {
+  if (name.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
+  return name.startsWith('BLE-FLEXMOD') ? FLEX_MODULE : typeIndicateOldLight;
+}
+
+const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure ?? ''));
+
+/** What a page for one device, or a list of them, does: it takes the radio, looks around, and runs when asked to. */
+export function createResetAndClaim(options: ResetAndClaimOptions) {
+  const {mac, btMac, view, actions, refused, told, autoGatewaySetServerDomain} = options;
+  let type = typeIndicateOldLight;
+  let running: Promise<ResetOutcome> | undefined;
+
+  const link = new DeviceLink({
+    ...options,
+    use: linkUses.reset,
+    refused: options.forbidden,
+    admits({name}) {
+      type = typeOfName(name.toUpperCase());
+      const reason = refused && (btMac || type === FLEX_MODULE) ? claimRefusal({t: type}, view()) : undefined;
+      if (reason) refused?.(reason);
+      return !reason;
+    },
+  });
+  const tell = (progress: number, text?: string) => {
+    if (!link.isClosed) told?.(progress, text);
+  };
+  const steps = createResetSteps({...options, link, tell});
+
+  const {device, nodesFetched, gateways} = view();
+  const isLinkedThrough =
+    device.connected && [...nodesFetched, ...gateways].some(({m, a}) => m === mac && a === device.connectMeshAddress);
+  const radio = takeRadio({
+    actions,
+    driver: device.meshModule,
+    settleMs: isLinkedThrough ? config.autoConnectTimeout : 0,
+  });
+  radio.ready.then(() => link.start());
+
+  async function workOn({id}: FoundDevice) {
+    const isGateway = type === typeIndicateOldGateway;
+    tell(0.1, t('Resetting'));
+    await link.connect(id);
+    const isReset = !btMac || !steps.isFresh(btMac);
+    if (isReset) await steps.reset(id);
+    else await link.release(id);
+    tell(0.2, t('Resetted'));
+    if (mac && !btMac) await steps.forget(mac);
+    const setsServer = isGateway && !!autoGatewaySetServerDomain;
+    if (setsServer) await steps.setServerDomain(id, options.serverAddress());
+    if (btMac) await steps.claim(btMac, {isReset, isGateway, hasWaited: setsServer});
+    link.toggleSelected(id);
+  }
+
+  async function finish(): Promise<ResetOutcome> {
+    const isGateway = type === typeIndicateOldGateway;
+    if (mac && !btMac) await link.pause(isGateway ? GATEWAY_FAREWELL_MS : FAREWELL_MS);
+    if (!btMac || !isGateway) return {result: 'done'};
+    readBack(options);
+    return {result: 'gatewayClaimed'};
+  }
+
+  async function runAll(): Promise<ResetOutcome> {
+    let isDone = false;
+    let text = '';
+    const {isCloudLogin, mesh} = view();
+    const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
+    try {
+      if (mac && selected.length && (isCloudLogin || mesh?.createType !== 'offlineCreated')) {
+        await link.whileOpen(checkPermission(options, mac));
+      }
+      for (const found of selected) {
+        try {
+          await workOn(found);
+          isDone = true;
+        } catch (failure) {
+          if (link.isClosed) throw failure;
+          log.warn('resetDevices', failure);
+          text = textOf(failure);
+        } finally {
+          await link.release(found.id);
+        }
+      }
+      if (isDone) return await finish();
+    } catch (failure) {
+      text = textOf(failure);
+    }
+    if (link.isClosed) return {result: 'closed'};
+    return {
+      result: 'failed',
+      text: text || t(btMac ? 'AddFailedPleaseTryAgainNearTheDevice' : 'ResetFailedPleaseTryAgainNearTheDevice'),
+    };
+  }
+
+  return {
+    link,
+    /** Works on every device that is ticked. */
+    run(): Promise<ResetOutcome> {
+      if (running) return Promise.resolve({result: 'busy'});
+      const run = runAll().then((outcome) => {
+        // A claimed gateway is left alone until the page closes.
+        if (outcome.result !== 'gatewayClaimed') running = undefined;
+        return outcome;
+      });
+      running = run;
+      return run;
+    },
+    /** Ends the work, but for a claim that has begun: that keeps the radio to its end. */
+    close(): void {
+      link.close();
+      Promise.resolve(running).finally(radio.giveBack);
+    },
+  };
+}
