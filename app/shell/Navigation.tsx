@@ -4,10 +4,10 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
 import {config} from '../configs/config';
 import type {MeshRuntime} from '../mesh/runtime';
-import {cloudFlags} from '../store/cloudFlags';
 import type {RootState} from '../store/rootReducer';
 import {NavigatorSwitch} from './NavigatorSwitch';
 import {AlertHost} from './root/AlertHost';
+import {wantsPush} from './root/conditions';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {exitOnBack} from './root/exitOnBack';
 import {HttpServer} from './root/HttpServer';
@@ -17,18 +17,6 @@ import {Utils} from './root/Utils';
 // What works in the background is loaded behind the first page.
 const Mesh = lazy(async () => ({default: (await import('../mesh/runtime/Mesh')).Mesh}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
-
-/** Whether the server's reports are wanted: they tell of lamps that it controls, in the projects of this account. */
-export function wantsPush(state: Pick<RootState, 'device' | 'user' | 'localPersistence'>): boolean {
-  const {gotDataFromServer, pids} = state.device;
-  return (
-    gotDataFromServer &&
-    config.isWebsocketClientEnabled &&
-    !!state.user.secret &&
-    cloudFlags(state).isCloudCtrl &&
-    pids.length > 0
-  );
-}
 
 /** The root view: the pages, and what keeps the app working whatever page shows. */
 export const Navigation = () => {

@@ -4,17 +4,7 @@ import {useSelector} from 'react-redux';
 import {config} from '../configs/config';
 import type {RootState} from '../store/rootReducer';
 import {HomeStackScreen, HomeTabScreen, LoginPleaseStackScreen} from './navigators';
-
-export type NavigatorMode = 'Blank' | 'Auth' | 'App';
-
-/** What to show: nothing while the stored state is unknown, the start pages without a login, the home with one. */
-export function navigatorMode({device, user}: Pick<RootState, 'device' | 'user'>, ipfsBackend: boolean): NavigatorMode {
-  // Peers know no login: who holds the key of the first mesh is in.
-  const [isKnown, isIn] = ipfsBackend
-    ? [device.gotReducerFromAsyncStorage, device.ndata[0]?.c_client_config?.user_mesh_pwd]
-    : [user.gotReducerFromAsyncStorage, user.secret];
-  return isKnown ? (isIn ? 'App' : 'Auth') : 'Blank';
-}
+import {navigatorMode} from './root/conditions';
 
 const theme = {...DefaultTheme, colors: {...DefaultTheme.colors, background: config.backgroundColor}};
 

@@ -18,10 +18,20 @@ const steps: Record<string, number | undefined> = {
   PageDown: -10,
 };
 
-/** What React Native's types leave out: keys, and that a browser scrolls only up and down from here. */
+interface BrowserEvent {
+  key: string;
+  preventDefault(): void;
+  stopPropagation(): void;
+}
+
+/**
+ * What React Native's types leave out: keys, that a browser scrolls only up and down from here, and that it would take a
+ * tap on the slider for one on the card around it.
+ */
 const forBrowsers = (onKey: (key: string) => boolean) =>
   ({
-    onKeyDown: (event: {key: string; preventDefault: () => void}) => onKey(event.key) && event.preventDefault(),
+    onKeyDown: (event: BrowserEvent) => onKey(event.key) && event.preventDefault(),
+    onClick: (event: BrowserEvent) => event.stopPropagation(),
   }) as ViewProps;
 const touchAction = {touchAction: 'pan-y'} as ViewProps['style'];
 

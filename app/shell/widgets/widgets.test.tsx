@@ -1,0 +1,62 @@
+import {beforeEach, expect, it, vi} from 'vitest';
+import {drawing} from '../../../tools/drawing';
+import {EasyCustomPicker, Level, List, Nav, Text} from '.';
+
+const page = await drawing();
+beforeEach(() => page.draw());
+
+it('fast presses on + count one by one, though the owner is slow to take them over', async () => {
+  const onDone = vi.fn();
+  await page.draw(<Level label="Lamp" value={98} face="on" onDone={onDone} />);
+  for (let i = 0; i < 4; i++) await page.press('Lamp +');
+  expect(onDone.mock.calls).toEqual([[99], [100]]);
+});
+
+const options = [
+  {label: 'A', value: 'a'},
+  {label: 'B', value: 'b'},
+];
+
+it('a picker shows the pick at once, and the value of its owner as soon as that changes', async () => {
+  const onChange = vi.fn();
+  const picker = (itemValue: string) => (
+    <EasyCustomPicker {...{options, itemValue, onChange}} fieldPlaceholderText="Choose" />
+  );
+  await page.draw(picker('none'));
+  await page.press('Choose');
+  await page.press('B');
+  expect(onChange).toHaveBeenCalledWith(options[1]);
+  expect(page.root.textContent).toBe('B');
+  await page.draw(picker('a'));
+  expect(page.root.textContent).toBe('A');
+});
+
+it('a list keeps its rows whatever fails or loads, and else says what is the case', async () => {
+  const list = (given: object) => (
+    <List
+      items={[] as string[]}
+      keyOf={String}
+      draw={(item) => <Text>{item}</Text>}
+      empty={{title: 'Add one'}}
+      {...given}
+    />
+  );
+  const troubles = {loading: 'Loading', failed: {title: 'No answer'}};
+  await page.draw(list({items: ['Lamp'], ...troubles}));
+  expect(page.root.textContent).toBe('Lamp');
+  await page.draw(list(troubles));
+  expect(page.root.textContent).toBe('No answer');
+  await page.draw(list({loading: 'Loading'}));
+  expect(page.root.textContent).toBe('Loading');
+  await page.draw(list({}));
+  expect(page.root.textContent).toBe('Add one');
+});
+
+it('a title bar shows an empty text as such, and an arrow where there is neither text nor picture', async () => {
+  const onPress = vi.fn();
+  await page.draw(<Nav navs={{Left: {onPress}, Center: {text: ''}, Right: {text: 'X'}}} />);
+  expect(page.root.querySelectorAll('svg')).toHaveLength(1);
+  expect(page.root.querySelectorAll('button')).toHaveLength(1);
+  await page.press('标题栏左按钮');
+  expect(onPress).toHaveBeenCalledOnce();
+});

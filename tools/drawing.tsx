@@ -1,0 +1,34 @@
+import {act, type ReactElement, useState} from 'react';
+import {AppRegistry} from 'react-native';
+
+let show: (element?: ReactElement) => void = () => undefined;
+
+const Host = () => {
+  const [shown, setShown] = useState<ReactElement>();
+  show = setShown;
+  return shown;
+};
+
+/** For tests of components: a page that draws one element after the other, and what a user does on it. */
+export async function drawing() {
+  Object.assign(globalThis, {IS_REACT_ACT_ENVIRONMENT: true});
+  const root = document.createElement('div');
+  document.body.append(root);
+  AppRegistry.registerComponent('Test', () => Host);
+  await act(async () => AppRegistry.runApplication('Test', {rootTag: root}));
+
+  // Dialogs lie outside the root.
+  const all = () => [...document.body.querySelectorAll<HTMLElement>('[aria-label]')];
+  return {
+    root,
+    draw: (element?: ReactElement) => act(async () => show(element)),
+    text: () => document.body.textContent ?? '',
+    find: (label: string) => all().find((element) => element.getAttribute('aria-label') === label),
+    press: (label: string) =>
+      act(async () => {
+        const control = all().find((element) => element.getAttribute('aria-label') === label);
+        if (!control) throw new Error(`There is no "${label}" to press.`);
+        control.click();
+      }),
+  };
+}
