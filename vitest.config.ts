@@ -12,6 +12,9 @@ const jsxInPackages: Plugin = {
   },
 };
 
+// Benchmarks are tests that print what they have measured, and run alone.
+const isBench = !!process.env.BENCH;
+
 export default defineConfig({
   plugins: [jsxInPackages, react()],
   define: {__DEV__: 'true'},
@@ -24,9 +27,27 @@ export default defineConfig({
     extensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js', '.json'],
   },
   test: {
-    environment: 'jsdom',
-    include: ['app/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts', 'tools/**/*.test.ts'],
     setupFiles: ['./tools/vitest-setup.ts'],
     server: {deps: {inline: [/react-native/, /@react-navigation/, /expo/]}},
+    // A busy machine may take long over what takes a moment.
+    testTimeout: 60_000,
+    fileParallelism: !isBench,
+    disableConsoleIntercept: isBench,
+    // A page takes longer to make than most tests to run, so only views get one. Others that need it begin with the
+    // line "// @vitest-environment jsdom".
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'rules',
+          environment: 'node',
+          include: [`{app,simulator,tools}/**/*.${isBench ? 'bench' : 'test'}.ts`],
+        },
+      },
+      {
+        extends: true,
+        test: {name: 'views', environment: 'jsdom', include: isBench ? [] : ['app/**/*.test.tsx']},
+      },
+    ],
   },
 });

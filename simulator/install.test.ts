@@ -1,3 +1,5 @@
+// @vitest-environment jsdom
+
 import 'fake-indexeddb/auto';
 import {beforeEach, expect, test} from 'vitest';
 import type {MeshConfig} from '../app/common/records';

@@ -1,3 +1,5 @@
+// @vitest-environment jsdom
+
 import {afterEach, expect, test} from 'vitest';
 import {leadTo, route} from './internet';
 

@@ -21,9 +21,13 @@ const kilobytes = (bundle, ending) =>
     .reduce((sum, name) => sum + gzipSync(readFileSync(join(bundle, name))).length / 1000, 0)
     .toFixed(0);
 
-/** Runs files of benchmarks, which print their figures themselves. */
-function vitest(args, env = {}) {
-  const {status} = spawnSync('vitest', args, {cwd: root, env: {...process.env, ...env}, stdio: 'inherit'});
+/** Runs benchmarks, which print their figures themselves. */
+function measure(args, env = {}) {
+  const {status} = spawnSync('vitest', ['run', '--reporter=minimal', ...args], {
+    cwd: root,
+    env: {...process.env, BENCH: '1', ...env},
+    stdio: 'inherit',
+  });
   if (status) process.exitCode = 1;
 }
 
@@ -35,5 +39,5 @@ console.log(`scripts of the browser build, compressed: ${kilobytes(release, '.js
 console.log(`bytecode of the Android build, compressed: ${kilobytes(release, '.hbc')} kB`);
 
 const APP_BUILD = await builtApp('simulated', ['web'], true);
-vitest(['run', '--config', 'tests/vitest.config.ts', '--reporter=minimal'], {APP_BUILD, BENCH: '1'});
-vitest(['bench', '--run', '--passWithNoTests']);
+measure(['--config', 'tests/vitest.config.ts'], {APP_BUILD});
+measure([]);

@@ -32,7 +32,9 @@ async function vitest(name, args = [], env = {}) {
   const result = await run('vitest', ['run', ...reporters, ...args], env);
   try {
     const {numPassedTests, numFailedTests, testResults} = JSON.parse(readFileSync(report, 'utf8'));
-    const unloaded = testResults.filter(({status, assertionResults}) => status === 'failed' && !assertionResults.length);
+    const unloaded = testResults.filter(
+      ({status, assertionResults}) => status === 'failed' && !assertionResults.length,
+    );
     const failed = numFailedTests + unloaded.length;
     return {...result, passed: numPassedTests, failed: failed || (result.ok ? 0 : 1)};
   } catch {

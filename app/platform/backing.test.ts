@@ -1,3 +1,5 @@
+// @vitest-environment jsdom
+
 import {expect, test, vi} from 'vitest';
 import {provide} from './backing';
 import {network} from './network';

@@ -1,3 +1,5 @@
+// @vitest-environment jsdom
+
 import {describe, expect, test} from 'vitest';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import {vorentaPackets} from '../packets/vorenta';

@@ -1,4 +1,4 @@
-import {bench} from 'vitest';
+import {test} from 'vitest';
 import {createBuilding} from '../../../simulator/building/building';
 import {createScenario} from '../../../simulator/building/scenarios';
 import {createMeshStack} from '../../../simulator/building/stack';
@@ -59,4 +59,4 @@ async function print() {
   console.log(`from a call to the stack with an empty queue: ${(await pressTime()).toFixed(0)} µs`);
 }
 
-bench('mesh commands', print, {iterations: 1, time: 0, warmupIterations: 0, warmupTime: 0});
+test('mesh commands', print);

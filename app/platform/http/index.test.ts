@@ -1,3 +1,5 @@
+// @vitest-environment jsdom
+
 import 'fake-indexeddb/auto';
 import {createServer, type Server} from 'node:http';
 import type {AddressInfo} from 'node:net';

@@ -1,4 +1,4 @@
-import {bench} from 'vitest';
+import {test} from 'vitest';
 import {newAllGroup} from '../../common/newGroup';
 import {config} from '../../configs/config';
 import type {Action} from '../action';
@@ -108,9 +108,4 @@ async function print() {
   line('start state from storage', timeOfStart(1), timeOfStart(0.1));
 }
 
-bench('device slice with 2,000 nodes and 100 groups', print, {
-  iterations: 1,
-  time: 0,
-  warmupIterations: 0,
-  warmupTime: 0,
-});
+test('device slice with 2,000 nodes and 100 groups', print);

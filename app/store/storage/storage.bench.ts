@@ -1,4 +1,4 @@
-import {bench} from 'vitest';
+import {test} from 'vitest';
 import {fakePhone} from './fakePhone';
 
 const RUNS = 15;
@@ -56,5 +56,7 @@ async function print(size: number) {
   }
 }
 
-const once = {iterations: 1, time: 0, warmupIterations: 0, warmupTime: 0};
-bench('meshes in the store', async () => void [await print(5000), await print(500)], once);
+test('meshes in the store', async () => {
+  await print(5000);
+  await print(500);
+});
