@@ -9,17 +9,20 @@ interface Look {
   isModal?: boolean;
   /** second line */
   more?: string;
+  /** name of the lamp or group that it is about; it stands first, and the text below it */
+  about?: string;
 }
 
 /** Shows a text over everything, in place of the one before: by its key, or as it is where it is none. */
 export function say<K extends string>(
   key: Parameters<typeof config.localeGet<K>>[1],
-  {ms, isError, isModal, more}: Look = {},
+  {ms, isError, isModal, more, about}: Look = {},
 ): void {
+  const text = config.localeGet(config.locale, key as string);
   toasts.show({
     type: 'centerText',
-    text1: config.localeGet(config.locale, key as string),
-    text2: more ?? '',
+    text1: about ?? text,
+    text2: more ?? (about === undefined ? '' : text),
     visibilityTime: ms ?? 2000,
     ...((isError || isModal) && {props: {...(isError && {infoType: 'error'}), ...(isModal && {isModal})}}),
   });

@@ -56,11 +56,17 @@ async function shineOverMesh(request: NodeControl, level: number): Promise<boole
 }
 
 export function changeNodePower(request: NodeControl): Promise<boolean> {
-  const {node, actions} = request;
+  const {node, actions, resolved, rejected} = request;
   if (!goesByCloud(request, node)) return shineOverMesh(request, node.o ? levelOrHalf(node.l) : 0);
   return asyncCtrlLight(actions, requestOf(request)).then(
-    () => true,
-    () => false,
+    (answer) => {
+      resolved?.(answer);
+      return true;
+    },
+    (reason) => {
+      rejected?.(reason);
+      return false;
+    },
   );
 }
 

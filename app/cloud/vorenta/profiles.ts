@@ -101,8 +101,13 @@ export async function asyncGetFlexModuleChannel(
   return channel === undefined ? Promise.reject() : {profileCfg: {channel}};
 }
 
-/** To be called before a lamp is dimmed: asks for its channels once. Nothing when they cannot be learned. */
-export async function tryChangeNodeCIfNeeded(request: ProfileRequest & ChannelOwner): Promise<MeshNode | undefined> {
+/**
+ * To be called before a lamp is dimmed: asks for its channels once. Nothing when they cannot be learned; with
+ * `mayBeUnknown` a lamp that tells no number of them passes as it is.
+ */
+export async function tryChangeNodeCIfNeeded(
+  request: ProfileRequest & ChannelOwner & {mayBeUnknown?: boolean},
+): Promise<MeshNode | undefined> {
   const {actions, node} = request;
   if (getModelIdStringType({node}) === 'sensor') return undefined;
   if (knowsChannels(node)) return node;
@@ -113,6 +118,7 @@ export async function tryChangeNodeCIfNeeded(request: ProfileRequest & ChannelOw
       : await getNodeProfileCfg({...request, msTimeout: 9000});
     say('Success', {ms: 1});
     if (profileCfg.channel) return await saveProfile2NodeAndGroup({...request, profileCfg});
+    if (request.mayBeUnknown) return node;
     say('NoChannelAmountInThisDevice');
   } catch {
     say('ChannelAmountGetFailedPleaseTryAgain', {isError: true});

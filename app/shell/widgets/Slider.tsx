@@ -57,7 +57,7 @@ export const Slider = (props: SliderProps) => {
   const step = (by: number | undefined) => {
     if (!by || face === 'disabled') return false;
     const next = clamp(value + by, min, max);
-    if (next !== value) onDone(next);
+    if (next !== value) onDone(next, true);
     return true;
   };
 

@@ -39,7 +39,7 @@ export const Spinner = (props: LevelProps & Readout) => {
     const to = clamp(chosen.current.to + by, min, max);
     if (to === chosen.current.to) return;
     chosen.current.to = to;
-    onDone(to);
+    onDone(to, true);
   };
   const look = faces[face];
   const off = face === 'disabled';

@@ -16,8 +16,8 @@ export interface LevelProps {
   format?: (value: number) => string;
   /** each value passed while the finger moves */
   onChange?: (value: number) => void;
-  /** the value chosen; the owner takes it over at once */
-  onDone: (value: number) => void;
+  /** the value chosen; the owner takes it over at once. `isStep`: by a press, and more may follow quickly. */
+  onDone: (value: number, isStep?: boolean) => void;
 }
 
 export const percent = (value: number) => `${value}%`;

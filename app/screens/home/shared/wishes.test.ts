@@ -13,12 +13,15 @@ const OTHER = 'AA:BB:CC:DD:EE:02';
 function lamp() {
   const sent: Partial<Wish>[] = [];
   const answers: ((result: true | string) => void)[] = [];
+  const send = (changes: Partial<Wish>) => {
+    sent.push(changes);
+    return new Promise<true | string>((answer) => answers.push(answer));
+  };
   return {
     sent,
-    command: (changes: Partial<Wish>) => {
-      sent.push(changes);
-      return new Promise<true | string>((answer) => answers.push(answer));
-    },
+    now: {send, isAtOnce: true},
+    soon: {send},
+    held: {send, isAtOnce: true, holdMs: 6000},
     async answer(result: true | string = true) {
       answers.shift()?.(result);
       await vi.advanceTimersByTimeAsync(0);
@@ -33,48 +36,37 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('shows a wish at once, as running until it is answered, and then until the record says so', async () => {
+it('shows a wish at once, as running until it is answered, and for as long as the record may be old', async () => {
   const wishes = createWishes<Wish>();
-  const {command, answer, sent} = lamp();
-  wishes.ask(LAMP, {isOn: true}, command, {isAtOnce: true});
+  const {held, answer, sent} = lamp();
+  wishes.ask(LAMP, {isOn: true}, held);
   expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {isOn: true}});
   expect(sent).toEqual([{isOn: true}]);
   await answer();
   expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {}});
-  wishes.told(LAMP, {isOn: false, level: 10});
-  expect(wishes.of(LAMP)?.asked).toEqual({isOn: true});
-  wishes.told(LAMP, {isOn: true, level: 10});
-  expect(wishes.of(LAMP)).toBeUndefined();
-});
-
-it('lets the record speak again when it never takes the wish over', async () => {
-  const wishes = createWishes<Wish>();
-  const {command, answer} = lamp();
-  wishes.ask(LAMP, {level: 10}, command, {isAtOnce: true});
-  await answer();
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(6000);
   expect(wishes.of(LAMP)).toBeUndefined();
 });
 
 it('sends one command at a time to a target, and after it the newest wish alone', async () => {
   const wishes = createWishes<Wish>();
-  const {command, answer, sent} = lamp();
-  for (const isOn of [true, false, true, false]) wishes.ask(LAMP, {isOn}, command, {isAtOnce: true});
+  const {now, answer, sent} = lamp();
+  for (const isOn of [true, false, true, false]) wishes.ask(LAMP, {isOn}, now);
   expect(sent).toEqual([{isOn: true}]);
   await answer();
   expect(sent).toEqual([{isOn: true}, {isOn: false}]);
   expect(wishes.of(LAMP)).toMatchObject({asked: {isOn: false}, running: {isOn: true}});
   await answer();
   expect(sent).toHaveLength(2);
-  expect(wishes.of(LAMP)?.running).toEqual({});
+  expect(wishes.of(LAMP)).toBeUndefined();
 });
 
 it('gathers quick changes for each target by itself', async () => {
   const wishes = createWishes<Wish>();
   const [one, other] = [lamp(), lamp()];
   for (const level of [10, 20, 30]) {
-    wishes.ask(LAMP, {level}, one.command);
-    wishes.ask(OTHER, {level: level + 1}, other.command);
+    wishes.ask(LAMP, {level}, one.soon);
+    wishes.ask(OTHER, {level: level + 1}, other.soon);
     await vi.advanceTimersByTimeAsync(400);
   }
   expect(one.sent).toEqual([]);
@@ -84,22 +76,22 @@ it('gathers quick changes for each target by itself', async () => {
 
 it('goes back to what was true before a failure, and says why', async () => {
   const wishes = createWishes<Wish>();
-  const {command, answer} = lamp();
-  wishes.ask(LAMP, {level: 40}, command, {isAtOnce: true});
+  const {held, soon, answer} = lamp();
+  wishes.ask(LAMP, {level: 40}, held);
   await answer();
-  wishes.ask(LAMP, {level: 90}, command, {isAtOnce: true});
+  wishes.ask(LAMP, {level: 90}, held);
   await answer('The gateway is offline.');
   // The record may still hold the level before 40.
   expect(wishes.of(LAMP)).toEqual({asked: {level: 40}, running: {}, failure: 'The gateway is offline.'});
-  wishes.ask(LAMP, {level: 50}, command);
+  wishes.ask(LAMP, {level: 50}, soon);
   expect(wishes.of(LAMP)?.failure).toBeUndefined();
 });
 
 it('keeps a newer wish when an older one fails', async () => {
   const wishes = createWishes<Wish>();
-  const {command, answer, sent} = lamp();
-  wishes.ask(LAMP, {level: 40}, command, {isAtOnce: true});
-  wishes.ask(LAMP, {level: 60}, command);
+  const {now, soon, answer, sent} = lamp();
+  wishes.ask(LAMP, {level: 40}, now);
+  wishes.ask(LAMP, {level: 60}, soon);
   await answer('Timeout');
   expect(wishes.of(LAMP)).toEqual({asked: {level: 60}, running: {level: true}, failure: undefined});
   await vi.advanceTimersByTimeAsync(500);
@@ -108,17 +100,14 @@ it('keeps a newer wish when an older one fails', async () => {
 
 it('sends what waits before a dialog closes', async () => {
   const wishes = createWishes<Wish>();
-  const {command, answer, sent} = lamp();
-  wishes.ask(LAMP, {level: 40}, command);
-  let isFinished = false;
-  const finished = wishes.finish(LAMP).then(() => {
-    isFinished = true;
-  });
+  const {soon, answer, sent} = lamp();
+  wishes.ask(LAMP, {level: 40}, soon);
+  const finished = vi.fn();
+  wishes.finish(LAMP).then(finished);
   expect(sent).toEqual([{level: 40}]);
-  await vi.advanceTimersByTimeAsync(0);
-  expect(isFinished).toBe(false);
-  await answer();
-  await finished;
   await vi.advanceTimersByTimeAsync(1000);
+  expect(finished).not.toHaveBeenCalled();
+  await answer();
+  expect(finished).toHaveBeenCalled();
   expect(sent).toHaveLength(1);
 });

@@ -1,15 +1,20 @@
 // What the user has asked of lamps, groups and areas, from the press until the store shows it. Controls show a wish at
 // once; whatever comes of it, no control has to remember a value of its own.
 
-import {sameValue} from '../../../store/device/keep';
 import {type Debounced, debounced} from '../../../utils/debounced';
 import {LOG} from '../../../utils/log';
 
-/**
- * Sends what has changed since the last command; `asked` is all that was asked for and that the record may not show yet.
- * Gives true, or why it failed as the user reads it.
- */
-export type Command<W> = (changes: Partial<W>, asked: Partial<W>) => Promise<true | string>;
+export interface Errand<W> {
+  /**
+   * Sends what has changed since the last command; `asked` is all that was asked for and that the record may not show
+   * yet. Gives true, or why it failed as the user reads it.
+   */
+  send(changes: Partial<W>, asked: Partial<W>): Promise<true | string>;
+  /** else it waits until a burst of changes has come to rest */
+  isAtOnce?: boolean;
+  /** ms for which the record, or an old report, may still say otherwise after a success */
+  holdMs?: number;
+}
 
 /** What a target's controls show in place of its record. */
 export interface Standing<W> {
@@ -25,20 +30,20 @@ interface Target<W> {
   wanted: Partial<W>;
   /** changed since the last command went out */
   unsent: Set<keyof W>;
-  /** done, while the record may still say otherwise */
-  done: Partial<W>;
+  /** answered, while the record may still say otherwise */
+  held: Partial<W>;
   failure?: string;
-  command: Command<W>;
+  errand: Errand<W>;
   isDue: boolean;
   sending?: Promise<void>;
   later: Debounced;
-  forget?: ReturnType<typeof setTimeout>;
+  release?: ReturnType<typeof setTimeout>;
   standing?: Standing<W>;
 }
 
 const PACE = {quietMs: 500, mostMs: 5000};
-/** Longer than the store keeps an answer back. A record that still says otherwise then is right. */
-const HOLD_MS = 5000;
+
+const keysOf = <W extends object>(record: Partial<W>) => Object.keys(record) as (keyof W)[];
 
 export type Wishes<W extends object> = ReturnType<typeof createWishes<W>>;
 
@@ -48,28 +53,28 @@ export function createWishes<W extends object>() {
   const listeners = new Set<() => void>();
 
   function show(target: Target<W>): void {
-    const {wanted, done, failure} = target;
-    const asked = {...done, ...wanted};
-    const fields = Object.keys(wanted) as (keyof W)[];
-    const isOver = !Object.keys(asked).length && !failure;
-    target.standing = isOver
-      ? undefined
-      : {asked, running: Object.fromEntries(fields.map((field) => [field, true])) as Standing<W>['running'], failure};
+    const {wanted, held, failure} = target;
+    const asked = {...held, ...wanted};
+    const running: Standing<W>['running'] = {};
+    for (const field of keysOf(wanted)) running[field] = true;
+    target.standing = keysOf(asked).length || failure ? {asked, running, failure} : undefined;
     for (const listener of listeners) listener();
   }
 
   function settle(target: Target<W>, sent: Partial<W>, result: true | string): void {
-    for (const field of Object.keys(sent) as (keyof W)[]) {
-      if (result === true) target.done[field] = sent[field];
-      // A newer wish has taken its place.
+    const {holdMs = 0} = target.errand;
+    for (const field of keysOf(sent)) {
+      if (result === true && holdMs) target.held[field] = sent[field];
+      // A newer wish may have taken its place.
       if (!target.unsent.has(field)) delete target.wanted[field];
     }
     target.failure = result === true || target.unsent.size ? undefined : result;
-    clearTimeout(target.forget);
-    target.forget = setTimeout(() => {
-      target.done = {};
+    if (result !== true || !holdMs) return;
+    clearTimeout(target.release);
+    target.release = setTimeout(() => {
+      target.held = {};
       show(target);
-    }, HOLD_MS);
+    }, holdMs);
   }
 
   async function sendAll(target: Target<W>): Promise<void> {
@@ -78,7 +83,7 @@ export function createWishes<W extends object>() {
       const changes: Partial<W> = {};
       for (const field of target.unsent) changes[field] = target.wanted[field];
       target.unsent.clear();
-      const result = await target.command(changes, {...target.done, ...target.wanted}).catch((error) => {
+      const result = await target.errand.send(changes, {...target.held, ...target.wanted}).catch((error) => {
         LOG.warn('A command failed:', error);
         return String(error?.message ?? error);
       });
@@ -94,15 +99,9 @@ export function createWishes<W extends object>() {
     target.sending ??= sendAll(target);
   }
 
-  function newTarget(command: Command<W>): Target<W> {
-    const target: Target<W> = {
-      wanted: {},
-      unsent: new Set(),
-      done: {},
-      command,
-      isDue: false,
-      later: debounced(() => send(target), PACE),
-    };
+  function newTarget(errand: Errand<W>): Target<W> {
+    const later = debounced(() => send(target), PACE);
+    const target: Target<W> = {wanted: {}, unsent: new Set(), held: {}, errand, isDue: false, later};
     return target;
   }
 
@@ -110,28 +109,16 @@ export function createWishes<W extends object>() {
     /** The same object until something changes. */
     of: (key: string): Standing<W> | undefined => targets.get(key)?.standing,
 
-    /** Shows the changes now. They are sent at once, or when a burst of them has come to rest. */
-    ask(key: string, changes: Partial<W>, command: Command<W>, {isAtOnce = false} = {}): void {
-      const target = targets.get(key) ?? newTarget(command);
+    /** Shows the changes now, and sees to it that they are sent. */
+    ask(key: string, changes: Partial<W>, errand: Errand<W>): void {
+      const target = targets.get(key) ?? newTarget(errand);
       targets.set(key, target);
-      target.command = command;
+      target.errand = errand;
       target.failure = undefined;
       Object.assign(target.wanted, changes);
-      for (const field of Object.keys(changes) as (keyof W)[]) target.unsent.add(field);
-      if (isAtOnce) send(target);
+      for (const field of keysOf(changes)) target.unsent.add(field);
+      if (errand.isAtOnce) send(target);
       else target.later();
-      show(target);
-    },
-
-    /** The record of the target as it is now: what it fulfils is over. */
-    told(key: string, record: Partial<W>): void {
-      const target = targets.get(key);
-      if (!target) return;
-      const fields = (Object.keys(target.done) as (keyof W)[]).filter((field) =>
-        sameValue(target.done[field], record[field]),
-      );
-      if (!fields.length) return;
-      for (const field of fields) delete target.done[field];
       show(target);
     },
 

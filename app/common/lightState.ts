@@ -1,0 +1,47 @@
+// What can be set on a lamp, a group or an area: the same for all three, whatever their records call it.
+
+import type {ControlledNode, MeshGroup, MeshNode} from './records';
+
+export interface LightState {
+  isOn: boolean;
+  /** percent */
+  level: number;
+  /** share of each channel, percent of the level */
+  ratios: readonly number[];
+  /** ms that a change takes; null: at once */
+  transitionMs: number | null;
+}
+
+const FULL = 100;
+
+/** Whether a lamp is on does not stand in its record: the lamp tells it. */
+export const stateOfNode = ({l, cl, d}: MeshNode, isOn = false): LightState => ({
+  isOn,
+  level: l ?? FULL,
+  ratios: cl ?? [],
+  transitionMs: d ?? null,
+});
+
+export const stateOfGroup = ({onOff, level, chnCfg, transitionTime}: MeshGroup): LightState => ({
+  isOn: !!onOff,
+  level: level ?? FULL,
+  ratios: chnCfg?.chn ?? [],
+  transitionMs: transitionTime ?? null,
+});
+
+/** The record as it would be; what is absent stays as it is. */
+export const nodeWith = (node: MeshNode, {isOn, level, ratios, transitionMs}: Partial<LightState>): ControlledNode => ({
+  ...node,
+  ...(isOn !== undefined && {o: isOn ? 1 : 0}),
+  ...(level !== undefined && {l: level}),
+  ...(ratios && {cl: [...ratios]}),
+  ...(transitionMs !== undefined && {d: transitionMs}),
+});
+
+export const groupWith = (group: MeshGroup, {isOn, level, ratios, transitionMs}: Partial<LightState>): MeshGroup => ({
+  ...group,
+  ...(isOn !== undefined && {onOff: isOn ? 1 : 0}),
+  ...(level !== undefined && {level}),
+  ...(ratios && group.chnCfg && {chnCfg: {...group.chnCfg, chn: [...ratios]}}),
+  ...(transitionMs !== undefined && {transitionTime: transitionMs}),
+});

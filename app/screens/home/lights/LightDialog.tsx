@@ -1,0 +1,62 @@
+import {useRef} from 'react';
+import {type LightState, stateOfNode} from '../../../common/lightState';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
+import {useTransitionField} from '../shared/transitionTime';
+import {useStanding} from '../shared/useStanding';
+import type {LightControl} from './control';
+import type {LightRowProps} from './LightRow';
+import {useOnline} from './useOnline';
+
+export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl' | 'connected'> {
+  light: MeshNode;
+  control: Pick<LightControl, 'adjust'>;
+  /** `transitionMs` where something was changed */
+  onClose(transitionMs?: number | null): void;
+}
+
+/** Everything that can be set on one light. Changes go to the lamp as they are made, and are kept when it closes. */
+export const LightDialog = ({light, wishes, isCloudCtrl, connected, control, onClose}: LightDialogProps) => {
+  const online = useOnline(light.m);
+  const {asked, running} = useStanding(wishes, light.m) ?? {};
+  const state: LightState = {...stateOfNode(light, online?.isOn ?? true), ...asked};
+  const transition = useTransitionField(state.transitionMs);
+  const isChanged = useRef(false);
+  const lastChannel = useRef<number>(undefined);
+
+  const change = (changes: Partial<LightState>, isAtOnce: boolean) => {
+    isChanged.current = true;
+    control.adjust(light, {...changes, transitionMs: transition.ms}, isAtOnce);
+  };
+  const channels = light.c ?? state.ratios.length;
+  const isAlone = channels === 1 || state.ratios.length === 1;
+
+  return (
+    <ChannelRatioDialog
+      state={{...state, ratios: state.ratios.slice(0, channels)}}
+      running={running}
+      isDisabled={isCloudCtrl ? !online?.isOnline : !connected}
+      transition={transition.text}
+      onTransition={(text) => {
+        if (transition.onChange(text) !== undefined) isChanged.current = true;
+      }}
+      onRatio={(channel, value) => {
+        const ratios = {...stateOfNode(light), ...wishes.of(light.m)?.asked}.ratios;
+        // The first change of a channel is seen at once, the next ones when the finger rests.
+        change(
+          {ratios: ratios.map((ratio, place) => (place === channel ? value : ratio))},
+          lastChannel.current !== channel,
+        );
+        lastChannel.current = channel;
+      }}
+      onLevel={(level) => change({level}, false)}
+      hint={
+        isAlone
+          ? `${t('ShouldBeMoreThan1Channel')}? ${t('PleaseLongPressTheDeviceToConfigInDeviceListPage')}`
+          : undefined
+      }
+      onClose={() => onClose(isChanged.current ? transition.ms : undefined)}
+    />
+  );
+};

@@ -1,0 +1,74 @@
+import {memo} from 'react';
+import {Pressable, StyleSheet, View} from 'react-native';
+import {type LightState, stateOfNode} from '../../../common/lightState';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {margin, size, space} from '../../../shell/theme';
+import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile} from '../../../shell/widgets';
+import {useStanding} from '../shared/useStanding';
+import type {Wishes} from '../shared/wishes';
+import type {LightControl} from './control';
+import {useOnline} from './useOnline';
+
+export interface LightRowProps {
+  light: MeshNode;
+  wishes: Wishes<LightState>;
+  control: Pick<LightControl, 'blink' | 'switchTo' | 'dim'>;
+  /** the server tells of each light whether it can be reached; else the phone's own link counts for all */
+  isCloudCtrl: boolean;
+  connected: boolean;
+  onOpen(light: MeshNode): void;
+}
+
+/** Draws itself again when its own light changes, and for no other. */
+export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, onOpen}: LightRowProps) => {
+  const {n: name, m: mac} = light;
+  const online = useOnline(mac);
+  const {asked, running, failure} = useStanding(wishes, mac) ?? {};
+  const {isOn, level} = {...stateOfNode(light, online?.isOn), ...asked};
+  const isOffline = isCloudCtrl ? !online?.isOnline : !connected;
+  const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
+  const isFaulty = !!failure || !!online?.isFailure;
+  const note = failure || (isCloudCtrl && isOffline ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
+
+  return (
+    <Pressable accessible={false} focusable={false} onPress={() => onOpen(light)} style={styles.row}>
+      <View style={styles.head}>
+        <Press label={`${name}, ${t('LightWillBlink')}`} onPress={() => control.blink(light)}>
+          <Tile picture="light" badge={isFaulty && <StatusDot status="failed" />} />
+        </Press>
+        <Press label={[name, note].filter(Boolean).join(', ')} onPress={() => onOpen(light)} style={styles.words}>
+          <Text kind="name" numberOfLines={1}>
+            {name}
+          </Text>
+          {!!note && (
+            <Text kind="second" color={isFaulty ? 'failureText' : 'soft'} numberOfLines={2}>
+              {note}
+            </Text>
+          )}
+        </Press>
+        <Switch
+          label={name}
+          value={isOn}
+          running={running?.isOn}
+          offline={isOffline}
+          onChange={(value) => control.switchTo(light, value)}
+        />
+      </View>
+      <Level
+        kind="digits"
+        label={name}
+        value={level}
+        face={face}
+        running={running?.level}
+        onDone={(value) => control.dim(light, value)}
+      />
+    </Pressable>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: {paddingHorizontal: margin.card, paddingTop: space.s, paddingBottom: 7},
+  head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
+  words: {flex: 1},
+});

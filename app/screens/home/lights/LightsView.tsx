@@ -1,0 +1,90 @@
+import {StyleSheet, View} from 'react-native';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {margin} from '../../../shell/theme';
+import {Button, IconButton, List, type MessageProps, SearchField} from '../../../shell/widgets';
+import {LightCounts} from './LightCounts';
+import {LightRow, type LightRowProps} from './LightRow';
+
+export interface LightsViewProps extends Omit<LightRowProps, 'light'> {
+  lights: readonly MeshNode[];
+  /** how many lights the phone knows, whatever is searched for */
+  count: number;
+  /** as typed */
+  search: string;
+  onSearch(text: string): void;
+  /** without a mesh there is nothing to scan for or to filter */
+  hasMesh: boolean;
+  isFiltered: boolean;
+  onFilter(): void;
+  onScan(): void;
+  /** Shows all lights again. */
+  onClear(): void;
+  isLoading: boolean;
+  /** The server did not answer: the rows are what the phone has stored. */
+  hasFailed: boolean;
+  onRefresh?(): void;
+  onEnd(): void;
+  onClaim(): void;
+}
+
+function emptyFace({count, search, onClear, onClaim}: LightsViewProps): MessageProps {
+  if (!count) {
+    return {
+      picture: 'man-add-light',
+      text: t('PleaseClaimLightInDevicePageFirst'),
+      button: {label: t('ClaimDevice'), onPress: onClaim},
+    };
+  }
+  return {title: `${t('Light')}: 0`, text: search, button: {label: t('Clear'), onPress: onClear}};
+}
+
+export const LightsView = (props: LightsViewProps) => {
+  const {lights, count, search, onSearch, hasMesh, isFiltered, onFilter, onScan} = props;
+  const {isLoading, hasFailed, onRefresh, onEnd, wishes, control, isCloudCtrl, connected, onOpen} = props;
+  const retry = hasFailed && onRefresh && {label: t('Refresh'), onPress: onRefresh, busy: isLoading};
+  return (
+    <View style={styles.page}>
+      <View style={styles.search}>
+        <SearchField
+          label={t('PleaseEnterLightName')}
+          value={search}
+          onChange={onSearch}
+          right={hasMesh && <IconButton icon="qrcode-scan" label={t('ScanQRCode')} onPress={onScan} />}
+        />
+        {hasMesh && (
+          <IconButton
+            kind="outlined"
+            icon={isFiltered ? 'filter' : 'filter-outline'}
+            label={t('Filter')}
+            pressed={isFiltered}
+            onPress={onFilter}
+          />
+        )}
+      </View>
+      <LightCounts isCloudCtrl={isCloudCtrl} count={count} />
+      {retry && lights.length > 0 && (
+        <View style={styles.notice}>
+          <Button {...retry} kind="smallOnWall" icon="cloud-off-outline" label={t('NetworkLinkError')} />
+        </View>
+      )}
+      <List
+        rows
+        items={lights}
+        keyOf={({m}) => m}
+        draw={(light) => <LightRow {...{light, wishes, control, isCloudCtrl, connected, onOpen}} />}
+        refreshing={isLoading}
+        onRefresh={onRefresh}
+        onEndReached={onEnd}
+        failed={retry && count > 0 ? {title: t('NetworkLinkError'), button: retry} : undefined}
+        empty={emptyFace(props)}
+      />
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1},
+  search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page},
+  notice: {alignItems: 'flex-start', paddingHorizontal: margin.page},
+});

@@ -1,0 +1,132 @@
+// Single lights: found, switched, dimmed, and made to show themselves. A press on a row opens all that can be set.
+
+import {type Ref, useEffect, useImperativeHandle, useRef, useState} from 'react';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import type {LightState} from '../../../common/lightState';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {ActivityIndicatorModal} from '../../../shell/widgets';
+import {cloudFlags} from '../../../store/cloudFlags';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {eventEmitter} from '../../../utils/eventEmitter';
+import {say} from '../../../utils/say';
+import {isMacAddress} from '../../../utils/validators';
+import {createWishes} from '../shared/wishes';
+import {createLightControl, type LightsContext} from './control';
+import {filterRequest} from './filterRequest';
+import {keepSettings} from './keepSettings';
+import {LightDialog} from './LightDialog';
+import {LightsView} from './LightsView';
+import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDialog';
+import {useLightList} from './useLightList';
+
+/** What the home tells this page. */
+export interface LightsPageHandle {
+  /** the user has chosen this page, or another one */
+  focusTabView(): void;
+  blurTabView(): void;
+  /** the home has come to the front, or has left it */
+  onFocusTabNavigation(): void;
+  onBlurTabNavigation(): void;
+}
+
+export interface LightsPageProps {
+  navigation: {navigate(route: string, parameters?: object): void};
+  ref?: Ref<LightsPageHandle>;
+}
+
+/** under which the code reader hands its result back */
+const SCANNED = 'QrCodeNodesFilter';
+
+export const LightsPage = ({navigation, ref}: LightsPageProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
+  const connected = useSelector(({device}: RootState) => device.connected);
+  const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
+  const {list, find, query, refresh, ...shown} = useLightList(actions, isCloudCtrl);
+  const [openMac, setOpenMac] = useState<string>();
+  const [isWaiting, setWaiting] = useState(false);
+  const filterDialog = useRef<NodesFilterDialogHandle>(null);
+
+  const finder = useRef(find);
+  finder.current = find;
+  const [{context, control, open}] = useState(() => {
+    const context: LightsContext = {
+      getState,
+      actions,
+      wishes: createWishes<LightState>(),
+      find: (mac) => finder.current(mac),
+      mirror: (light) => list.mirror([light]),
+    };
+    const control = createLightControl(context);
+    const open = async (light: MeshNode) => setOpenMac((await control.open(light, setWaiting))?.m);
+    return {context, control, open};
+  });
+  const row = {wishes: context.wishes, control, isCloudCtrl, connected};
+
+  const isChosen = useRef(false);
+  useImperativeHandle(ref, () => ({
+    focusTabView() {
+      isChosen.current = true;
+      void list.reload();
+    },
+    blurTabView() {
+      isChosen.current = false;
+    },
+    onFocusTabNavigation: () => isChosen.current && void list.reload(),
+    onBlurTabNavigation: () => undefined,
+  }));
+
+  useEffect(() => {
+    const takeCode = (code: string) => {
+      const mac = code.trim();
+      if (isMacAddress(mac)) list.search(mac);
+      else say('InvalidQRCode');
+    };
+    eventEmitter.on(SCANNED, takeCode);
+    void list.reload();
+    return () => eventEmitter.off(SCANNED, takeCode);
+  }, [list]);
+
+  const opened = openMac === undefined ? undefined : find(openMac);
+  return (
+    <>
+      <LightsView
+        {...shown}
+        {...row}
+        hasMesh={hasMesh}
+        isFiltered={!!(query.meshName || query.groupName || query.status)}
+        onOpen={open}
+        onSearch={list.search}
+        onClear={list.clear}
+        onFilter={() => filterDialog.current?.show(filterRequest(getState(), query, list.filter))}
+        onScan={() => navigation.navigate('QRCodes', {returnResultName: SCANNED})}
+        onEnd={list.next}
+        onRefresh={
+          isCloudLogin
+            ? () => {
+                context.wishes.forgetFailures();
+                refresh();
+              }
+            : undefined
+        }
+        onClaim={() => navigation.navigate('TabNodes')}
+      />
+      <NodesFilterDialog ref={filterDialog} />
+      <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
+      {opened && (
+        <LightDialog
+          {...row}
+          light={opened}
+          onClose={(transitionMs) => {
+            setOpenMac(undefined);
+            if (transitionMs !== undefined) void keepSettings(context, opened.m, transitionMs);
+          }}
+        />
+      )}
+    </>
+  );
+};

@@ -1,0 +1,124 @@
+import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
+import {useSelector, useStore} from 'react-redux';
+import type {Actions} from '../../../cloud/actions';
+import {VorentaController} from '../../../cloud/vorenta';
+import type {MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {debounced} from '../../../utils/debounced';
+import {say} from '../../../utils/say';
+import {homeState} from '../shared/homeState';
+import {createLightPages, firstLightPages, type LightQuery, noQuery, PAGE_SIZE} from './lightPages';
+import {useStoredLights} from './useStoredLights';
+
+const SEARCH_PACE = {quietMs: 1000, mostMs: 5000, isLeading: true};
+
+const byServer = (lights: readonly MeshNode[]) => lights.toSorted((one, other) => (one.id ?? 0) - (other.id ?? 0));
+
+/**
+ * The lights that the page lists: the server's under cloud control, else those of the current mesh. What the phone has
+ * stored stands in until the server answers, and when it does not.
+ */
+export function useLightList(actions: Actions, isCloudCtrl: boolean) {
+  const store = useStore<RootState>();
+  /** the search text as typed: it may end in a blank, since another word may follow */
+  const [search, setSearch] = useState('');
+  const [query, setQuery] = useState(noQuery);
+  const [pages, showPages] = useState(firstLightPages);
+  const [isReading, setReading] = useState(false);
+  const stored = useStoredLights(useDeferredValue(query));
+  const nodes = useSelector(({device}: RootState) => currentMesh(device)?.b_virtual_screens);
+
+  const list = useMemo(() => {
+    const load = ({meshName, groupName, status, name}: LightQuery, page: number) => {
+      const {meshs, groups} = homeState(store.getState());
+      return VorentaController.getLightList({
+        actions,
+        page,
+        pageSize: PAGE_SIZE,
+        meshs,
+        filterMeshName: meshName,
+        searchWord: name,
+        filterLightStatus: status,
+        groupsFetched: groups,
+        filterGroupName: groupName,
+      });
+    };
+    const lightPages = createLightPages(load, showPages);
+    let asked = noQuery;
+    const reload = async () => {
+      if (homeState(store.getState()).isCloudCtrl) await lightPages.first(asked);
+    };
+    const reloadSoon = debounced(() => void reload(), SEARCH_PACE);
+    const ask = (changes: Partial<LightQuery>) => {
+      asked = {...asked, ...changes};
+      setQuery(asked);
+    };
+    return {
+      ...lightPages,
+      reload,
+      search(text: string) {
+        setSearch(text);
+        ask({name: text.trim()});
+        reloadSoon();
+      },
+      clear() {
+        setSearch('');
+        ask(noQuery);
+        void reload();
+      },
+      filter(filters: Omit<LightQuery, 'name'>) {
+        ask(filters);
+        void reload();
+      },
+      end: reloadSoon.cancel,
+    };
+  }, [store, actions]);
+  useEffect(() => list.end, [list]);
+
+  // What the store has learned of lights since their page came.
+  const known = useRef(nodes);
+  useEffect(() => {
+    const before = new Set(known.current);
+    known.current = nodes;
+    list.mirror((nodes ?? []).filter((node) => !before.has(node)));
+  }, [nodes, list]);
+
+  /** Reads the current mesh again from the server, although the phone controls it. */
+  const readMesh = () => {
+    const meshCloudId = currentMesh(store.getState().device)?.cloudId;
+    if (!meshCloudId) {
+      say('PleaseAddMeshFirst');
+      return;
+    }
+    const {oldAppServerAddr, oldAppLoginName} = config;
+    const owner = {oldAppServerAddr, oldAppLoginName};
+    setReading(true);
+    actions.getDevConfig({
+      meshCloudId,
+      ...owner,
+      resolved: () => {
+        setReading(false);
+        actions.updateDisGroup({}, owner);
+      },
+      rejected: () => setReading(false),
+    });
+  };
+
+  const storedNow = useMemo(() => (isCloudCtrl ? byServer(stored.found) : stored.found), [isCloudCtrl, stored.found]);
+  const standIn = pages.hasFailed || !isCloudCtrl ? storedNow : storedNow.slice(0, PAGE_SIZE);
+  const shown = (isCloudCtrl && pages.lights) || standIn;
+  return {
+    list,
+    query,
+    search,
+    count: stored.all.length,
+    // Lights that no mesh of the phone holds cannot be controlled from here.
+    lights: stored.all.length ? shown : [],
+    hasFailed: isCloudCtrl && pages.hasFailed,
+    isLoading: isCloudCtrl ? pages.isLoading : isReading,
+    refresh: () => (isCloudCtrl ? void list.reload() : readMesh()),
+    find: (mac: string) => [shown, stored.all].flatMap((lights) => lights.find(({m}) => m === mac) ?? []).at(0),
+  };
+}

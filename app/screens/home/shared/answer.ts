@@ -1,0 +1,35 @@
+import {t} from '../../../configs/t';
+import type {Callbacks} from '../../../store/commonActions';
+import {failureText, isHttpFailure} from '../../../store/failureText';
+
+/** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
+const whyFailed = async (reason: unknown): Promise<string> =>
+  isHttpFailure(reason) ? (await failureText(reason)).text : '';
+
+interface Taken {
+  /** else the message goes into the mesh */
+  isByCloud: boolean;
+  /** the phone has a link into the mesh */
+  connected: boolean;
+}
+
+/**
+ * What came of a command. Over the cloud its callbacks tell, later than its result; on the way into the mesh the result
+ * is all there is. The user has seen a toast for each failure; the text is for its row.
+ */
+export function answerTo(
+  command: (callbacks: Callbacks) => Promise<boolean>,
+  {isByCloud, connected}: Taken,
+): Promise<true | string> {
+  return new Promise((answer, fail) => {
+    let failure: Promise<string> | undefined;
+    const rejected = (reason: unknown) => {
+      failure = whyFailed(reason);
+      answer(failure);
+    };
+    command({resolved: () => answer(true), rejected}).then((isDone) => {
+      if (isDone && isByCloud) return;
+      answer(isDone || (failure ?? (isByCloud || connected ? '' : t('NotConnect'))));
+    }, fail);
+  });
+}

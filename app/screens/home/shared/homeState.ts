@@ -1,0 +1,31 @@
+import type {MeshModule} from '../../../common/meshModule';
+import {isValid, nodesOf} from '../../../common/nodeStatus';
+import {cloudFlags} from '../../../store/cloudFlags';
+import {currentMesh, validMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+
+/** What a command needs of the store, as it stands when the command goes out. */
+export function homeState(state: RootState) {
+  const {device} = state;
+  const {isCloudLogin, isCloudCtrl} = cloudFlags(state);
+  const mesh = currentMesh(device);
+  return {
+    isCloudLogin,
+    isCloudCtrl,
+    connected: device.connected,
+    /** Until there is a driver there is no link either, and nobody asks for it. */
+    meshModule: device.meshModule as MeshModule,
+    meshOnline: device.meshOnline,
+    mesh,
+    /** of this server and login */
+    meshs: validMeshes(device.ndata, {...device, isCloudLogin}),
+    /** valid nodes of the current mesh */
+    meshFetched: nodesOf(mesh).filter(isValid),
+    groups: mesh?.b_screen_groups ?? [],
+  };
+}
+
+export type HomeState = ReturnType<typeof homeState>;
+
+/** What the server reports of single lamps comes in batches, up to 5 s old: a newer command is right until then. */
+export const REPORTS_MAY_BE_OLD_MS = 6000;
