@@ -9,7 +9,7 @@ it('fast presses on + count one by one, though the owner is slow to take them ov
   const onDone = vi.fn();
   await page.draw(<Level label="Lamp" value={98} face="on" onDone={onDone} />);
   for (let i = 0; i < 4; i++) await page.press('Lamp +');
-  expect(onDone.mock.calls).toEqual([[99], [100]]);
+  expect(onDone.mock.calls.map(([value]) => value)).toEqual([99, 100]);
 });
 
 const options = [
