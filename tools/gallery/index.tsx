@@ -14,6 +14,7 @@ import {Button, Screen, Text, TypeScale} from '../../app/shell/widgets';
 import {controls} from './controls';
 import {lists} from './lists';
 import {overlays} from './overlays';
+import {RouteGallery} from './routes';
 
 const parameters = new URLSearchParams(globalThis.location?.search);
 config.locale = parameters.get('locale') || config.locale;
@@ -50,7 +51,7 @@ const Gallery = () => {
   );
 };
 
-export const showGallery = () => registerRootComponent(Gallery);
+export const showGallery = () => registerRootComponent(parameters.get('gallery') === 'routes' ? RouteGallery : Gallery);
 
 const styles = StyleSheet.create({
   page: {padding: margin.page, paddingBottom: space.xxl, gap: space.xl},

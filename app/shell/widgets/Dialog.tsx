@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   tall: {borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
   bar: {minHeight: 56, paddingTop: space.s, paddingHorizontal: 56, justifyContent: 'center'},
   title: {},
-  close: {position: 'absolute', right: space.s, top: space.m},
+  close: {position: 'absolute', right: space.s, top: 10},
   rows: {flexGrow: 0, flexShrink: 1},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
   button: {padding: 20, paddingTop: space.s, marginTop: 'auto'},

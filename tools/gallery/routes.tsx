@@ -1,0 +1,56 @@
+// Every page of the app by its route, whether anything leads to it or not: "?gallery=routes".
+
+import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
+import {createStackNavigator} from '@react-navigation/stack';
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {Provider} from 'react-redux';
+import {screens} from '../../app/screens';
+import {renderStackScreen} from '../../app/shell/navigators';
+import {AlertHost} from '../../app/shell/root/AlertHost';
+import {provideScreens, routeTable} from '../../app/shell/routeTable';
+import {ToastHost} from '../../app/shell/toasts/ToastHost';
+import {Button, Screen} from '../../app/shell/widgets';
+import {commonActions} from '../../app/store/commonActions';
+import {configureStore} from '../../app/store/configureStore';
+
+provideScreens(screens);
+const store = configureStore();
+store.dispatch(commonActions.getReducerFromAsyncStorage());
+const navigation = createNavigationContainerRef();
+const Stack = createStackNavigator();
+
+const Routes = () => (
+  <Screen>
+    <ScrollView contentContainerStyle={styles.list}>
+      {routeTable.map(({name}) => (
+        <Button
+          key={name}
+          kind="smallOnWall"
+          label={name}
+          onPress={() => navigation.dispatch(CommonActions.navigate(name))}
+        />
+      ))}
+    </ScrollView>
+  </Screen>
+);
+
+export const RouteGallery = () => (
+  <Provider store={store}>
+    <NavigationContainer ref={navigation} documentTitle={{enabled: false}}>
+      <Stack.Navigator screenOptions={{headerShown: false, animation: 'none'}}>
+        <Stack.Screen name="Routes" component={Routes} />
+        {routeTable.map(renderStackScreen)}
+      </Stack.Navigator>
+    </NavigationContainer>
+    <View style={styles.back}>
+      <Button kind="smallOnWall" label="All routes" onPress={() => navigation.dispatch(StackActions.popToTop())} />
+    </View>
+    <ToastHost />
+    <AlertHost />
+  </Provider>
+);
+
+const styles = StyleSheet.create({
+  list: {flexDirection: 'row', flexWrap: 'wrap', gap: 4, padding: 12, paddingBottom: 80},
+  back: {position: 'absolute', right: 12, bottom: 12},
+});
