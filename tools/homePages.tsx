@@ -1,25 +1,56 @@
-// The pages of single lights and of groups by themselves, in place of the home that will hold them: open the development
+// The pages of groups and of single lights by themselves, in place of the home that will hold them: open the development
 // build with "?pages".
 
-import {useRef, useState} from 'react';
+import {useEffect, useRef, useState} from 'react';
 import {View} from 'react-native';
+import {useSelector, useStore} from 'react-redux';
+import {useActions} from '../app/cloud/actions';
 import {t} from '../app/configs/t';
+import {GroupsPage} from '../app/screens/home/groups';
 import {LightsPage, type LightsPageHandle} from '../app/screens/home/lights';
 import {provideScreens, type ScreenProps} from '../app/shell/routeTable';
-import {Button, Screen} from '../app/shell/widgets';
+import {Button, OpenBlueTooth, Screen} from '../app/shell/widgets';
+import {cloudFlags} from '../app/store/cloudFlags';
+import type {RootState} from '../app/store/rootReducer';
 
 const Pages = ({navigation}: ScreenProps) => {
-  const [shown, setShown] = useState<'groups' | 'lights'>('lights');
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const isReady = useSelector(({device}: RootState) => device.gotDataFromServer);
+  const [isGroups, setGroups] = useState(false);
   const lights = useRef<LightsPageHandle>(null);
+
+  const refresh = () => {
+    const end = () => actions.saveGotDataFromServer(true);
+    if (!cloudFlags(getState()).isCloudLogin) return end();
+    const readMesh = () => {
+      const {ndata, current} = getState().device;
+      const readGroups = () => actions.updateDisGroup({}, {}, end, end);
+      actions.getDevConfig({meshCloudId: ndata[current]?.cloudId, resolved: readGroups, rejected: end});
+    };
+    actions.updateDevices({resolved: () => setTimeout(readMesh, 100), rejected: end});
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once
+  useEffect(refresh, []);
+
+  if (!isBluetoothOn) return <OpenBlueTooth />;
   return (
     <Screen>
       <View style={{flexDirection: 'row'}}>
-        <Button kind="plain" label={t('GroupC')} onPress={() => setShown('groups')} />
-        <Button kind="plain" label={t('SingleC')} onPress={() => setShown('lights')} />
+        <Button kind="plain" label={t('GroupC')} onPress={() => setGroups(true)} />
+        <Button kind="plain" label={t('SingleC')} onPress={() => setGroups(false)} />
       </View>
-      <View style={{flex: 1, paddingBottom: 70}}>
-        {shown === 'lights' && <LightsPage ref={lights} navigation={navigation} />}
-      </View>
+      {isReady && (
+        <View style={{flex: 1, paddingBottom: 70}}>
+          <View style={{flex: 1, display: isGroups ? 'flex' : 'none'}}>
+            <GroupsPage navigation={navigation} onRefresh={refresh} />
+          </View>
+          <View style={{flex: 1, display: isGroups ? 'none' : 'flex'}}>
+            <LightsPage ref={lights} navigation={navigation} />
+          </View>
+        </View>
+      )}
     </Screen>
   );
 };

@@ -13,7 +13,7 @@ import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
-import {untilTaken} from '../shared/untilTaken';
+import {whenSettled} from '../shared/whenSettled';
 import type {Wishes} from '../shared/wishes';
 
 const {blink, changeNodeBrightness, changeNodePower, tryChangeNodeCIfNeeded} = VorentaController;
@@ -56,7 +56,7 @@ export function createLightControl({getState, actions, wishes, find, mirror}: Li
   /** Says why a strategy of the web console keeps the user from the light, if one does. */
   function isRefused({isCloudCtrl, meshs}: ReturnType<typeof look>, light: MeshNode): boolean {
     const group = isCloudCtrl ? getGroupOfNode({meshs, node: light}) : undefined;
-    if (!isDrivenByStrategy(group)) return false;
+    if (!group || !isDrivenByStrategy(group)) return false;
     say(strategyText(group));
     return true;
   }
@@ -114,18 +114,12 @@ export function createLightControl({getState, actions, wishes, find, mirror}: Li
     /** Gives the light as it can be adjusted now, if it can. `showWaiting` while an earlier command is taken over. */
     async open(light: MeshNode, showWaiting: (isWaiting: boolean) => void): Promise<MeshNode | undefined> {
       const {m: mac, id} = light;
-      const {isOffline, isCloudCtrl} = look(mac);
+      const {isOffline} = look(mac);
       if (isOffline) {
         say('DeviceOffline', {about: light.n});
         return undefined;
       }
-      const isRunning = Object.keys(wishes.of(mac)?.running ?? {}).length > 0;
-      if (isCloudCtrl && id && (isRunning || config.ctrlLightTimer[id])) {
-        showWaiting(true);
-        await wishes.finish(mac);
-        await untilTaken(config.ctrlLightTimer, id);
-        showWaiting(false);
-      }
+      await whenSettled({wishes, key: mac, timers: config.ctrlLightTimer, id, showWaiting});
       const latest = find(mac);
       return latest && complete(latest, true);
     },

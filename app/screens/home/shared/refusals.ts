@@ -2,8 +2,7 @@ import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 
 /** On the server, a strategy of the web console decides how the group shines. */
-export const isDrivenByStrategy = (group: MeshGroup | undefined): group is MeshGroup =>
-  !!group?.id && !!group.hasActiveLink;
+export const isDrivenByStrategy = (group: MeshGroup) => !!group.id && !!group.hasActiveLink;
 
 export const strategyText = ({name}: MeshGroup) => `(${t('Group')})${name}: ${t('ControllingByWebStrategies')}`;
 

@@ -1,0 +1,81 @@
+import {useState} from 'react';
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {refusesEdits} from '../../../common/readOnlyMesh';
+import {saveNewGroup} from '../../../common/saveNewGroup';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {Dialog, Field, Icon} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {genNewGroupName} from '../../../utils/localisedNames';
+import {say} from '../../../utils/say';
+import {homeState} from '../shared/homeState';
+
+const MOST_LETTERS = 20;
+/** of the numbers that are tried for a new name */
+const MOST_GROUPS = {cloud: 100, local: 8};
+
+export interface NewGroupDialogProps {
+  onClose(): void;
+  /** The group is there. */
+  onAdded(): void;
+}
+
+export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const [isRunning, setRunning] = useState(false);
+  const [name, setName] = useState(() => {
+    const {groups, isCloudLogin} = homeState(getState());
+    const groupsNumberMax = isCloudLogin ? MOST_GROUPS.cloud : MOST_GROUPS.local;
+    return genNewGroupName({config, groupsFetched: groups, groupsNumberMax});
+  });
+
+  const finish = () => {
+    onClose();
+    onAdded();
+  };
+  const save = () => {
+    const {mesh, groups, isCloudLogin, meshModule} = homeState(getState());
+    const groupName = name.trim();
+    if (refusesEdits(mesh, isCloudLogin)) return;
+    if (!groupName) return say('GroupNameNotEmpty');
+    if (groups.some((group) => group.name === groupName)) return say('GroupNameExisted');
+    if (!isCloudLogin) {
+      saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});
+      return finish();
+    }
+    say('AddingNewGroup');
+    setRunning(true);
+    actions.createOneGroup({
+      groupName,
+      resolved: () => {
+        actions.updateDisGroup({});
+        finish();
+      },
+      rejected: () => setRunning(false),
+    });
+  };
+
+  return (
+    <Dialog
+      visible
+      size="narrow"
+      height={240}
+      title={t('GroupName')}
+      onClose={onClose}
+      button={{label: t('Confirm'), onPress: save, busy: isRunning}}
+    >
+      <Field
+        label={t('Name')}
+        value={name}
+        onChangeText={setName}
+        maxLength={MOST_LETTERS}
+        autoFocus
+        selectTextOnFocus
+        onSubmitEditing={save}
+        right={<Icon name="pencil-outline" color="soft" />}
+      />
+    </Dialog>
+  );
+};

@@ -1,0 +1,19 @@
+import type {MeshGroup} from '../../../common/records';
+
+/** The groups whose name holds the text, in whatever case; all of them without a text. */
+export function getGroupsShowing({
+  groupName,
+  groupsWithoutAll,
+}: {
+  groupName: string;
+  groupsWithoutAll: readonly MeshGroup[];
+}): readonly MeshGroup[] {
+  const part = groupName.toUpperCase();
+  return part ? groupsWithoutAll.filter(({name}) => name.toUpperCase().includes(part)) : groupsWithoutAll;
+}
+
+/** What a group is known by: its number on the server, or its name where only the phone has it. */
+export const keyOfGroup = ({id, name}: Pick<MeshGroup, 'id' | 'name'>) => (id ? `#${id}` : name);
+
+export const findGroup = (groups: readonly MeshGroup[], key: string) =>
+  groups.find((group) => keyOfGroup(group) === key);

@@ -1,0 +1,122 @@
+// The groups of the current mesh, a card each: switched and dimmed as one, and the way to their channels and members.
+
+import {type Ref, useDeferredValue, useImperativeHandle, useMemo, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import type {LightState} from '../../../common/lightState';
+import type {MeshGroup} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {margin} from '../../../shell/theme';
+import {ActivityIndicatorModal, IconButton, List, SearchField} from '../../../shell/widgets';
+import {cloudFlags} from '../../../store/cloudFlags';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {createWishes} from '../shared/wishes';
+import {createGroupControl} from './control';
+import {GroupCard} from './GroupCard';
+import {GroupDialog} from './GroupDialog';
+import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
+import {NewGroupDialog} from './NewGroupDialog';
+import {type GroupPages, useGroupPages} from './useGroupPages';
+
+/** What the home needs of this page, whose groups it reads again. */
+export interface GroupsPageHandle {
+  setStateByOther(changes: Partial<Pick<GroupPages, 'refreshing' | 'page' | 'hasMore'>>): void;
+  state: Pick<GroupPages, 'pageSize'>;
+}
+
+export interface GroupsPageProps {
+  navigation: {navigate(route: string, parameters?: object): void};
+  /** Reads everything of the server again. */
+  onRefresh(): void;
+  ref?: Ref<GroupsPageHandle>;
+}
+
+const none: readonly MeshGroup[] = [];
+
+export const GroupsPage = ({navigation, onRefresh, ref}: GroupsPageProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
+  const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
+  const groups = useSelector(({device}: RootState) => currentMesh(device)?.b_screen_groups ?? none);
+  const {pages, text, search, next, set} = useGroupPages(actions);
+  const [isAdding, setAdding] = useState(false);
+  const [isWaiting, setWaiting] = useState(false);
+  const [openKey, setOpenKey] = useState<string>();
+
+  const groupName = useDeferredValue(text.trim());
+  const shown = useMemo(
+    () => getGroupsShowing({groupName, groupsWithoutAll: groups.filter((group) => !group.is_all_group)}),
+    [groups, groupName],
+  );
+
+  useImperativeHandle(ref, () => ({setStateByOther: set, state: {pageSize: pages.pageSize}}), [set, pages.pageSize]);
+
+  const [{wishes, control, open, edit}] = useState(() => {
+    const wishes = createWishes<LightState>();
+    const control = createGroupControl({getState, actions, wishes});
+    return {
+      wishes,
+      control,
+      async open(group: MeshGroup) {
+        const ready = await control.open(group, setWaiting);
+        setOpenKey(ready && keyOfGroup(ready));
+      },
+      edit(group: MeshGroup) {
+        actions.selectMeshGroup(group);
+        navigation.navigate('VorentaGroup', {group});
+      },
+    };
+  });
+  const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
+  const add = () => setAdding(true);
+
+  return (
+    <View style={styles.page}>
+      {hasMesh && (
+        <View style={styles.search}>
+          <SearchField label={t('PleaseEnterGroupName')} value={text} onChange={search} />
+          <IconButton
+            // The empty page has a main button of its own.
+            kind={shown.length || groupName ? 'filled' : 'outlined'}
+            icon="plus"
+            label={t('AddGroup')}
+            onPress={add}
+          />
+        </View>
+      )}
+      <List
+        items={shown}
+        keyOf={keyOfGroup}
+        draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
+        refreshing={pages.refreshing}
+        onRefresh={
+          isCloudLogin
+            ? () => {
+                wishes.forgetFailures();
+                onRefresh();
+              }
+            : undefined
+        }
+        onEndReached={next}
+        empty={
+          groupName
+            ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => search('')}}
+            : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
+        }
+      />
+      {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
+      <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
+      {opened && (
+        <GroupDialog {...{wishes, control, isCloudCtrl}} group={opened} onClose={() => setOpenKey(undefined)} />
+      )}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1},
+  search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page, paddingBottom: 10},
+});
