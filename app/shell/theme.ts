@@ -49,8 +49,10 @@ export const colors = {
   note: 'rgba(0,0,0,.8)',
   barGround: 'rgba(255,255,255,.08)',
   barLine: 'rgba(0,0,0,.12)',
-  rowApart: 'rgba(100,100,100,.2)',
-  rowMarked: 'rgba(33,150,243,.5)',
+  // On a dark ground they are what the tint makes of white, since their texts are dark everywhere.
+  rowApart: darkGround ? '#E0E0E0' : 'rgba(100,100,100,.2)',
+  rowMarked: darkGround ? '#90CAF9' : 'rgba(33,150,243,.5)',
+  driftingCircle: darkGround ? 'rgba(255,255,255,.06)' : 'rgba(255,255,255,.28)',
   tabSelectedText: '#333333',
   drawer: '#204A87',
   drawerTint: '#83B5F7',

@@ -81,7 +81,7 @@ const Buttons = () => {
         <Button label={t('Confirm')} onPress={press} disabled />
         <Button label={t('Login')} onPress={press} busy />
         <Button kind="smallOnWall" icon="tune-variant" label={t('Channel')} onPress={press} />
-        <Button kind="plain" label={t('Cancel')} onPress={press} />
+        <Button kind="plainOnWall" label={t('Cancel')} onPress={press} />
       </View>
       <Card style={styles.row}>
         <Button kind="small" icon="tune-variant" label={t('Channel')} onPress={press} />

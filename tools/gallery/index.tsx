@@ -2,7 +2,7 @@
 // the language, "&type=1.5" the size of the type.
 
 import {registerRootComponent} from 'expo';
-import {type ReactNode, useState} from 'react';
+import {type ComponentType, type ReactNode, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {config} from '../../app/configs/config';
 import {type LocaleCode, localeCodes} from '../../app/i18n';
@@ -14,7 +14,7 @@ import {Button, Screen, Text, TypeScale} from '../../app/shell/widgets';
 import {controls} from './controls';
 import {lists} from './lists';
 import {overlays} from './overlays';
-import {RouteGallery} from './routes';
+import {DrawerGallery, RouteGallery} from './routes';
 
 const parameters = new URLSearchParams(globalThis.location?.search);
 config.locale = parameters.get('locale') || config.locale;
@@ -51,7 +51,9 @@ const Gallery = () => {
   );
 };
 
-export const showGallery = () => registerRootComponent(parameters.get('gallery') === 'routes' ? RouteGallery : Gallery);
+const galleries: Record<string, ComponentType | undefined> = {routes: RouteGallery, drawer: DrawerGallery};
+
+export const showGallery = () => registerRootComponent(galleries[parameters.get('gallery') ?? ''] ?? Gallery);
 
 const styles = StyleSheet.create({
   page: {padding: margin.page, paddingBottom: space.xxl, gap: space.xl},

@@ -5,6 +5,7 @@ import {createStackNavigator} from '@react-navigation/stack';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {Provider} from 'react-redux';
 import {screens} from '../../app/screens';
+import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
 import {renderStackScreen} from '../../app/shell/navigators';
 import {AlertHost} from '../../app/shell/root/AlertHost';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
@@ -32,6 +33,15 @@ const Routes = () => (
       ))}
     </ScrollView>
   </Screen>
+);
+
+/** The side panel, which no edition mounts: "?gallery=drawer". */
+export const DrawerGallery = () => (
+  <Provider store={store}>
+    <NavigationContainer documentTitle={{enabled: false}}>
+      <HomeDrawerScreen defaultStatus="open" />
+    </NavigationContainer>
+  </Provider>
 );
 
 export const RouteGallery = () => (

@@ -88,8 +88,9 @@ export const drawerItems = (
 const WIDTH = edition === 'Vorenta' ? 280 : 252;
 
 /** The pages behind a side panel. No edition starts with it; it works wherever it is mounted. */
-export const HomeDrawerScreen = () => (
+export const HomeDrawerScreen = ({defaultStatus}: {defaultStatus?: 'open' | 'closed'}) => (
   <Drawer.Navigator
+    defaultStatus={defaultStatus}
     initialRouteName="DrawerHome"
     drawerContent={(props) => (edition === 'Vorenta' ? <BexaroDrawer {...props} /> : <OrvikDrawer {...props} />)}
     screenOptions={{

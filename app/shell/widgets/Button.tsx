@@ -10,10 +10,10 @@ export interface ButtonProps {
   label: string;
   onPress: () => void;
   /**
-   * one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone, `inField`
-   * the same at the end of a field
+   * one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone,
+   * `plainOnWall` on the ground, which may be dark, `inField` at the end of a field
    */
-  kind?: 'main' | 'small' | 'smallOnWall' | 'plain' | 'inField';
+  kind?: 'main' | 'small' | 'smallOnWall' | 'plain' | 'plainOnWall' | 'inField';
   icon?: IconName;
   disabled?: boolean;
   /** its request is running: it shows that, and takes no second press */
@@ -24,7 +24,8 @@ export interface ButtonProps {
 
 export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
-  const color = main ? 'white' : disabled ? 'actionDisabled' : 'ink';
+  const onWall = kind === 'plainOnWall';
+  const color = main ? 'white' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (
     <Press
       label={label}
@@ -37,7 +38,7 @@ export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wid
         {icon && <Icon name={icon} size={main ? size.icon : size.iconSmall} color={color} />}
         <View style={styles.words}>
           <Text
-            kind={main || kind === 'plain' ? 'strong' : 'smallStrong'}
+            kind={main || onWall || kind === 'plain' ? 'strong' : 'smallStrong'}
             color={color}
             align="center"
             numberOfLines={2}
@@ -58,6 +59,8 @@ const small = {
   borderRadius: radius.pill,
 };
 
+const plain = {minHeight: size.touch, paddingHorizontal: space.m};
+
 const styles = StyleSheet.create({
   wide: {alignSelf: 'stretch'},
   face: {flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s},
@@ -72,6 +75,7 @@ const styles = StyleSheet.create({
   disabled: {backgroundColor: colors.actionDisabled},
   small: {...small, backgroundColor: colors.wall},
   smallOnWall: {...small, backgroundColor: colors.surface},
-  plain: {minHeight: size.touch, paddingHorizontal: space.m},
+  plain,
+  plainOnWall: plain,
   inField: {minHeight: size.touch, paddingHorizontal: space.xs},
 });

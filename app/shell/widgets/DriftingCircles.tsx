@@ -48,5 +48,5 @@ export const DriftingCircles = () => {
 
 const styles = StyleSheet.create({
   behind: {pointerEvents: 'none', overflow: 'hidden'},
-  circle: {position: 'absolute', backgroundColor: colors.whiteFaint},
+  circle: {position: 'absolute', backgroundColor: colors.driftingCircle},
 });

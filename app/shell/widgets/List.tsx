@@ -27,8 +27,9 @@ export interface ListProps<T>
 export const List = <T,>(props: ListProps<T>) => {
   const {items, keyOf, draw, loading, failed, empty, rows, refreshing = false, onRefresh, underTabBar, ...rest} = props;
   if (!items.length) {
-    if (failed) return <Message picture="no-answer" {...failed} />;
-    return loading === undefined ? <Message {...empty} /> : <Loading text={loading} />;
+    const pull = {onRefresh, refreshing};
+    if (failed) return <Message picture="no-answer" {...pull} {...failed} />;
+    return loading === undefined ? <Message {...pull} {...empty} /> : <Loading text={loading} />;
   }
   return (
     <FlatList

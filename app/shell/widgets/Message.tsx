@@ -1,4 +1,4 @@
-import {ScrollView, StyleSheet, View} from 'react-native';
+import {RefreshControl, ScrollView, StyleSheet, View} from 'react-native';
 import type {PictureName} from '../../images/pictures';
 import {space} from '../theme';
 import {Button} from './Button';
@@ -14,11 +14,17 @@ export interface MessageProps {
   text?: string;
   /** the next step */
   button?: {label: string; onPress: () => void; busy?: boolean};
+  /** where the page can be pulled down */
+  onRefresh?: () => void;
+  refreshing?: boolean;
 }
 
 /** Takes the place of a list that is empty or could not be had: one column, a little above the middle. */
-export const Message = ({picture, title, text, button}: MessageProps) => (
-  <ScrollView contentContainerStyle={styles.page}>
+export const Message = ({picture, title, text, button, onRefresh, refreshing = false}: MessageProps) => (
+  <ScrollView
+    contentContainerStyle={styles.page}
+    refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+  >
     {picture && <Picture name={picture} width={240} height={200} />}
     {!!title && (
       <Text kind="message" color="barText" align="center" role="heading">
