@@ -54,6 +54,14 @@ test('releasing a gateway leaves the groups alone; a recoverable node keeps its 
   expect(node).not.toHaveProperty('id');
 });
 
+test('a node released after another mesh was opened leaves its own, and the node with its address there stays', () => {
+  const other = sampleMesh(2, {b_virtual_screens: [sampleNode(5, {m: macOf(99)})]});
+  const state = sampleState([mesh, other], {current: 1});
+  const next = run(state, 'UNCLAIM_MESH_NODE', {m: macOf(5), a: 5, id: 1005, isCloudLogin: false});
+  expect(next.ndata[0]).toMatchObject({b_virtual_screens: [sampleNode(6)], uploadDeleteNodeIds: [1005]});
+  expect(next.ndata[1]).toBe(other);
+});
+
 test('deletions that were sent are forgotten, those of a later mesh still wait', () => {
   const state = sampleState([
     {...mesh, uploadDeleteNodeIds: [1, 2]},

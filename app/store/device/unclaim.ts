@@ -1,14 +1,14 @@
 // A node or gateway leaves the mesh. Without a login the server is told of it later.
 
-import {isValid} from '../../common/nodeStatus';
-import type {MeshNode} from '../../common/records';
+import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
+import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {withoutBusNode} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecord} from './input';
-import {filterKeep, patch, put} from './keep';
+import {filterKeep, patch, put, replaceAt} from './keep';
 import {getNodeFashion} from './lightStringType';
-import {changeAllMeshes, changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
+import {changeAllMeshes, sameNameGroup} from './meshes';
 import {leaveAllGroups} from './programParts';
 import {dropOrInvalidate} from './releaseRecords';
 import type {DeviceState} from './state';
@@ -17,29 +17,39 @@ interface UnclaimRequest extends Partial<MeshNode> {
   isCloudLogin?: boolean;
 }
 
+/** A reset may take so long that the user has opened another mesh, where other devices have the same addresses. */
+function placeOfMesh({ndata, current}: DeviceState, isIt: (node: MeshNode) => boolean): number {
+  const holds = (mesh: MeshConfig | undefined) => [...nodesOf(mesh), ...gatewaysOf(mesh)].some(isIt);
+  const place = holds(ndata[current]) ? current : ndata.findIndex(holds);
+  return place < 0 ? current : place;
+}
+
 const unclaim: DeviceCase = (state, {data}) => {
   const request = asRecord<UnclaimRequest>(data);
-  const mesh = currentMesh(state);
-  if (!mesh || (!request.m && request.a === undefined)) return state;
   const isIt = (node: MeshNode) => !!request.m && node.m === request.m;
   const isValidIt = (node: MeshNode) => isIt(node) && isValid(node);
+  const place = placeOfMesh(state, isIt);
+  const mesh = state.ndata[place];
+  if (!mesh || (!request.m && request.a === undefined)) return state;
   const isGateway = !!mesh.gateways?.some(isValidIt);
   const list = isGateway ? 'gateways' : 'b_virtual_screens';
   const address = request.a ?? mesh[list].find(isValidIt)?.a;
 
-  const isReleased = config.recoverableNodes ? isIt : (node: MeshNode) => address !== undefined && node.a === address;
+  const isReleased = request.m ? isIt : ({a}: MeshNode) => a === address;
+  const isHere = mesh[list].some(isReleased);
   let next = put(mesh, list, dropOrInvalidate(mesh[list], isReleased));
   if (request.isCloudLogin === false && request.id) {
     next = {...next, uploadDeleteNodeIds: [...(mesh.uploadDeleteNodeIds ?? []), request.id]};
   }
   if (!config.recoverableNodes) next = withoutBusNode(next, address);
-  if (!isGateway && address !== undefined) next = leaveAllGroups(next, new Set([address]));
+  if (isHere && !isGateway && address !== undefined) next = leaveAllGroups(next, new Set([address]));
 
   const isOther = ({macAddress}: {macAddress?: string}) => !request.m || macAddress !== request.m;
   return {
     ...state,
-    ndata: changeCurrentMesh(state, () => next),
-    meshGroupSelected: isGateway ? state.meshGroupSelected : sameNameGroup(next, state.meshGroupSelected),
+    ndata: replaceAt(state.ndata, place, next),
+    meshGroupSelected:
+      isGateway || place !== state.current ? state.meshGroupSelected : sameNameGroup(next, state.meshGroupSelected),
     meshAlarm: filterKeep(state.meshAlarm, ({meshAddress}) => address === undefined || meshAddress !== address),
     bulbsShape: filterKeep(state.bulbsShape, isOther),
     meshOnline: filterKeep(state.meshOnline, isOther),
