@@ -35,18 +35,20 @@ const EVERY_NODE = 0xffff;
 /** address of the All group by driver; a DALI bus has its own broadcast address */
 const allGroupAddresses: Record<string, number | undefined> = {dali: 127};
 
+type Catalogue = typeof devAttrParams;
+
+export const allGroupAddressOf = (productId: string, {qrCodes}: Catalogue): number =>
+  allGroupAddresses[qrCodes[productId]?.meshModule ?? ''] ?? EVERY_NODE;
+
 export const genDefaultRegisterBody = ({
   config,
-  devAttrParams: {qrCodes},
+  devAttrParams,
 }: {
   config: Pick<Config, 'productId'>;
-  devAttrParams: typeof devAttrParams;
+  devAttrParams: Catalogue;
 }): RegisterBody => ({
   id2: config.productId,
-  devCfg: {
-    name: 'mesh0',
-    b_screen_groups: [newAllGroup(allGroupAddresses[qrCodes[config.productId]?.meshModule ?? ''] ?? EVERY_NODE)],
-  },
+  devCfg: {name: 'mesh0', b_screen_groups: [newAllGroup(allGroupAddressOf(config.productId, devAttrParams))]},
 });
 
 /** The mesh that lives on this phone only. */

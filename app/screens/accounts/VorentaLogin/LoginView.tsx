@@ -86,13 +86,13 @@ export const LoginView = (props: LoginViewProps) => {
       <View style={styles.links}>
         {canRegister && (
           <>
-            <Button kind="plain" label={t('RegisteredAccount')} onPress={props.onRegister} />
+            <Button kind="plainOnWall" label={t('RegisteredAccount')} onPress={props.onRegister} />
             <Text color="barSoft" aria-hidden>
               |
             </Text>
           </>
         )}
-        <Button kind="plain" label={t('ServerlessMode')} onPress={props.onLocalControl} />
+        <Button kind="plainOnWall" label={t('ServerlessMode')} onPress={props.onLocalControl} />
       </View>
     </FormPage>
   );

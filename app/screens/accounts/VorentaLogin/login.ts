@@ -6,15 +6,14 @@ import {settings} from '../../../configs/settings';
 import {getLocalServerIp} from '../../../utils/localServer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {isToldByStore, whyFailed} from '../shared/whyFailed';
+import {loginAtServer, type NameAndPassword} from '../shared/loginAtServer';
+import {whyFailed} from '../shared/whyFailed';
 
 const log = LOG.extend('LOGIN');
 const LONGEST_WAIT_MS = 20_000;
 const wait = {isModal: true, ms: LONGEST_WAIT_MS};
 
-export interface LoginForm {
-  username: string;
-  password: string;
+export interface LoginForm extends NameAndPassword {
   serverAddress: string;
 }
 
@@ -33,26 +32,6 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
   }
 }
 
-const loginAtServer = ({username, password}: LoginForm, actions: Actions) =>
-  new Promise<void>((done) => {
-    actions.login(
-      username,
-      password,
-      () => {
-        // This comes before the store has the login: the home sets the flag anew when it opens.
-        actions.saveIsCloudLogin(false);
-        say('LoginSuccessful', {ms: 500});
-        actions.saveUserPhone(username);
-        done();
-      },
-      (failure) => {
-        log.warn('The login failed:', whyFailed(failure));
-        if (!isToldByStore(failure)) say('LoginFail', {isError: true});
-        done();
-      },
-    );
-  });
-
 /** Ends when the login has succeeded or the user has been told why not. */
 export async function logIn(form: LoginForm, actions: Actions): Promise<void> {
   const {username, serverAddress} = form;
@@ -64,8 +43,10 @@ export async function logIn(form: LoginForm, actions: Actions): Promise<void> {
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
   config.oldAppServerAddr = config.domain;
   config.domain = serverAddress;
-  if (config.token) {
-    await new Promise<void>((ended) => actions.logoutBackend({resolved: () => ended(), rejected: () => ended()}));
-  }
-  await loginAtServer(form, actions);
+  await loginAtServer(form, actions, () => {
+    // The home sets the flag anew when it opens.
+    actions.saveIsCloudLogin(false);
+    say('LoginSuccessful', {ms: 500});
+    actions.saveUserPhone(username);
+  });
 }

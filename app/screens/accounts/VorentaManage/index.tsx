@@ -1,17 +1,14 @@
 import {useRef, useState} from 'react';
-import {ScrollView, StyleSheet, View} from 'react-native';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {alerts} from '../../../platform/alerts';
 import {t} from '../../../shell/t';
-import {margin, size} from '../../../shell/theme';
 import {useSeventhPress} from '../../../shell/useSeventhPress';
-import {Button, Screen, Text} from '../../../shell/widgets';
-import {cloudFlags} from '../../../store/cloudFlags';
+import {Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {flushLog, logFileFullPath} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {AccountHead} from '../shared/AccountHead';
+import {AccountPage, accountProps} from '../shared/AccountPage';
 import {Entry} from '../shared/Entry';
 import {leave} from '../shared/endLogin';
 import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialog';
@@ -23,12 +20,9 @@ import {FileViewerDialog, type FileViewerHandle} from './FileViewerDialog';
 import {shareLogs} from './shareLogs';
 
 export const mapStateToProps = (state: RootState) => ({
-  isCloudLogin: cloudFlags(state).isCloudLogin,
-  isLoggedIn: !!state.user.secret,
-  userPhone: state.localPersistence.userPhone,
+  ...accountProps(state),
   allowUserRegister: state.user.allowUserRegister,
   sysName: state.user.sysName,
-  gotDataFromServer: state.device.gotDataFromServer,
   forceBtDimming: state.localPersistence.forceBtDimming,
 });
 
@@ -69,56 +63,51 @@ export const LayoutComponent = (props: VorentaManageProps) => {
   };
 
   return (
-    <Screen>
-      <ScrollView contentContainerStyle={styles.page}>
-        <AccountHead isCloudLogin={isCloudLogin} name={props.userPhone} onPress={showLog} hint={t('AppDebugLogs')} />
-        {isCloudLogin && !gotDataFromServer && (
-          <Text color="barSoft" align="center">
-            {t('FetchingDataFromServer')}
-          </Text>
-        )}
-        <Entry icon="translate" label={languageEntry()} onPress={() => languages.current?.show()} />
-        {isCloudLogin && props.allowUserRegister && (
-          <Entry icon="lock-outline" label={t('ChangePassword')} onPress={() => passwords.current?.show()} />
-        )}
-        {(gotDataFromServer || !isCloudLogin) && (
-          <Entry
-            icon="text-search"
-            label={t('InquiryDevice')}
-            onPress={() => navigation.navigate('VorentaInquiryDevice')}
+    <AccountPage
+      {...props}
+      onHead={showLog}
+      headHint={t('AppDebugLogs')}
+      onLeave={() => leave(getState(), actions)}
+      underTabBar
+      dialogs={
+        <>
+          <AboutDialog
+            visible={isAboutOpen}
+            onClose={() => setAboutOpen(false)}
+            sysName={props.sysName}
+            onVersion={onVersion}
+            onDelete={isCloudLogin ? () => deleteAccount(getState) : undefined}
           />
-        )}
-        <Entry icon="information-outline" label={t('About')} onPress={() => setAboutOpen(true)} />
-        {(isDeveloper || props.forceBtDimming) && (
-          <Entry
-            icon="cog-outline"
-            label={t('DeveloperOptions')}
-            onPress={() => navigation.navigate('DeveloperOptions')}
-          />
-        )}
-        <View style={styles.leave}>
-          <Button
-            kind="plain"
-            label={t(props.isLoggedIn ? 'LoginAgain' : 'NotYetLogin')}
-            onPress={() => leave(getState(), actions)}
-          />
-        </View>
-      </ScrollView>
-      <AboutDialog
-        visible={isAboutOpen}
-        onClose={() => setAboutOpen(false)}
-        sysName={props.sysName}
-        onVersion={onVersion}
-        onDelete={isCloudLogin ? () => deleteAccount(getState) : undefined}
-      />
-      <FileViewerDialog ref={viewer} />
-      <LanguageDialog ref={languages} actions={actions} />
-      <ChangePasswordDialog ref={passwords} actions={actions} />
-    </Screen>
+          <FileViewerDialog ref={viewer} />
+          <LanguageDialog ref={languages} actions={actions} />
+          <ChangePasswordDialog ref={passwords} actions={actions} />
+        </>
+      }
+    >
+      {isCloudLogin && !gotDataFromServer && (
+        <Text color="barSoft" align="center">
+          {t('FetchingDataFromServer')}
+        </Text>
+      )}
+      <Entry icon="translate" label={languageEntry()} onPress={() => languages.current?.show()} />
+      {isCloudLogin && props.allowUserRegister && (
+        <Entry icon="lock-outline" label={t('ChangePassword')} onPress={() => passwords.current?.show()} />
+      )}
+      {(gotDataFromServer || !isCloudLogin) && (
+        <Entry
+          icon="text-search"
+          label={t('InquiryDevice')}
+          onPress={() => navigation.navigate('VorentaInquiryDevice')}
+        />
+      )}
+      <Entry icon="information-outline" label={t('About')} onPress={() => setAboutOpen(true)} />
+      {(isDeveloper || props.forceBtDimming) && (
+        <Entry
+          icon="cog-outline"
+          label={t('DeveloperOptions')}
+          onPress={() => navigation.navigate('DeveloperOptions')}
+        />
+      )}
+    </AccountPage>
   );
 };
-
-const styles = StyleSheet.create({
-  page: {flexGrow: 1, paddingHorizontal: margin.page, paddingBottom: size.tabBarRoom, gap: margin.between},
-  leave: {marginTop: 'auto', alignItems: 'center'},
-});

@@ -8,7 +8,7 @@ export interface AccountHeadProps {
   isCloudLogin: boolean;
   /** of the login */
   name: string;
-  onPress?: () => void;
+  onPress: () => void;
   /** what a press does */
   hint?: string;
 }
@@ -35,14 +35,10 @@ export const AccountHead = ({isCloudLogin, name, onPress, hint}: AccountHeadProp
     </View>
   );
   const label = isCloudLogin ? `${name}, ${config.domain}` : t('ServerlessMode');
-  return onPress ? (
+  return (
     <Press label={label} accessibilityHint={hint} onPress={onPress}>
       {inside}
     </Press>
-  ) : (
-    <View accessible aria-label={label}>
-      {inside}
-    </View>
   );
 };
 

@@ -5,13 +5,11 @@ import {t} from '../../../shell/t';
 import {space} from '../../../shell/theme';
 import {Button, Field, Text} from '../../../shell/widgets';
 import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './accountForm';
-import {CountDown, type CountDownHandle} from './CountDown';
+import {CODE_PAUSE, CountDown, type CountDownHandle} from './CountDown';
 import {FormPage} from './FormPage';
 import {PasswordField} from './PasswordField';
 import {isToldByStore} from './whyFailed';
 
-/** Seconds until another code may be asked for. */
-const CODE_PAUSE = 120;
 const LONGEST_WAIT_MS = 5000;
 
 export interface Outcome {

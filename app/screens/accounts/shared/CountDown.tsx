@@ -2,6 +2,9 @@ import {type Ref, useEffect, useImperativeHandle, useState} from 'react';
 import {t} from '../../../shell/t';
 import {Button} from '../../../shell/widgets';
 
+/** Seconds until another code may be asked for. */
+export const CODE_PAUSE = 120;
+
 export interface CountDownHandle {
   startCountDown: (seconds: number) => void;
 }

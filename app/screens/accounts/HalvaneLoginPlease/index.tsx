@@ -1,0 +1,7 @@
+import type {Actions} from '../../../cloud/actions';
+import {busNodeAddress} from '../../../store/device/busNodes';
+import {PeerStart} from '../shared/HomeStart';
+
+const onBus = {writeAddress: (address: number) => busNodeAddress('0', 0, address)};
+
+export const LayoutComponent = ({actions}: {actions: Actions}) => <PeerStart actions={actions} setting={onBus} />;

@@ -1,0 +1,93 @@
+import {useRef, useState} from 'react';
+import type {Actions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
+import {t} from '../../../shell/t';
+import {ActivityIndicatorModal, Button, Field} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import {dismissKeyBoard} from '../../../utils/system';
+import {FormPage} from '../shared/FormPage';
+import {loginAtServer, type NameAndPassword} from '../shared/loginAtServer';
+import {PasswordField} from '../shared/PasswordField';
+import {whyFailed} from '../shared/whyFailed';
+import {openUserFile, readUserFile} from './userFile';
+
+export const mapStateToProps = ({utils, device, localPersistence}: RootState) => ({
+  appBaseCfg: utils.appBaseCfg,
+  hasMeshes: device.ndata.length > 0,
+  phone: localPersistence.userPhone,
+});
+
+export interface LoginProps extends ReturnType<typeof mapStateToProps> {
+  actions: Actions;
+  navigation: {goBack: () => void; navigate: (route: 'Register') => void};
+}
+
+async function loginByFile({username, password}: NameAndPassword, {actions, appBaseCfg, navigation}: LoginProps) {
+  try {
+    const text = await readUserFile(username, appBaseCfg);
+    actions.saveUserPhone(username);
+    const record = openUserFile(text, password);
+    actions.toast(t(record ? 'LoginSuccessful' : 'WrongPassword'));
+    if (!record) return;
+    navigation.goBack();
+    actions.saveLogin(record);
+  } catch (failure) {
+    LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
+    actions.toast(t('LoginFail'));
+  }
+}
+
+const loginByServer = (form: NameAndPassword, {actions, hasMeshes}: LoginProps) =>
+  loginAtServer(form, actions, () => {
+    actions.toast(t('LoginSuccessful'));
+    if (!hasMeshes) actions.updateDevices({});
+    actions.saveUserPhone(form.username);
+  });
+
+/** Login by e-mail address in the editions for homes. */
+export const LayoutComponent = (props: LoginProps) => {
+  const {actions, navigation} = props;
+  const [username, setUsername] = useState(props.phone);
+  const [password, setPassword] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  // The back button takes the overlay away, not the login.
+  const isRunning = useRef(false);
+
+  const login = async () => {
+    if (isRunning.current) return;
+    if (!username) return actions.toast(t('EmailAddressNotEmpty'));
+    if (!password) return actions.toast(t('PasswordNotEmpty'));
+    isRunning.current = true;
+    setBusy(true);
+    await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
+    isRunning.current = false;
+    setBusy(false);
+  };
+
+  return (
+    <FormPage onBack={navigation.goBack} style={{justifyContent: 'center'}}>
+      <Field
+        label={t('EmailAddress')}
+        value={username}
+        onChangeText={(text) => setUsername(text.trim())}
+        autoCapitalize="none"
+        autoComplete="email"
+        autoCorrect={false}
+        clearButtonMode="while-editing"
+        inputMode="email"
+      />
+      <PasswordField label={t('Password')} value={password} onChangeText={setPassword} />
+      <Button label={t('LOGIN')} onPress={login} wide />
+      <Button
+        kind="plainOnWall"
+        label={t('RegisteredAccount')}
+        onPress={() => {
+          dismissKeyBoard();
+          navigation.navigate('Register');
+        }}
+      />
+      <ActivityIndicatorModal visible={isBusy} onRequestClose={() => setBusy(false)} />
+    </FormPage>
+  );
+};

@@ -1,0 +1,96 @@
+import {useRef, useState} from 'react';
+import type {Actions} from '../../../cloud/actions';
+import type {TextKey} from '../../../i18n';
+import {t} from '../../../shell/t';
+import {ActivityIndicatorModal, Button, Field} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {dismissKeyBoard} from '../../../utils/system';
+import {checkPhone} from '../../../utils/validators';
+import {CODE_PAUSE, CountDown, type CountDownHandle} from '../shared/CountDown';
+import {FormPage} from '../shared/FormPage';
+
+export const mapStateToProps = ({localPersistence}: RootState) => ({phone: localPersistence.userPhone});
+
+export interface LoginCodeProps extends ReturnType<typeof mapStateToProps> {
+  actions: Actions;
+  navigation: {goBack: () => void; navigate: (route: 'LoginResetPasswd' | 'Register') => void};
+}
+
+/** Login by phone number and a code that the server sends there. */
+export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps) => {
+  const [phone, setPhone] = useState(props.phone);
+  const [code, setCode] = useState('');
+  const [isAsking, setAsking] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+  const countDown = useRef<CountDownHandle>(null);
+
+  const toast = (key: TextKey) => actions.toast(t(key));
+  const isSound = (needsCode: boolean) => {
+    const fault = !phone
+      ? 'PhoneNumberNotEmpty'
+      : needsCode && !code
+        ? 'VerificationCodeNotEmpty'
+        : !checkPhone(phone) && 'WrongTelephoneNumber';
+    if (fault) toast(fault);
+    return !fault;
+  };
+  const askCode = () => {
+    if (!isSound(false)) return;
+    const end = (key: TextKey) => {
+      setAsking(false);
+      toast(key);
+    };
+    setAsking(true);
+    actions.getLoginVerification(
+      phone,
+      () => {
+        end('VerificationCodeSentSuccessfully');
+        countDown.current?.startCountDown(CODE_PAUSE);
+      },
+      () => end('VerificationCodeSentFailed'),
+    );
+  };
+  const login = () => {
+    if (isBusy || !isSound(true)) return;
+    setBusy(true);
+    actions.loginCode(
+      phone,
+      code,
+      () => {
+        setBusy(false);
+        toast('LoginSuccessful');
+        actions.updateDevices({});
+        actions.saveUserPhone(phone);
+        navigation.goBack();
+      },
+      () => setBusy(false),
+    );
+  };
+  const open = (route: 'LoginResetPasswd' | 'Register') => () => {
+    dismissKeyBoard();
+    navigation.navigate(route);
+  };
+
+  return (
+    <FormPage style={{justifyContent: 'center'}}>
+      <Field
+        label={t('EmailAddress')}
+        value={phone}
+        onChangeText={(text) => setPhone(text.trim())}
+        clearButtonMode="while-editing"
+        inputMode="tel"
+      />
+      <Field
+        label={t('VerificationCode')}
+        value={code}
+        onChangeText={(text) => setCode(text.trim())}
+        secureTextEntry
+        right={<CountDown ref={countDown} onPress={askCode} busy={isAsking} />}
+      />
+      <Button label={t('Login')} onPress={login} wide />
+      <Button kind="plainOnWall" label={`${t('ForgetPass')}?`} onPress={open('LoginResetPasswd')} />
+      <Button kind="plainOnWall" label={t('RegisterNow')} onPress={open('Register')} />
+      <ActivityIndicatorModal visible={isBusy} onRequestClose={() => setBusy(false)} />
+    </FormPage>
+  );
+};

@@ -1,0 +1,6 @@
+import {t} from '../../../shell/t';
+import {Screen} from '../../../shell/widgets';
+
+export const LayoutComponent = ({navigation}: {navigation: {goBack: () => void}}) => (
+  <Screen title={t('Login')} onBack={navigation.goBack} />
+);

@@ -1,0 +1,79 @@
+import {useState} from 'react';
+import {useStore} from 'react-redux';
+import type {Actions} from '../../../cloud/actions';
+import {replaceMeshSetting} from '../../../common/meshHandOver';
+import {config} from '../../../configs/config';
+import {t} from '../../../shell/t';
+import {Dialog, Field, Text} from '../../../shell/widgets';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {hexOf, LAST_SNO, readEditor, snoTextFor} from './phoneAddress';
+
+const {meshAddressMinApp, meshAddressMaxApp} = config;
+const addresses = `${hexOf(meshAddressMinApp)}~${hexOf(meshAddressMaxApp)}`;
+
+/** Gives the phone another address in the current mesh, with the number that its next message continues from. */
+export const AddressEditor = ({actions, onClose}: {actions: Actions; onClose: () => void}) => {
+  const {getState} = useStore<RootState>();
+  const [mesh] = useState(() => currentMesh(getState().device));
+  const [address, setAddress] = useState(hexOf(mesh?.meshAddressOfApp || meshAddressMinApp));
+  const [sno, setSno] = useState(String(mesh?.meshSnoOfApp ?? 0));
+  const [refused, setRefused] = useState<'address' | 'sno'>();
+
+  const save = () => {
+    const edited = readEditor(address, sno);
+    if ('refused' in edited) {
+      setRefused(edited.refused);
+      return actions.toast(
+        edited.refused === 'address' ? `${t('AddressRange')}[${addresses}]` : `${t('SnoRange')}[0~${LAST_SNO}]`,
+      );
+    }
+    actions.saveMisc(edited);
+    actions.toast(t('UpdatingMeshSetting'));
+    const {ndata: meshConfigs, meshModule} = getState().device;
+    // It waits while the phone's location is off, and the mesh works on with the old address until then.
+    if (meshModule && replaceMeshSetting({sn: mesh?.sn, meshConfigs, meshModule, ...edited})) {
+      setTimeout(() => actions.toast(t('MeshSettingUpdated')), 10);
+    }
+    onClose();
+  };
+
+  return (
+    <Dialog
+      visible
+      size="narrow"
+      height={270}
+      title={t('ModifyAddressOfApp')}
+      onClose={onClose}
+      button={{label: t('Save'), onPress: save}}
+    >
+      <Text>{`Addr(${addresses}): 0x`}</Text>
+      <Field
+        label="Addr"
+        value={address}
+        refused={refused === 'address'}
+        onChangeText={(text) => {
+          setAddress(text.trim());
+          setSno(snoTextFor(text.trim(), mesh?.snos ?? []));
+          setRefused(undefined);
+        }}
+        maxLength={4}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <Text>{`IvIndex: ${mesh?.ivIndex ?? 0}`}</Text>
+      <Text>Sno:</Text>
+      <Field
+        label="Sno"
+        value={sno}
+        refused={refused === 'sno'}
+        onChangeText={(text) => {
+          setSno(text.trim());
+          setRefused(undefined);
+        }}
+        maxLength={8}
+        inputMode="numeric"
+      />
+    </Dialog>
+  );
+};
