@@ -9,22 +9,26 @@ import {say} from '../../utils/say';
 import {meshOpcodes} from '../opcodes';
 import type {Context} from './context';
 import type {Report} from './reports';
+import {services} from './services';
 
 /** No answer is on its way for longer. */
-const STANDS_MS = 3000;
-const LOOK_MS = 250;
-const ANSWER_MS = 1000;
-const ASKS = 2;
+const LATE_MS = 2500;
+/** until a lamp that was asked or told again is asked once more */
+const AGAIN_MS = 800;
+const ASKS = 4;
+const REPEATS = 2;
 /** One question to everybody takes less air time than so many to single lamps. */
 const MANY = 5;
 
 interface Choice {
   isOn: boolean;
-  /** when to ask the lamp, unless all that it has said agrees */
+  /** Until then what the lamp says may be older than the choice. */
   due: number;
-  isConfirmed: boolean;
-  isDoubtful: boolean;
-  asked: number;
+  /** what it has said since; 'mixed' needs a question */
+  heard?: 'agrees' | 'mixed';
+  isAsked: boolean;
+  asks: number;
+  repeats: number;
 }
 
 export type Choices = ReturnType<typeof createChoices>;
@@ -52,36 +56,38 @@ export function createChoices({view, actions, timers}: Context) {
     }
     const nodes = nodesFetched.filter(({m}) => chosen.has(m));
     if (!nodes.length) return;
-    const due = Date.now() + STANDS_MS + transitionMs(nodes);
-    for (const {m} of nodes) {
-      choices.set(m, {isOn: !!chosen.get(m), due, isConfirmed: false, isDoubtful: false, asked: 0});
+    const due = Date.now() + LATE_MS + transitionMs(nodes);
+    for (const {m} of nodes) choices.set(m, {isOn: !!chosen.get(m), due, isAsked: false, asks: 0, repeats: 0});
+    if (!timers.isRunning('choices')) timers.set('choices', 0, look);
+  }
+
+  /** One question an interval: a queue of them would be cleared by the next press. */
+  function ask(unclear: [string, Choice][]): void {
+    const {device, nodesFetched} = view();
+    const {meshModule: driver} = device;
+    const all = driver?.defaultAllGroupAddress;
+    const isForAll = all !== undefined && unclear.filter(([, {asks}]) => !asks).length >= MANY;
+    const asked = isForAll ? unclear : unclear.slice(0, 1);
+    for (const [, choice] of asked) {
+      Object.assign(choice, {due: Date.now() + AGAIN_MS, isAsked: true, asks: choice.asks + 1});
     }
-    if (!timers.isRunning('choices')) timers.set('choices', LOOK_MS, look);
+    const address = isForAll ? all : nodesFetched.find(({m}) => m === asked[0][0])?.a;
+    if (address) driver?.sendCommand({opcode: meshOpcodes.G_ONOFF_GET, meshAddress: address, valueArray: []});
   }
 
   function look(): void {
-    const {device, isCloudCtrl, nodesFetched} = view();
+    const {device, isCloudCtrl} = view();
     if (!device.connected || isCloudCtrl) choices.clear();
     if (!choices.size) return;
-    timers.set('choices', LOOK_MS, look);
-    if (device.meshConfiging) return;
+    timers.set('choices', device.meshModule?.DELAY_MS_COMMAND ?? 0, look);
+    // Questions give way to everything else.
+    if (device.meshConfiging || device.meshModule?.getCommandQueueLength?.()) return;
 
-    const unclear = new Set<string>();
-    for (const [mac, choice] of choices) {
-      if (choice.due > Date.now()) continue;
-      if ((choice.isConfirmed && !choice.isDoubtful) || choice.asked === ASKS) {
-        choices.delete(mac);
-        continue;
-      }
-      choice.asked++;
-      choice.due = Date.now() + ANSWER_MS;
-      unclear.add(mac);
-    }
-    const addresses = nodesFetched.filter(({m}) => unclear.has(m)).map(({a}) => a);
-    const all = device.meshModule?.defaultAllGroupAddress;
-    for (const meshAddress of all !== undefined && addresses.length >= MANY ? [all] : addresses) {
-      device.meshModule?.sendCommand({opcode: meshOpcodes.G_ONOFF_GET, meshAddress, valueArray: []});
-    }
+    const due = [...choices].filter(([, choice]) => choice.due <= Date.now());
+    const isSettled = ({heard, asks}: Choice) => heard === 'agrees' || asks === ASKS;
+    for (const [mac, choice] of due) if (isSettled(choice)) choices.delete(mac);
+    const unclear = due.filter(([, choice]) => !isSettled(choice));
+    if (unclear.length) ask(unclear.sort(([, one], [, other]) => one.due - other.due));
   }
 
   /** The report as it may be shown; `failed` takes the lamps that did not obey. */
@@ -90,14 +96,24 @@ export function createChoices({view, actions, timers}: Context) {
     const choice = choices.get(macAddress);
     if (!choice || isOn === undefined) return report;
     const agrees = isOn === choice.isOn;
-    if (choice.asked) {
-      choices.delete(macAddress);
-      if (!agrees) failed.push(macAddress);
+    const asChosen = {...report, isOn: choice.isOn};
+    if (!choice.isAsked) {
+      choice.heard = agrees && choice.heard !== 'mixed' ? 'agrees' : 'mixed';
+      return asChosen;
+    }
+    choice.isAsked = false;
+    if (agrees) {
+      // An answer from before may still come.
+      Object.assign(choice, {due: Date.now() + LATE_MS, heard: 'agrees'});
       return report;
     }
-    if (agrees) choice.isConfirmed = true;
-    else choice.isDoubtful = true;
-    return {...report, isOn: choice.isOn};
+    if (choice.repeats < REPEATS && services.repeatLevels?.(report.meshAddress, choice.isOn)) {
+      Object.assign(choice, {due: Date.now() + AGAIN_MS, heard: 'mixed', repeats: choice.repeats + 1});
+      return asChosen;
+    }
+    choices.delete(macAddress);
+    failed.push(macAddress);
+    return report;
   }
 
   function tellFailure(macs: string[]): void {

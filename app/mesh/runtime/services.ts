@@ -9,6 +9,8 @@ type Selected = Parameters<CadenceSurroundings['tellSelected']>[0];
 export interface RuntimeServices {
   /** Reads the vendor messages of company 0x02E5. */
   parseVendorResponse(message: RawVendorResponse): Partial<ParsedVendorResponse> | undefined;
+  /** Tells a lamp once more what it was told last, if that was to be on or off as given. */
+  repeatLevels(meshAddress: number, isOn: boolean): boolean;
   /** Reserves unicast addresses on the server. */
   fetchPostConsumeNodeAddress(request: {
     networkId: number;

@@ -86,6 +86,12 @@ export async function startApp(name: ScenarioName = 'furnished', {state, storage
   ends.push(end);
 
   const device = () => store.getState().device;
+  const mesh = () => device().ndata[device().current];
+  function node(address: number) {
+    const found = mesh().b_virtual_screens.find(({a}) => a === address);
+    if (!found) throw new Error(`The mesh has no node ${address}.`);
+    return found;
+  }
   return {
     building,
     stack,
@@ -97,12 +103,10 @@ export async function startApp(name: ScenarioName = 'furnished', {state, storage
     shown,
     end,
     device,
-    mesh: () => device().ndata[device().current],
+    mesh,
+    node,
     /** what the app shows of a lamp */
-    online: (address: number) => {
-      const node = device().ndata[device().current].b_virtual_screens.find(({a}) => a === address);
-      return device().meshOnline.find(({macAddress}) => macAddress === node?.m);
-    },
+    online: (address: number) => device().meshOnline.find(({macAddress}) => macAddress === node(address).m),
     go: (appState: AppState) => {
       for (const handler of appStates) handler(appState);
     },

@@ -1,0 +1,74 @@
+import {expect, test} from 'vitest';
+import {nextRandom} from '../../../simulator/building/random';
+import {createScenario} from '../../../simulator/building/scenarios';
+import {VorentaController} from '../../cloud/vorenta';
+import {pass, type RunningApp, startApp} from './testPhone';
+
+const LAMPS = 100;
+const all = Array.from({length: LAMPS}, (_, index) => index + 1);
+
+async function startHundred(seed = 1) {
+  const {building} = createScenario('thousand');
+  const app = await startApp('thousand', {
+    state: {...building, seed, devices: building.devices.slice(0, LAMPS)},
+    prepare: (mesh) => {
+      mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= LAMPS);
+    },
+  });
+  await pass(12_000);
+  return app;
+}
+
+/** As a page does it: the lamp is told, and shows its new state at once. */
+function press({actions, device, node}: RunningApp, address: number, isOn: boolean) {
+  const {connected, meshModule} = device();
+  if (!meshModule) throw new Error('There is no driver.');
+  const lamp = node(address);
+  VorentaController.changeNodePower({actions, connected, meshModule, node: {...lamp, o: isOn ? 1 : 0}});
+  actions.addMeshNodesOnline([{macAddress: lamp.m, isOn}]);
+}
+
+test('with a fifth of the messages going wrong, every lamp ends as it was chosen last, and none is shown otherwise', async () => {
+  const app = await startHundred();
+  for (const kind of ['lost', 'unanswered', 'twice'] as const) app.building.order({kind, chance: 0.05});
+  // Whatever is asked or told in the meantime is answered first.
+  app.building.order({kind: 'late', chance: 0.05, ms: 1500});
+
+  const chosen = new Map<number, boolean>();
+  const jumps: string[] = [];
+  app.store.subscribe(() => {
+    for (const [address, isOn] of chosen) {
+      if (app.online(address)?.isOn !== isOn) jumps.push(`${address} at ${Date.now()}`);
+    }
+  });
+  const dice = {seed: 42};
+  for (let presses = 0; presses < 2000; presses++) {
+    const address = 1 + Math.floor(nextRandom(dice) * LAMPS);
+    const isOn = nextRandom(dice) < 0.5;
+    chosen.delete(address);
+    press(app, address, isOn);
+    chosen.set(address, isOn);
+    await pass(nextRandom(dice) * 1000);
+  }
+  await pass(5000);
+  expect(jumps).toEqual([]);
+  const lit = all.filter((address) => chosen.get(address));
+  expect(all.filter((address) => app.building.device(address).isOn)).toEqual(lit);
+  expect(all.filter((address) => app.online(address)?.isOn)).toEqual(lit);
+}, 60_000);
+
+test('ten dead lamps do not hold up the others', async () => {
+  const app = await startHundred();
+  const intervalMs = app.stack.getCommandsQueueIntervalMs();
+  const dead = all.slice(0, 10);
+  for (const address of dead) app.building.change(address, {isPowered: false});
+  for (const address of dead) press(app, address, true);
+  await pass(dead.length * intervalMs);
+  // All the while the dead ones are asked what became of them.
+  for (const address of all.slice(10, 40)) {
+    press(app, address, true);
+    await pass(intervalMs);
+    expect(app.building.device(address).isOn, String(address)).toBe(true);
+    await pass(70);
+  }
+});
