@@ -1,16 +1,13 @@
 import type {ClaimPayload} from '../../common/meshModule';
 import {payload2Node} from '../../common/newNode';
-import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
-import {asRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
-import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {ClaimContext} from './context';
+import {registerNode} from './registration';
 
-const log = LOG.extend('CLAIM');
 const TOLD_MS = 5000;
 
 /**
@@ -42,32 +39,6 @@ export async function chooseAddress(
   return address;
 }
 
-/** The node's id on the server, if that tells it at once. */
-export async function registerNode(
-  {view, controller}: Pick<ClaimContext, 'view' | 'controller'>,
-  node: MeshNode,
-): Promise<number | undefined> {
-  const nodeType = getModelIdStringType({node});
-  const answer = await controller.fetchPostAddNodes({networkId: view().mesh?.cloudId, nodeType, nodes: [node]});
-  return answer?.nodes?.[0]?.id;
-}
-
-export const registrationText = (
-  failure: unknown,
-  other: 'AddDeviceOnServerFailed' | 'AddDeviceOnServerFailedPleaseTryAgain',
-): string => asRecord<{error: string}>(failure).error || t(other);
-
-/** A node that cannot be released stays on record: its key exists nowhere else. */
-async function takeBack({view, actions, controller}: ClaimContext, node: MeshNode): Promise<void> {
-  const {isCloudLogin, mesh, device} = view();
-  const {meshModule} = device;
-  if (!meshModule) return;
-  const request = {node, actions, deviceClientConfig: mesh?.c_client_config, meshModule, isCloudLogin};
-  await controller
-    .unclaimMeshNode(request)
-    .catch((failure) => log.warn(`The node ${node.m} could not be released:`, failure));
-}
-
 /**
  * Takes a device in through the driver, and registers it under a login. It ends as a node that phone and server know, or
  * rejects with the text for the user.
@@ -93,15 +64,5 @@ export async function claimDevice(
     data: {...found, n: name, a: meshAddress},
   });
   if (!view().isCloudLogin) return node;
-  try {
-    const id = await registerNode(context, node);
-    if (id === undefined) return node;
-    actions.saveMeshNode({...node, id});
-    return {...node, id};
-  } catch (failure) {
-    const text = registrationText(failure, 'AddDeviceOnServerFailed');
-    say(text, {isError: true, ms: TOLD_MS});
-    await takeBack(context, node);
-    throw new Error(text);
-  }
+  return registerNode(context, node, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}));
 }

@@ -1,6 +1,6 @@
 // For tests: an app that claims devices of the simulated building, with or without a login, and what must hold at the end.
 
-import {expect} from 'vitest';
+import {expect, vi} from 'vitest';
 import type {Building} from '../../../simulator/building/building';
 import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
 import {createNfc} from '../../../simulator/building/doors/nfc';
@@ -53,10 +53,16 @@ function createCloud(isInUse: boolean) {
 
 interface Start extends NonNullable<Parameters<typeof startApp>[1]> {
   isCloudLogin?: boolean;
+  /** as an earlier app has left it */
+  cloud?: ReturnType<typeof createCloud>;
 }
 
-export async function startClaiming({isCloudLogin = false, prepare, ...rest}: Start = {}) {
-  const cloud = createCloud(isCloudLogin);
+export async function startClaiming({
+  isCloudLogin = false,
+  cloud = createCloud(isCloudLogin),
+  prepare,
+  ...rest
+}: Start = {}) {
   const app = await startApp('furnished', {
     prepare(mesh, entries) {
       prepare?.(mesh, entries);
@@ -67,6 +73,7 @@ export async function startClaiming({isCloudLogin = false, prepare, ...rest}: St
     },
     ...rest,
   });
+  app.actions.saveIsCloudLogin(isCloudLogin);
   // Until its mesh stack is there, the app takes the radio for free.
   await pass(1000);
   const {building} = app;
@@ -81,6 +88,14 @@ export async function startClaiming({isCloudLogin = false, prepare, ...rest}: St
 }
 
 export type Claiming = Awaited<ReturnType<typeof startClaiming>>;
+
+/** Nothing of the app goes on, nor does what the building was about to do; the time stays. */
+export function endProcess({end}: Pick<RunningApp, 'end'>): void {
+  const now = Date.now();
+  end();
+  vi.clearAllTimers();
+  vi.setSystemTime(now);
+}
 
 /** Every member of the network is on record with its address and key, nobody else is, and no two share an address. */
 export function expectAllKnown({

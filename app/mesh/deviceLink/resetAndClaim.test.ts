@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {flexModule, gateway} from '../../../simulator/building/furniture';
-import {type Claiming, expectAllKnown, startClaiming} from '../claims/testClaims';
+import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {meshOpcodes} from '../opcodes';
 import {pass} from '../runtime/testPhone';
 import {createResetAndClaim, type ResetAndClaimOptions, type ResetOutcome} from './resetAndClaim';
@@ -118,10 +118,7 @@ test('whenever the app is ended during a run, the next one finishes it', async (
     const {page} = await openPage(app);
     page.run();
     await pass(ms);
-    app.end();
-    const now = Date.now();
-    vi.clearAllTimers();
-    vi.setSystemTime(now);
+    endProcess(app);
 
     const after = await startClaiming({state: app.building.snapshot(), storage: app.storage});
     if (!after.mesh().b_virtual_screens.some(({m}) => m === LAMP)) {
