@@ -6,6 +6,7 @@ import {services} from '../../mesh/runtime/services';
 import {currentTxt, dynamicInfo2ReduxParam, failureModeTxt, voltageTxt} from '../telemetry';
 import {getNewMeshAddress} from './addresses';
 import {changeAreaBrightness, changeAreaPower} from './areas';
+import {blink, getCommandMaxRetry, reboot, sendCommand} from './blinkAndReboot';
 import {getDriveModel, getOssStuffToMatchServerAddress} from './converters';
 import {getNodeDynamicInfo, getNodeGenCfg, getNodeStaticInfo} from './deviceInfo';
 import {changeGroupBrightness, changeGroupPower} from './groups';
@@ -21,11 +22,11 @@ import {
   tryChangeNodeCIfNeeded,
 } from './profiles';
 import {delMeshNodes, unclaimMeshNode} from './removal';
+import {getRplInfo, setRplInfo} from './replayProtection';
 import {parseVendorResponse} from './replies';
 import {requests} from './requests';
 import {changeBrightness, changePower, NO_DEVICE_IN_THIS_GROUP} from './selection';
 import {fetchSno, fetchSnos} from './sequenceNumbers';
-import {blink, getCommandMaxRetry, getRplInfo, reboot, sendCommand, setRplInfo} from './services';
 import {staticInfo2ReduxParam} from './staticInfo';
 import {createOrUpdateOneGroup} from './uploadGroup';
 

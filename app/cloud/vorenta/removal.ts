@@ -15,10 +15,10 @@ import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
+import {getRplInfo} from './replayProtection';
 import {failureText} from './request';
 import {requests} from './requests';
 import {goesByCloud, type Road} from './roadChoice';
-import {getRplInfo} from './services';
 
 const RESET_MS = 7000;
 const SERVER_MS = 9000;
@@ -33,6 +33,11 @@ interface Release {
   isCloudLogin?: boolean;
   /** takes the record away even if the device does not answer */
   isAlwaysResolve?: boolean;
+}
+
+interface ReleasedNode {
+  node: MeshNode;
+  msTimeout?: number;
 }
 
 const questions = new Questions();
@@ -54,11 +59,6 @@ function reset({node, actions, deviceClientConfig, meshModule, msTimeout, isClou
     timeoutText: 'unclaimMeshNode time out',
     send: ({answer, fail}) => void outcome(actions.unclaimMeshNode, request).then(answer, fail),
   });
-}
-
-interface ReleasedNode {
-  node: MeshNode;
-  msTimeout?: number;
 }
 
 /** Resets the node over the mesh and forgets it. Rejects when it stays. */

@@ -1,4 +1,4 @@
-// Small services of the devices: they show themselves, restart, and tell the sequence numbers that they have heard.
+// Devices show where they are, and restart. Nobody confirms that, so the messages are repeated.
 
 import type {MeshCommand, MeshModule} from '../../common/meshModule';
 import {checkNodeIsLaserLight, denyBlink} from '../../common/nodeKinds';
@@ -67,22 +67,3 @@ export async function reboot(request: OfNode): Promise<string | undefined> {
   else await sendCommand({meshModule, params: messageTo(node.a, 'VD_NODE_REBOOT', {})});
   return undefined;
 }
-
-// A node drops messages whose sequence number it has passed already. Its answer reaches the store by itself.
-
-export const getRplInfo = ({meshModule, src}: {meshModule: MeshModule; src: number}): void =>
-  meshModule.sendCommand(messageTo(src, 'VD_NODE_RPL_GET', {src}));
-
-export const setRplInfo = ({
-  meshModule,
-  src,
-  old_iv,
-  seq: sno,
-  iv_index: ivIndex,
-}: {
-  meshModule: MeshModule;
-  src: number;
-  old_iv: boolean;
-  seq: number;
-  iv_index: number;
-}): void => meshModule.sendCommand(messageTo(src, 'VD_NODE_RPL_SET', {src, oldIv: old_iv ? 1 : 0, sno, ivIndex}));
