@@ -69,9 +69,7 @@ for (const stream of [expo.stdout, expo.stderr]) {
       await buildOnce();
       const {email, password} = cloud.account;
       console.log(`\nThe app runs at ${address}`);
-      console.log(
-        `With ${address}/?scenario=site the lamps of "${email}" are there, whose password is "${password}".\n`,
-      );
+      console.log(`Add "?scenario=site" for the lamps of ${email}, whose password is "${password}".\n`);
     }
   });
 }
