@@ -25,5 +25,6 @@ export const build = (folder, platforms, isSimulated = false) =>
   run(
     'npx',
     ['expo', 'export', '--source-maps', '--output-dir', folder, ...platforms.flatMap((name) => ['--platform', name])],
-    {...expoSettings, CI: '1', EXPO_PUBLIC_SIMULATOR: '', ...(isSimulated && simulatorSettings)},
+    // Settings of a deployment in ".env" files do not belong in what is tested.
+    {...expoSettings, EXPO_NO_DOTENV: '1', CI: '1', EXPO_PUBLIC_SIMULATOR: '', ...(isSimulated && simulatorSettings)},
   );
