@@ -53,7 +53,6 @@ export const comingRoutes = [
   'VorentaNodesClaim',
   'QRCodes',
   'QrCodeUser',
-  'Setting',
   'DravelAbout',
   'DravelHome',
   'DravelLoginPlease',
@@ -66,13 +65,6 @@ export const comingRoutes = [
   'CrenviaGateways',
   'CrenviaGroups',
   'Timing',
-  'User',
-  'UserSetting',
-  'UserSettingAddr',
-  'UserSettingEmail',
-  'UserSettingName',
-  'UserSettingPasswd',
-  'WebViewLayout',
 ] as const satisfies readonly RouteName[];
 
 type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
@@ -93,4 +85,12 @@ export const screens: Record<Made, ScreenSource> = {
   Login: () => import('./accounts/Login'),
   LoginCode: () => import('./accounts/LoginCode'),
   LoginPage: () => import('./accounts/LoginPage'),
+  Setting: () => import('./accounts/Setting'),
+  User: () => import('./accounts/User'),
+  UserSetting: () => import('./accounts/UserSetting'),
+  UserSettingName: () => import('./accounts/UserSettingName'),
+  UserSettingAddr: () => import('./accounts/UserSettingAddr'),
+  UserSettingEmail: () => import('./accounts/UserSettingEmail'),
+  UserSettingPasswd: () => import('./accounts/UserSettingPasswd'),
+  WebViewLayout: () => import('./accounts/WebViewLayout'),
 };

@@ -1,14 +1,15 @@
-import {useRef, useState} from 'react';
+import {useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../shell/t';
-import {ActivityIndicatorModal, Button, Field} from '../../../shell/widgets';
+import {Button} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {dismissKeyBoard} from '../../../utils/system';
 import {FormPage} from '../shared/FormPage';
+import {EmailField, PasswordField} from '../shared/fields';
 import {loginAtServer, type NameAndPassword} from '../shared/loginAtServer';
-import {PasswordField} from '../shared/PasswordField';
+import {useBusy} from '../shared/useBusy';
 import {whyFailed} from '../shared/whyFailed';
 import {openUserFile, readUserFile} from './userFile';
 
@@ -50,33 +51,19 @@ export const LayoutComponent = (props: LoginProps) => {
   const {actions, navigation} = props;
   const [username, setUsername] = useState(props.phone);
   const [password, setPassword] = useState('');
-  const [isBusy, setBusy] = useState(false);
-  // The back button takes the overlay away, not the login.
-  const isRunning = useRef(false);
+  const busy = useBusy();
 
   const login = async () => {
-    if (isRunning.current) return;
     if (!username) return actions.toast(t('EmailAddressNotEmpty'));
     if (!password) return actions.toast(t('PasswordNotEmpty'));
-    isRunning.current = true;
-    setBusy(true);
+    if (!busy.begin()) return;
     await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
-    isRunning.current = false;
-    setBusy(false);
+    busy.end();
   };
 
   return (
     <FormPage onBack={navigation.goBack} style={{justifyContent: 'center'}}>
-      <Field
-        label={t('EmailAddress')}
-        value={username}
-        onChangeText={(text) => setUsername(text.trim())}
-        autoCapitalize="none"
-        autoComplete="email"
-        autoCorrect={false}
-        clearButtonMode="while-editing"
-        inputMode="email"
-      />
+      <EmailField value={username} onChangeText={setUsername} clearButtonMode="while-editing" />
       <PasswordField label={t('Password')} value={password} onChangeText={setPassword} />
       <Button label={t('LOGIN')} onPress={login} wide />
       <Button
@@ -87,7 +74,7 @@ export const LayoutComponent = (props: LoginProps) => {
           navigation.navigate('Register');
         }}
       />
-      <ActivityIndicatorModal visible={isBusy} onRequestClose={() => setBusy(false)} />
+      {busy.box}
     </FormPage>
   );
 };

@@ -2,12 +2,13 @@ import {useRef, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import type {TextKey} from '../../../i18n';
 import {t} from '../../../shell/t';
-import {ActivityIndicatorModal, Button, Field} from '../../../shell/widgets';
+import {Button, Field} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {dismissKeyBoard} from '../../../utils/system';
 import {checkPhone} from '../../../utils/validators';
 import {CODE_PAUSE, CountDown, type CountDownHandle} from '../shared/CountDown';
 import {FormPage} from '../shared/FormPage';
+import {useBusy} from '../shared/useBusy';
 
 export const mapStateToProps = ({localPersistence}: RootState) => ({phone: localPersistence.userPhone});
 
@@ -21,7 +22,7 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
   const [phone, setPhone] = useState(props.phone);
   const [code, setCode] = useState('');
   const [isAsking, setAsking] = useState(false);
-  const [isBusy, setBusy] = useState(false);
+  const busy = useBusy();
   const countDown = useRef<CountDownHandle>(null);
 
   const toast = (key: TextKey) => actions.toast(t(key));
@@ -51,19 +52,18 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
     );
   };
   const login = () => {
-    if (isBusy || !isSound(true)) return;
-    setBusy(true);
+    if (!isSound(true) || !busy.begin()) return;
     actions.loginCode(
       phone,
       code,
       () => {
-        setBusy(false);
+        busy.end();
         toast('LoginSuccessful');
         actions.updateDevices({});
         actions.saveUserPhone(phone);
         navigation.goBack();
       },
-      () => setBusy(false),
+      busy.end,
     );
   };
   const open = (route: 'LoginResetPasswd' | 'Register') => () => {
@@ -90,7 +90,7 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
       <Button label={t('Login')} onPress={login} wide />
       <Button kind="plainOnWall" label={`${t('ForgetPass')}?`} onPress={open('LoginResetPasswd')} />
       <Button kind="plainOnWall" label={t('RegisterNow')} onPress={open('Register')} />
-      <ActivityIndicatorModal visible={isBusy} onRequestClose={() => setBusy(false)} />
+      {busy.box}
     </FormPage>
   );
 };

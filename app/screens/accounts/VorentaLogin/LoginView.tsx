@@ -1,9 +1,9 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../shell/t';
 import {size, space} from '../../../shell/theme';
-import {Button, EasyCustomPicker, Field, Icon, IconButton, Press, Text} from '../../../shell/widgets';
+import {Button, EasyCustomPicker, Icon, IconButton, Press, Text} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
-import {PasswordField} from '../shared/PasswordField';
+import {EmailField, PasswordField} from '../shared/fields';
 import {Logo} from './Logo';
 
 export interface LoginViewProps {
@@ -46,16 +46,7 @@ export const LoginView = (props: LoginViewProps) => {
     <FormPage>
       <LanguageButton onPress={props.onLanguage} />
       <Logo logo={props.logo} serverAddress={serverAddress} />
-      <Field
-        label={t('EmailAddress')}
-        value={props.username}
-        onChangeText={props.onUsername}
-        refused={refused === 'Username'}
-        autoCapitalize="none"
-        autoComplete="email"
-        autoCorrect={false}
-        inputMode="email"
-      />
+      <EmailField value={props.username} onChangeText={props.onUsername} refused={refused === 'Username'} />
       <PasswordField
         label={t('Password')}
         value={props.password}

@@ -105,7 +105,7 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
         canRegister={!!props.allowUserRegister && !!localKey}
         canLogin={!!localKey}
         pickerKey={String(isEditing)}
-        onUsername={(text) => setUsername(text.trim())}
+        onUsername={setUsername}
         onPassword={setPassword}
         onServer={choose}
         onAddServer={() => setEditing(true)}

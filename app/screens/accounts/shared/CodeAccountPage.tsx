@@ -7,7 +7,7 @@ import {Button, Field, Text} from '../../../shell/widgets';
 import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './accountForm';
 import {CODE_PAUSE, CountDown, type CountDownHandle} from './CountDown';
 import {FormPage} from './FormPage';
-import {PasswordField} from './PasswordField';
+import {EmailField, PasswordField} from './fields';
 import {isToldByStore} from './whyFailed';
 
 const LONGEST_WAIT_MS = 5000;
@@ -98,14 +98,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
       <Text kind="homeChosen" color="barText" role="heading" style={styles.title}>
         {t(title)}
       </Text>
-      <Field
-        label={t('EmailAddress')}
-        {...bind('email', trim)}
-        autoCapitalize="none"
-        autoComplete="email"
-        autoCorrect={false}
-        inputMode="email"
-      />
+      <EmailField {...bind('email')} />
       <Field
         label={t('VerificationCode')}
         {...bind('code', trim)}

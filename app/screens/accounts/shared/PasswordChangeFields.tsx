@@ -1,6 +1,6 @@
 import type {TextKey} from '../../../i18n';
 import {t} from '../../../shell/t';
-import {PasswordField} from './PasswordField';
+import {PasswordField} from './fields';
 import type {PasswordChange} from './passwordChange';
 
 const labels: [field: keyof PasswordChange, label: TextKey][] = [

@@ -1,0 +1,93 @@
+import {useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {Actions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
+import type {TextKey} from '../../../i18n';
+import {codeCamera} from '../../../platform/codeCamera';
+import {permissions} from '../../../platform/permissions';
+import {pickers} from '../../../platform/pickers';
+import {t} from '../../../shell/t';
+import {margin, space} from '../../../shell/theme';
+import {Button, Field} from '../../../shell/widgets';
+
+const SEED_LENGTH = 48;
+
+const decoded = async (path: string) => {
+  try {
+    return await codeCamera.decodePicture(path);
+  } catch {
+    return undefined;
+  }
+};
+
+/** Gets the seed of the user's account among peers, by camera, from a picture or by hand. The service of the peers takes it. */
+export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => {
+  const [seed, setSeed] = useState('');
+  const [isCameraOpen, setCameraOpen] = useState(false);
+  const [isPaused, setPaused] = useState(false);
+  const seen = useRef('');
+
+  const toast = (key: TextKey) => actions.toast(t(key));
+  /** Tells whether the text can be a seed. */
+  const take = (text: string): boolean => {
+    const isSeed = text.trim().length === SEED_LENGTH;
+    if (isSeed) setSeed(text.trim());
+    else toast('InvalidQRCode');
+    return isSeed;
+  };
+
+  const onCode = (text: string) => {
+    // The camera reports a code for as long as it is in view.
+    if (text === seen.current) return;
+    seen.current = text;
+    setPaused(take(text));
+  };
+  const toggleCamera = async () => {
+    if (!(await permissions.request('camera'))) return;
+    setCameraOpen((isOpen) => !isOpen);
+    setPaused(false);
+    seen.current = '';
+  };
+  const pick = async () => {
+    const picture = await pickers.photo();
+    if (!picture) return;
+    const text = await decoded(picture.path);
+    if (text) take(text);
+    else toast('QRCodeRecognizeFail');
+  };
+  const enter = () => {
+    if (seed.length !== SEED_LENGTH) return toast('InvalidAccount');
+    config.textileAccountSeed = seed;
+    setSeed('');
+    toast('Loading');
+  };
+
+  return (
+    <View style={styles.page}>
+      {isCameraOpen && (
+        <codeCamera.View
+          style={styles.camera}
+          paused={isPaused}
+          onCode={onCode}
+          onFailed={() => setCameraOpen(false)}
+        />
+      )}
+      <Button kind="smallOnWall" label={t('GetAccountByQRCodeInCamera')} onPress={toggleCamera} wide />
+      <Button kind="smallOnWall" label={t('GetAccountByQRCodeInAlbum')} onPress={pick} wide />
+      <Field
+        label={t('InputAccountByHand')}
+        value={seed}
+        onChangeText={(text) => setSeed(text.trim())}
+        maxLength={SEED_LENGTH}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <Button label={t('EnterAccount')} onPress={enter} wide />
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page},
+  camera: {flex: 1},
+});

@@ -1,0 +1,13 @@
+import {t} from '../../../shell/t';
+import {ownFieldPage} from '../shared/OwnFieldPage';
+
+export {mapStateToProps} from '../shared/OwnFieldPage';
+
+export const LayoutComponent = ownFieldPage({
+  field: 'name',
+  title: () => t('ChangeName'),
+  label: () => t('Username'),
+  maxLength: 12,
+  send: (name, {actions}, outcome) => actions.changeUserName({name, ...outcome}),
+  keep: (name, actions) => actions.updateUserNameLocal(name),
+});

@@ -1,0 +1,43 @@
+import {useState} from 'react';
+import type {Actions} from '../../../cloud/actions';
+import {t} from '../../../shell/t';
+import {Button} from '../../../shell/widgets';
+import {endLogin} from '../shared/endLogin';
+import {FormPage} from '../shared/FormPage';
+import {PasswordChangeFields} from '../shared/PasswordChangeFields';
+import {faultOfChange, isFilledIn, noPasswords} from '../shared/passwordChange';
+import {useBusy} from '../shared/useBusy';
+
+export interface UserSettingPasswdProps {
+  actions: Actions;
+  navigation: {goBack: () => void};
+}
+
+export const LayoutComponent = ({actions, navigation}: UserSettingPasswdProps) => {
+  const [change, setChange] = useState(noPasswords);
+  const busy = useBusy();
+
+  const confirm = () => {
+    const fault = faultOfChange(change);
+    if (fault) return actions.toast(t(fault.message));
+    if (!busy.begin()) return;
+    actions.changeUserPasswd({
+      oldpasswd: change.old,
+      newpasswd: change.next,
+      resolved: () => {
+        busy.end();
+        actions.toast(t('LoginAgain'));
+        endLogin(actions);
+      },
+      rejected: busy.end,
+    });
+  };
+
+  return (
+    <FormPage title={t('ChangePassword')} onBack={navigation.goBack} style={{paddingTop: 24}}>
+      <PasswordChangeFields change={change} onChange={setChange} />
+      <Button label={t('ConfirmChange')} onPress={confirm} disabled={!isFilledIn(change)} wide />
+      {busy.box}
+    </FormPage>
+  );
+};

@@ -1,0 +1,41 @@
+import type {ReactNode} from 'react';
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {margin} from '../../../shell/theme';
+import {Button, CardRows, Row, Screen} from '../../../shell/widgets';
+
+export interface MenuItem {
+  label: string;
+  value?: string;
+  onPress?: () => void;
+}
+
+export interface MenuPageProps {
+  title: string;
+  onBack: () => void;
+  items: MenuItem[];
+  /** at the end of the page */
+  button?: {label: string; onPress: () => void};
+  children?: ReactNode;
+}
+
+export const MenuPage = ({title, onBack, items, button}: MenuPageProps) => (
+  <Screen title={title} onBack={onBack}>
+    <ScrollView contentContainerStyle={styles.page}>
+      <CardRows>
+        {items.map((item) => (
+          <Row key={item.label} {...item} leads={!!item.onPress} />
+        ))}
+      </CardRows>
+      {button && (
+        <View style={styles.button}>
+          <Button {...button} wide />
+        </View>
+      )}
+    </ScrollView>
+  </Screen>
+);
+
+const styles = StyleSheet.create({
+  page: {flexGrow: 1, padding: margin.page, gap: margin.between},
+  button: {marginTop: 'auto'},
+});

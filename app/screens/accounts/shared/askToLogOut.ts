@@ -1,0 +1,16 @@
+import type {Actions} from '../../../cloud/actions';
+import {alerts} from '../../../platform/alerts';
+import {t} from '../../../shell/t';
+import {endLogin} from './endLogin';
+
+/** With the login goes what is stored of the account; meshes that are on this phone alone stay. */
+export const askToLogOut = (actions: Actions): void => {
+  const confirm = () => {
+    endLogin(actions);
+    actions.clear({});
+  };
+  alerts.alert(t('Remind'), t('SureToLogout'), [
+    {text: t('Cancel'), style: 'cancel'},
+    {text: t('Confirm'), onPress: confirm},
+  ]);
+};
