@@ -15,7 +15,11 @@ import {preparePanelComputer} from './root/panelScripts';
 import {Utils} from './root/Utils';
 
 // What works in the background is loaded behind the first page.
-const Mesh = lazy(async () => ({default: (await import('../mesh/runtime/Mesh')).Mesh}));
+const Mesh = lazy(async () => {
+  // The controller reads what the lamps say, and puts its reader in place as it loads.
+  const [{Mesh}] = await Promise.all([import('../mesh/runtime/Mesh'), import('../cloud/vorenta')]);
+  return {default: Mesh};
+});
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
 
 /** The root view: the pages, and what keeps the app working whatever page shows. */

@@ -10,10 +10,18 @@ export interface Callbacks<T = unknown> {
 
 export const forbidden403 = (): Action => ({type: 'FORBIDDEN403', payload: Date.now()});
 
+let lastToast = 0;
+
+/** The time, or a little more: each note has an id of its own, since only a new one shows. */
+function toastId(): number {
+  lastToast = Math.max(Date.now(), lastToast + 1);
+  return lastToast;
+}
+
 /** Creators that need no server; the bundle that screens get holds them with all others. */
 export const commonActions = {
   /** `timeout` in ms */
-  toast: (text: string, timeout?: number): Action => ({type: 'TOAST', payload: {text, timeout, id: Date.now()}}),
+  toast: (text: string, timeout?: number): Action => ({type: 'TOAST', payload: {text, timeout, id: toastId()}}),
   forbidden403,
   getReducerFromAsyncStorage: (resolved?: Callbacks['resolved'], rejected?: Callbacks['rejected']): Action => ({
     type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
