@@ -79,6 +79,7 @@ test.each<[string, Omit<Fault, 'of'>[], unknown]>([
   for (const fault of faults) building.order({...fault, of: 'MeshAddrGet'});
   expect(await ask()).toEqual([expected]);
   building.endFaults();
+  building.order({kind: 'split', of: 'MeshAddrGet'});
   expect(await ask()).toEqual([answer]);
   expect(heard.mock.calls.length).toBeLessThanOrEqual(1);
   link.close();

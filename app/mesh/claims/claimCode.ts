@@ -1,0 +1,29 @@
+import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed} from '../../common/meshQueries';
+import type {MeshConfig} from '../../common/records';
+import {t} from '../../configs/t';
+import {macOfDeviceCode} from '../../utils/bluetoothNames';
+import type {ClaimContext} from './context';
+import {checkPermission} from './refusals';
+
+/** `ms`: how long the text is worth reading; without it, until the next one. */
+export type CodeOutcome = {mac: string} | {text: string; ms?: number; isError?: boolean};
+
+/** Which device a scanned code means, if it may be claimed into the current mesh. `meshs`: those of this server and login. */
+export async function readClaimCode(
+  context: Pick<ClaimContext, 'view' | 'controller'>,
+  {code, meshs}: {code: string; meshs: readonly MeshConfig[]},
+): Promise<CodeOutcome> {
+  const mac = macOfDeviceCode(code);
+  if (!mac) return {text: t('InvalidQRCode'), ms: 2000};
+  const owner = getMeshNameOfGatewayClaimed({mac, meshs}) || getMeshNameOfLightClaimed({mac, meshs});
+  if (owner) return {text: `${owner} ${t('MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst')}`};
+  const {isCloudLogin, mesh} = context.view();
+  if (!isCloudLogin) {
+    const isOpen = mesh?.createType === 'offlineCreated';
+    return isOpen ? {mac} : {text: t('ClaimDeviceInCurrentMeshNeedLoginFirst'), ms: 3000};
+  }
+  return checkPermission(context, mac).then(
+    () => ({mac}),
+    (failure: Error) => ({text: failure.message, isError: true}),
+  );
+}
