@@ -1,16 +1,14 @@
 // The phone is a member of its mesh and needs an address that nobody else has. Until then it uses a provisional one.
 
 import {newAddress} from '../../common/newAddress';
+import {phoneIdentity, registerPhone, reservePhoneAddress} from '../../common/phoneRegistration';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
-import {device as phone} from '../../platform/device';
-import {macOfSerial} from '../../utils/hex';
 import {sleepMs} from '../../utils/timing';
 import {type Context, log} from './context';
 import {services} from './services';
 
 const RETRY_MS = 5000;
-const SERVER_TIMEOUT_MS = 9000;
 /** The driver gets the address when the store has it. */
 const HAND_OVER_MS = 500;
 
@@ -44,19 +42,16 @@ export function createPhoneAddress({view, actions, timers}: Context) {
   /** The server hands the addresses out, and lists the phone under the last digits of its identity. */
   async function reserve(mesh: MeshConfig, networkId: number): Promise<void> {
     const {device, secret} = view();
-    const sn = device.guid.slice(24, 36);
-    const m = macOfSerial(sn);
+    const identity = phoneIdentity(device.guid);
     const {fetchPostConsumeNodeAddress, fetchPostAddNodes} = services;
     if (!fetchPostConsumeNodeAddress || !fetchPostAddNodes) return;
-    const request = {networkId, msTimeout: SERVER_TIMEOUT_MS};
-    const {nodeAddrOffset: a} = await fetchPostConsumeNodeAddress({...request, macAddress: [m], count: 1});
+    const server = {fetchPostConsumeNodeAddress, fetchPostAddNodes};
+    const a = await reservePhoneAddress(server, networkId, identity);
     if (isProvisional(a)) {
       log.error(`为什么后端 ConsumeNodeAddress 即将耗尽地址池？请调试 BUG ，现已停止继续申请地址: ${a}`);
       return;
     }
-    const node = {a, m, sn, n: phone.facts.name, i: ''};
-    const extraInfo = {mobileModel: 'TODO', mobileaMnufacture: 'TODO'};
-    await fetchPostAddNodes({...request, nodeType: 'mobile', nodes: [node], extraInfo});
+    await registerPhone(server, networkId, identity, a);
     // Another login has other networks.
     if (view().secret?.token !== secret?.token) return;
     log.debug(`new meshAddressOfApp in cloudLogin is ${a}`);

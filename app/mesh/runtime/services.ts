@@ -1,31 +1,17 @@
 // What the rooms below this one do for the runtime. They put it here when they load, since imports only point upwards.
 
 import type {MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
+import type {RegistrationServer} from '../../common/phoneRegistration';
 import type {MeshNode} from '../../common/records';
 import type {CadenceSurroundings} from '../sound/sceneCadence';
 
 type Selected = Parameters<CadenceSurroundings['tellSelected']>[0];
 
-export interface RuntimeServices {
+export interface RuntimeServices extends RegistrationServer {
   /** Reads the vendor messages of company 0x02E5. */
   parseVendorResponse(message: RawVendorResponse): Partial<ParsedVendorResponse> | undefined;
   /** Tells a lamp once more what it was told last, if that was to be on or off as given. */
   repeatLevels(meshAddress: number, isOn: boolean): boolean;
-  /** Reserves unicast addresses on the server. */
-  fetchPostConsumeNodeAddress(request: {
-    networkId: number;
-    macAddress: string[];
-    count: number;
-    msTimeout: number;
-  }): Promise<{nodeAddrOffset: number}>;
-  /** Registers members of a network on the server. */
-  fetchPostAddNodes(request: {
-    networkId: number;
-    nodeType: 'mobile';
-    nodes: Pick<MeshNode, 'a' | 'm' | 'sn' | 'n' | 'i'>[];
-    extraInfo: Record<string, string>;
-    msTimeout: number;
-  }): Promise<unknown>;
   /** Calls an operation of the driver for each light string that is chosen on the screen. */
   tellSelected(request: Selected & Record<string, unknown>): unknown;
   /** Sends the chunks of a file that a light string has missed. */
