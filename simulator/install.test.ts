@@ -1,11 +1,17 @@
 // @vitest-environment jsdom
 
 import 'fake-indexeddb/auto';
-import {beforeEach, expect, test} from 'vitest';
+import {beforeEach, expect, test, vi} from 'vitest';
 import type {MeshConfig} from '../app/common/records';
 import {NodeInfo} from '../app/mesh/nodeInfo';
+import {readNfcDeviceInfoRecord} from '../app/mesh/tags/deviceInfo';
+import {advertiser} from '../app/platform/advertiser';
+import {standIn} from '../app/platform/backing';
+import {bleCentral} from '../app/platform/bleCentral';
 import {keyValueStore} from '../app/platform/keyValueStore';
 import {meshStack} from '../app/platform/meshStack';
+import {nfc} from '../app/platform/nfc';
+import {macOfDeviceCode} from '../app/utils/bluetoothNames';
 import {byteArray2HexString, hexString2ByteArray} from '../app/utils/hex';
 import type {Building} from './building/building';
 import {createScenario} from './building/scenarios';
@@ -40,6 +46,23 @@ test('the page address chooses the building, and a reload finds it as it was', a
   const fresh = await open('/?scenario=fresh');
   expect(fresh.state.devices.filter(({membership}) => membership)).toEqual([]);
   expect(await keyValueStore.getAllKeys()).toEqual([]);
+  leave();
+});
+
+test('the phone of the page reads the tags and codes on devices, and wakes them', async () => {
+  const {mac} = (await open('/?scenario=fresh')).state.devices[0];
+  const found = vi.fn();
+  nfc.discover({found, missing: vi.fn(), disabled: vi.fn(), failed: vi.fn(), promptNeeded: vi.fn()});
+  await globalThis.simulator?.holdTo(mac);
+  expect(await readNfcDeviceInfoRecord(found.mock.lastCall?.[0])).toMatchObject({sn: mac.replaceAll(':', '')});
+
+  const seen = new Promise<string>((resolve) => standIn('codeSource')?.(resolve));
+  globalThis.simulator?.showCode(mac);
+  expect(macOfDeviceCode(await seen)).toBe(mac);
+
+  await advertiser.start({name: mac, serviceUuids: ['0000180d-0000-1000-8000-00805f9b34fb']});
+  await bleCentral.connect(mac);
+  expect(await bleCentral.discover(mac)).toHaveLength(1);
   leave();
 });
 
