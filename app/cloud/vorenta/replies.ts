@@ -3,10 +3,11 @@
 import type {DriverProfile} from '../../common/driverProfile';
 import type {MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
 import {readDriverProfile} from '../../mesh/packets/driverProfile';
-import {readFields} from '../../mesh/packets/fields';
+import {type Layout, readFields, readWhole} from '../../mesh/packets/fields';
 import {lightErrors} from '../../mesh/packets/lightErrors';
 import {readStaticInfo} from '../../mesh/packets/staticInfo';
-import {vorentaPackets as packets} from '../../mesh/packets/vorenta';
+import {vorentaPackets as packets, staticInfoLayout} from '../../mesh/packets/vorenta';
+import {reportRubbish} from '../../mesh/rubbish';
 import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
 import {messageTo} from './messages';
@@ -111,12 +112,20 @@ const readers: Record<number, Reader | undefined> = {
   },
 };
 
+/** Half of such a reply would wipe out what is known; the others are shorter from some firmware. */
+const onlyWhole: Record<number, Layout | undefined> = {
+  [packets.VD_NODE_STATIC_INFO_GET.opcode]: staticInfoLayout,
+  [packets.VD_NODE_RPL_GET.opcode]: packets.VD_NODE_RPL_GET.reply,
+};
+
 /** Takes the place of the driver's own parser. A record without opcode says nothing to the store. */
-export const parseVendorResponse = ({opcode, meshAddress, params}: RawVendorResponse) => {
+export function parseVendorResponse(message: RawVendorResponse): Partial<ParsedVendorResponse> | undefined {
+  const {opcode, meshAddress} = message;
   const read = readers[opcode];
   if (!read) return {};
-  return read(
-    params.map((value) => value & 0xff),
-    meshAddress,
-  );
-};
+  const params = message.params.map((value) => value & 0xff);
+  const layout = onlyWhole[opcode];
+  if (params.length && (!layout || readWhole(layout, params))) return read(params, meshAddress);
+  reportRubbish(message);
+  return {};
+}

@@ -5,10 +5,10 @@ import {writeFields} from '../packets/fields';
 import {vorentaPackets} from '../packets/vorenta';
 import {pass, type RunningApp, startApp} from './testPhone';
 
-const light = async ({device, actions, node, building}: RunningApp, address: number, isOn: boolean) => {
-  const {meshModule, connected} = device();
-  if (!meshModule) throw new Error('There is no driver.');
-  VorentaController.changeNodePower({actions, connected, meshModule, node: {...node(address), o: isOn ? 1 : 0}});
+const light = async ({device, driver, actions, node, building}: RunningApp, address: number, isOn: boolean) => {
+  const {connected} = device();
+  const lamp = {...node(address), o: isOn ? 1 : 0} as const;
+  VorentaController.changeNodePower({actions, connected, meshModule: driver(), node: lamp});
   await pass(500);
   return building.device(address).isOn;
 };
@@ -100,6 +100,6 @@ describe('the address of the phone', () => {
     const serial = app.device().guid.slice(24, 36);
     expect(server.asked[0].json).toEqual({networkId: 7, sns: [serial], count: 1});
     expect(app.mesh().meshAddressOfApp).toBe(expected);
-    expect(app.device().meshModule?.meshAddressOfApp).toBe(expected);
+    expect(app.driver().meshAddressOfApp).toBe(expected);
   });
 });

@@ -20,11 +20,10 @@ async function startHundred(seed = 1) {
 }
 
 /** As a page does it: the lamp is told, and shows its new state at once. */
-function press({actions, device, node}: RunningApp, address: number, isOn: boolean) {
-  const {connected, meshModule} = device();
-  if (!meshModule) throw new Error('There is no driver.');
+function press({actions, device, driver, node}: RunningApp, address: number, isOn: boolean) {
+  const {connected} = device();
   const lamp = node(address);
-  VorentaController.changeNodePower({actions, connected, meshModule, node: {...lamp, o: isOn ? 1 : 0}});
+  VorentaController.changeNodePower({actions, connected, meshModule: driver(), node: {...lamp, o: isOn ? 1 : 0}});
   actions.addMeshNodesOnline([{macAddress: lamp.m, isOn}]);
 }
 

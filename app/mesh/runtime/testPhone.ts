@@ -8,6 +8,7 @@ import {createScenario, type ScenarioName} from '../../../simulator/building/sce
 import {createMeshStack} from '../../../simulator/building/stack';
 import {storedApp} from '../../../simulator/storedApp';
 import {bindActions} from '../../cloud/actions';
+import '../../cloud/vorenta';
 import type {MeshConfig} from '../../common/records';
 import {provide} from '../../platform/backing';
 import type {AppState} from '../../platform/device/types';
@@ -35,9 +36,14 @@ interface Start {
   storage?: Storage;
   /** changes the stored entries of a first start */
   prepare?(mesh: MeshConfig, entries: Record<string, unknown>): void;
+  /** takes the place of the runtime alone */
+  run?(...app: Parameters<typeof startMeshRuntime>): {end(): void} | Promise<{end(): void}>;
 }
 
-export async function startApp(name: ScenarioName = 'furnished', {state, storage = fakePhone(), prepare}: Start = {}) {
+export async function startApp(
+  name: ScenarioName = 'furnished',
+  {state, storage = fakePhone(), prepare, run = startMeshRuntime}: Start = {},
+) {
   const scenario = createScenario(name);
   const building = createBuilding(state ?? scenario.building);
   if (!storage.texts.size && scenario.network) {
@@ -73,7 +79,7 @@ export async function startApp(name: ScenarioName = 'furnished', {state, storage
   await pass(0);
   store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: await loading});
   const actions = bindActions(store.dispatch);
-  const runtime = startMeshRuntime(store, actions);
+  const runtime = await run(store, actions);
 
   let isRunning = true;
   const end = () => {
@@ -87,6 +93,11 @@ export async function startApp(name: ScenarioName = 'furnished', {state, storage
 
   const device = () => store.getState().device;
   const mesh = () => device().ndata[device().current];
+  function driver() {
+    const {meshModule} = device();
+    if (!meshModule) throw new Error('There is no driver.');
+    return meshModule;
+  }
   function node(address: number) {
     const found = mesh().b_virtual_screens.find(({a}) => a === address);
     if (!found) throw new Error(`The mesh has no node ${address}.`);
@@ -98,12 +109,12 @@ export async function startApp(name: ScenarioName = 'furnished', {state, storage
     store,
     storage,
     actions,
-    runtime,
     alerts,
     shown,
     end,
     device,
     mesh,
+    driver,
     node,
     /** what the app shows of a lamp */
     online: (address: number) => device().meshOnline.find(({macAddress}) => macAddress === node(address).m),
