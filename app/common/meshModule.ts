@@ -158,6 +158,10 @@ export interface MeshModule {
   hasOnlineStatusNotifyRaw?: boolean;
   canConfigEvenDisconnected?: boolean;
   needRefreshMeshNodesBeforeConfig?: boolean;
+  /** members are scanned for too before they are configured */
+  needRefreshMeshNodesClaimed?: boolean;
+  /** new members have to be subscribed to the group of all, which is `GROUP_ADDRESS_MIN` */
+  notDefaultAllGroupByGROUP_ADDRESS_MIN?: boolean;
   needClaimedBeforeConnect?: boolean;
   del4GroupStillSendOriginGroupAddress?: boolean;
   isSetNodeGroupAddrReturnAddresses?: boolean;

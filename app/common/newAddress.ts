@@ -13,13 +13,15 @@ interface Joining extends Holders {
   meshModule: Pick<MeshModule, 'MESH_ADDRESS_MIN' | 'MESH_ADDRESS_MAX' | 'meshAddressOfApp'>;
   /** a device takes one address for each of its elements */
   elementCnt?: number;
+  /** addresses of devices that may have joined, though nobody has heard of it */
+  spent?: readonly number[];
 }
 
 /** −1 when no address is left. */
-export function newAddress({maxAllocedAddr, meshModule, elementCnt = 1, ...holders}: Joining): number {
+export function newAddress({maxAllocedAddr, meshModule, elementCnt = 1, spent = [], ...holders}: Joining): number {
   const {MESH_ADDRESS_MIN: min, MESH_ADDRESS_MAX: max, meshAddressOfApp: own} = meshModule;
   const phonesFrom = config.meshAddressMinApp;
-  const used = getAddressArrayInNodes({...holders, addressThreshold: phonesFrom});
+  const used = [...getAddressArrayInNodes({...holders, addressThreshold: phonesFrom}), ...spent];
   if (own !== undefined && own < phonesFrom) used.push(own);
   // Nodes take messages from an address that was used before for replays, unless sequence numbers can be restored.
   if (!config.canRestoreSno) {

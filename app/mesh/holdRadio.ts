@@ -17,6 +17,8 @@ export interface RadioHold {
   keepAwakeTag?: string;
   /** nothing of the mesh is uploaded meanwhile */
   holdsUploads?: boolean;
+  /** the rest alone is held: the runtime may connect */
+  leavesRadio?: boolean;
 }
 
 /** Holds may overlap: a page has the radio, and a run on it too. The last one to end gives back. */
@@ -37,8 +39,8 @@ function hold(actions: RadioHold['actions'], name: string, change: (isHeld: bool
 }
 
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
-export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUploads}: RadioHold) {
-  const ends = [hold(actions, 'radio', actions.setMeshConfigStatus)];
+export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUploads, leavesRadio}: RadioHold) {
+  const ends = leavesRadio ? [] : [hold(actions, 'radio', actions.setMeshConfigStatus)];
   if (holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
   if (keepAwakeTag) {
     const stayAwake = (isHeld: boolean) => keepAwake[isHeld ? 'activate' : 'deactivate'](keepAwakeTag);

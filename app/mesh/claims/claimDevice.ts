@@ -39,30 +39,46 @@ export async function chooseAddress(
   return address;
 }
 
+interface Place {
+  /** under which the driver takes it in */
+  name: string;
+  meshAddress: number;
+}
+
+type ClaimRequest = Parameters<ClaimContext['actions']['claimMeshNode']>[0];
+
+/** The driver takes the device in. When this ends, the device is on record. */
+export const joinMesh = (
+  {view, actions}: Pick<ClaimContext, 'view' | 'actions'>,
+  {m: macAddress, t: type, p: particular}: UnclaimedNode,
+  {name, meshAddress}: Place,
+  forDriver: Pick<ClaimRequest, 'cpsData' | 'cfg'> = {},
+): Promise<Partial<ClaimPayload>> =>
+  outcome<ClaimRequest, Partial<ClaimPayload>>(actions.claimMeshNode, {
+    module: view().device.meshModule,
+    node: {name, macAddress, sn: macAddress.replaceAll(':', ''), meshAddress, type, particular},
+    ...forDriver,
+    isToClaim: true,
+  });
+
+/** The same record, from what the driver gave back. */
+export const nodeOfClaim = (
+  found: UnclaimedNode,
+  {name: n, meshAddress: a}: Place,
+  payload: Partial<ClaimPayload>,
+): MeshNode => payload2Node({shortAddressHexAsName: config.shortAddressHexAsName, payload, data: {...found, n, a}});
+
+/** Under a login the server must know the node too; one that it refuses is released again, and this rejects. */
+export const makeKnown = async (context: ClaimContext, node: MeshNode): Promise<MeshNode> =>
+  context.view().isCloudLogin
+    ? registerNode(context, node, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}))
+    : node;
+
 /**
  * Takes a device in through the driver, and registers it under a login. It ends as a node that phone and server know, or
  * rejects with the text for the user.
  */
-export async function claimDevice(
-  context: ClaimContext,
-  found: UnclaimedNode,
-  {name, meshAddress}: {name: string; meshAddress: number},
-): Promise<MeshNode> {
-  const {view, actions} = context;
-  const {m: macAddress, t: type, p: particular} = found;
-  const payload = await outcome<Parameters<typeof actions.claimMeshNode>[0], Partial<ClaimPayload>>(
-    actions.claimMeshNode,
-    {
-      module: view().device.meshModule,
-      node: {name, macAddress, sn: macAddress.replaceAll(':', ''), meshAddress, type, particular},
-      isToClaim: true,
-    },
-  );
-  const node = payload2Node({
-    shortAddressHexAsName: config.shortAddressHexAsName,
-    payload,
-    data: {...found, n: name, a: meshAddress},
-  });
-  if (!view().isCloudLogin) return node;
-  return registerNode(context, node, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}));
+export async function claimDevice(context: ClaimContext, found: UnclaimedNode, place: Place): Promise<MeshNode> {
+  const payload = await joinMesh(context, found, place);
+  return makeKnown(context, nodeOfClaim(found, place, payload));
 }

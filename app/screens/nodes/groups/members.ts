@@ -1,0 +1,210 @@
+// Nodes join groups and leave them: over the mesh node by node, then on the server and in the group's record.
+
+import {knowsChannels, withChannels} from '../../../cloud/vorenta/channels';
+import {getNodesInGroup} from '../../../common/groupQueries';
+import {checkNodeIsFlexModule} from '../../../common/nodeKinds';
+import {refusesEdits} from '../../../common/readOnlyMesh';
+import type {MeshGroup, MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import type {TextKey} from '../../../i18n';
+import {holdRadio} from '../../../mesh/holdRadio';
+import {alerts} from '../../../platform/alerts';
+import {joinGroup, leaveGroup} from '../../../store/device/programParts';
+import {outcome} from '../../../store/outcome';
+import {getGroupAddress} from '../../../utils/addresses';
+import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
+import {type ListContext, log} from '../list/context';
+import {setNodeGroupAddr} from './slots';
+
+const MESH_MS = 15_000;
+const SERVER_MS = 5000;
+const PROFILE_MS = 9000;
+
+/** Nodes are told over the mesh, unless membership is kept in the app alone. */
+const lacksLink = ({view}: ListContext) => !config.swGroup && !view().device.connected;
+const pause = async ({view}: ListContext) => {
+  if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
+};
+
+/** Levels are sent for each channel of a lamp, so their number must be known before it is controlled in a group. */
+async function learnChannels(context: ListContext, node: MeshNode): Promise<void> {
+  const {actions, controller, view} = context;
+  const {isCloudLogin, isCloudCtrl, device} = view();
+  const {connected, meshModule} = device;
+  if (!meshModule || knowsChannels(node)) return;
+  try {
+    const {profileCfg} = checkNodeIsFlexModule({node})
+      ? await controller.asyncGetFlexModuleChannel(actions, node)
+      : await controller.getNodeProfileCfg({node, connected, isCloudCtrl, meshModule, msTimeout: PROFILE_MS});
+    const known = withChannels(context.current(node), profileCfg.channel ?? 0);
+    actions.saveMeshNode(known);
+    if (isCloudLogin && !isCloudCtrl) {
+      const chnCfg = {chn: known.cl, chnMaxLimit: known.cm, chnSumLimit: known.cs};
+      controller.fetchPutUpdateNode({lightId: node.id, chnCfg, profileCfg}).catch(() => undefined);
+    }
+  } catch (failure) {
+    log.warn(`The channels of ${node.m} are not known:`, failure);
+    say('ChannelAmountGetFailedPleaseTryAgain', {about: node.n});
+  }
+  await sleepMs(meshModule.DELAY_MS_COMMAND);
+  say('Adding', {ms: MESH_MS});
+}
+
+/** One after the other; gives those that came through. */
+async function eachInTurn(
+  context: ListContext,
+  nodes: readonly MeshNode[],
+  work: (node: MeshNode) => Promise<unknown>,
+  failed: (node: MeshNode, text: string) => void = () => undefined,
+): Promise<MeshNode[]> {
+  const done: MeshNode[] = [];
+  await holdRadio({actions: context.actions}, async () => {
+    for (const node of nodes) {
+      try {
+        await work(node);
+        done.push(node);
+      } catch (failure) {
+        const text = failure instanceof Error ? failure.message : String(failure);
+        log.warn(`The groups of ${node.m} were not changed:`, text);
+        failed(node, text);
+      }
+      await pause(context);
+    }
+  });
+  return done;
+}
+
+/** Tells the server. What it does not take waits in the group's record for the next upload. */
+async function tellServer(
+  {actions}: ListContext,
+  request: (group: {groupId: number}) => Promise<unknown>,
+  {group, keep, texts}: {group: MeshGroup; keep: () => void; texts: Record<'done' | 'failed', TextKey>},
+): Promise<void> {
+  try {
+    await request({groupId: Number(group.id)});
+  } catch (failure) {
+    log.warn(`The server has not changed the group ${group.name}:`, failure);
+    keep();
+    return say(texts.failed, {isError: true, about: group.name});
+  }
+  const end = () => say(texts.done);
+  const {oldAppServerAddr, oldAppLoginName} = config;
+  actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName}, end, end);
+}
+
+export async function addNodes2Group(
+  context: ListContext,
+  {
+    nodes,
+    group,
+    notChangeGroupSelected,
+  }: {nodes: readonly MeshNode[]; group?: MeshGroup; notChangeGroupSelected?: boolean},
+): Promise<void> {
+  const {view, actions, members} = context;
+  if (lacksLink(context)) return say('NotConnect');
+  if (!nodes.length) return say('SelectSomeDevices');
+  if (!group) return say('SelectOneGroup');
+  const {isCloudLogin, mesh, device} = view();
+  const isWithoutAddress =
+    isCloudLogin &&
+    group.group_address === config.groupAddress2GenLater &&
+    !getNodesInGroup({group, nodesFetched: members()}).length;
+  const groupAddress = isWithoutAddress ? getGroupAddress(mesh?.b_screen_groups ?? []) : group.group_address;
+
+  say('Adding', {ms: MESH_MS});
+  const added = await eachInTurn(
+    context,
+    nodes,
+    async (node) => {
+      await learnChannels(context, node);
+      await setNodeGroupAddr(context, {node, groupAddress});
+    },
+    (node, text) => say(text, {isError: true, ms: 3000, about: node.n}),
+  );
+  const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
+  const addresses = added.map(({a}) => a);
+  const keep = () => {
+    const now = {...context.currentGroup(group), group_address: groupAddress};
+    const joined = joinGroup(now, addresses, device.meshModule);
+    actions.saveMeshGroup(joined, notChangeGroupSelected, addresses);
+  };
+  if (!isCloudLogin || !group.id || !added.length) {
+    keep();
+    return say(done, {ms: 1500});
+  }
+  say('Adding', {ms: SERVER_MS});
+  await tellServer(
+    context,
+    ({groupId}) => outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, nodes: added.map(context.current)}),
+    {group, keep, texts: {done, failed: 'SomeAddFail'}},
+  );
+}
+
+export async function add2Group(context: ListContext): Promise<void> {
+  const {mesh, isCloudLogin, device} = context.view();
+  if (refusesEdits(mesh, isCloudLogin)) return;
+  const remotes = device.meshModule?.remote ?? [];
+  const nodes = (context.selected() as readonly MeshNode[]).filter(({t: type}) => !remotes.includes(type));
+  await addNodes2Group(context, {nodes, group: context.group()});
+}
+
+/** Gives true when the group is about to be deleted and nobody is left in it. */
+export async function del4Group(
+  context: ListContext,
+  nodes = context.selected() as readonly MeshNode[],
+  isGroupDeleted = false,
+): Promise<boolean | undefined> {
+  const {view, actions, members, props} = context;
+  const {mesh, isCloudLogin} = view();
+  if (refusesEdits(mesh, isCloudLogin)) return undefined;
+  const group = context.group();
+  const refusal = lacksLink(context)
+    ? 'NotConnect'
+    : !nodes.length
+      ? 'SelectSomeDevices'
+      : !group
+        ? 'SelectOneGroup'
+        : undefined;
+  if (refusal || !group) {
+    say(refusal ?? 'SelectOneGroup');
+    return false;
+  }
+  say('Removing', {ms: MESH_MS});
+  const memberCount = getNodesInGroup({group, nodesFetched: members()}).length;
+  const removed = await eachInTurn(context, nodes, (node) =>
+    setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true}),
+  );
+  props().cbAfterDel4Group?.({isAllNodesRemoved: memberCount === removed.length});
+
+  const isComplete = removed.length === nodes.length;
+  const done = isComplete ? 'RemoveSuccessfully' : 'SomeDeviceRemoveFromGroupFailed';
+  if (isGroupDeleted && isComplete) {
+    say(done);
+    return true;
+  }
+  const keep = () => {
+    const left = leaveGroup(context.currentGroup(group), new Set(removed.map(({a}) => a)));
+    const ids = removed.flatMap(({id}) => id ?? []);
+    actions.saveMeshGroup(left, undefined, undefined, ids);
+  };
+  if (!isCloudLogin || !group.id || !removed.length) {
+    keep();
+    say(done);
+    return false;
+  }
+  say('Removing', {ms: SERVER_MS});
+  await tellServer(context, ({groupId}) => outcome(actions.cloudGroupRemoveNodes, {groupId, nodes: removed}), {
+    group,
+    keep,
+    texts: {done, failed: 'SomeDeviceRemoveFromGroupFailed'},
+  });
+  return false;
+}
+
+export const delNode4Group = (context: ListContext, node: MeshNode): void =>
+  alerts.alert(t('Remind'), t('RemoveThisDeviceFromGroup'), [
+    {text: t('Cancel')},
+    {text: t('Confirm'), onPress: () => void del4Group(context, [node])},
+  ]);

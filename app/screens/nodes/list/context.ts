@@ -1,0 +1,115 @@
+// What the operations of a node list share: the store, what the parent has asked for, and the state of the list itself.
+
+import type {Actions} from '../../../cloud/actions';
+import type {VorentaController} from '../../../cloud/vorenta';
+import type {MeshGroup, MeshNode} from '../../../common/records';
+import {type MeshView, viewOf} from '../../../mesh/runtime/view';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import {type Observable, observable} from '../../../utils/observable';
+import {firstInputs, type Inputs} from './dialogs';
+import type {ListedNode, MeshNodeListProps} from './types';
+
+export const log = LOG.extend('LIST');
+
+export interface ListState extends Inputs {
+  /** in the order of ticking, each MAC once */
+  selected: readonly ListedNode[];
+  /** drawn, since the page around it is in sight */
+  display: boolean;
+  /** a scan that this list has begun is running */
+  refreshing: boolean;
+  /** Bluetooth may not be used. */
+  isForbidden: boolean;
+}
+
+/** Stands for all rows while the driver takes devices in by itself. */
+export const ALL_ROWS = 'claimAllAtOnce';
+
+/** A claim or removal goes on when its list is closed, and the next list shows it. */
+export interface RunState {
+  configing: boolean;
+  /** MAC of the device in hand, or `ALL_ROWS` */
+  macAddressProgress?: string;
+  /** by MAC: why the last run has left it */
+  failures: ReadonlyMap<string, string>;
+}
+
+const runs = new WeakMap<Actions, Observable<RunState>>();
+
+function runOf(actions: Actions): Observable<RunState> {
+  const known = runs.get(actions) ?? observable<RunState>({configing: false, failures: new Map()});
+  runs.set(actions, known);
+  return known;
+}
+
+interface Surroundings {
+  getState(): RootState;
+  actions: Actions;
+  controller: typeof VorentaController;
+  /** as the parent gives them now */
+  props(): MeshNodeListProps;
+}
+
+export type ListContext = ReturnType<typeof createContext>;
+
+/** The nodes that a list is about, before anything is filtered. */
+export const sourceOf = ({nodesFetched, device}: MeshView, {isClaimed, nodesInGroup}: MeshNodeListProps) =>
+  (isClaimed ? (nodesInGroup ?? nodesFetched) : device.meshUnclaimed) as readonly ListedNode[];
+
+export const withName = (nodes: readonly ListedNode[], part?: string) =>
+  part ? nodes.filter(({n}) => n?.includes(part)) : nodes;
+
+export function createContext({getState, actions, controller, props}: Surroundings) {
+  const view = () => viewOf(getState());
+  const {initMultiSelected = [], group} = props();
+  let groupHeld = group ?? view().device.meshGroupSelected;
+  const own = observable<ListState>({
+    selected: initMultiSelected,
+    display: true,
+    refreshing: false,
+    isForbidden: false,
+    ...firstInputs,
+  });
+  const run = runOf(actions);
+  const listed = () => withName(sourceOf(view(), props()), props().nameFilter);
+
+  /** As the mesh has it now: by its id, or by its name where it has none. */
+  function currentGroup(held: MeshGroup): MeshGroup {
+    const isIt = ({id, name}: MeshGroup) => (held.id ? id === held.id : name === held.name);
+    return view().mesh?.b_screen_groups.find(isIt) ?? held;
+  }
+
+  return {
+    view,
+    actions,
+    controller,
+    props,
+    own,
+    run,
+    listed,
+    /** valid nodes of the current mesh, or those that the parent gives */
+    members: () => props().nodesInGroup ?? view().nodesFetched,
+
+    /** As their records are now; one that has left the list still counts. */
+    selected(): readonly ListedNode[] {
+      const {selected} = own.get();
+      if (!selected.length) return selected;
+      const now = new Map(listed().map((node) => [node.m, node]));
+      return selected.map((node) => now.get(node.m) ?? node);
+    },
+    deselect: (mac: string) => own.set({selected: own.get().selected.filter(({m}) => m !== mac)}),
+
+    currentGroup,
+    /** What the group operations act on. */
+    group() {
+      groupHeld = groupHeld && currentGroup(groupHeld);
+      return groupHeld;
+    },
+
+    fail: (mac: string, text: string) => run.set({failures: new Map(run.get().failures).set(mac, text)}),
+
+    /** As the mesh has it now: a row may be older. */
+    current: (node: MeshNode): MeshNode => view().nodesFetched.find(({m}) => m === node.m) ?? node,
+  };
+}

@@ -1,0 +1,40 @@
+// For tests: a node list without its drawing, in the simulated building.
+
+import {VorentaController} from '../../cloud/vorenta';
+import type {Claiming} from '../../mesh/claims/testClaims';
+import {pass} from '../../mesh/runtime/testPhone';
+import {provide} from '../../platform/backing';
+import {createNodeList} from './list/instance';
+import type {MeshNodeListProps} from './list/types';
+
+const SCAN_MS = 16_000;
+
+export function openList({store, actions}: Pick<Claiming, 'store' | 'actions'>, props: MeshNodeListProps = {}) {
+  provide({keepAwake: {activate: () => undefined, deactivate: () => undefined}});
+  const {list, controls, follow} = createNodeList({
+    getState: store.getState,
+    actions,
+    controller: VorentaController,
+    props: () => props,
+  });
+  return {
+    list,
+    controls,
+    follow,
+    async scan(): Promise<void> {
+      void list.refreshMeshNodes();
+      await pass(SCAN_MS);
+    },
+    /** Ticks by MAC; all that are listed when none is given. */
+    tick(...macs: string[]): void {
+      for (const node of list.getNodes()) if (!macs.length || macs.includes(node.m)) list.onCheckBox(node);
+    },
+    ticked: () => list.getSelected().map(({m}) => m),
+    /** Claims or removes to the end. */
+    async run(): Promise<void> {
+      void list.config();
+      do await pass(1000);
+      while (list.configing);
+    },
+  };
+}
