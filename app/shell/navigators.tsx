@@ -15,7 +15,8 @@ const Tab = createBottomTabNavigator();
 const screenOptions: StackNavigationOptions = {
   headerShown: false,
   animation: 'fade',
-  cardStyle: {backgroundColor: config.backgroundColor},
+  // With `flex` a page is as high as the window also in a browser, and its lists scroll in themselves.
+  cardStyle: {flex: 1, backgroundColor: config.backgroundColor},
 };
 
 export const renderStackScreen = ({name, component}: RouteEntry) => (

@@ -72,13 +72,15 @@ export async function getLightList({
   const query = {
     page,
     pageSize,
-    networkId: filterMeshName && meshs.find((mesh) => mesh.c_client_config?.name === filterMeshName)?.cloudId,
+    networkId: filterMeshName
+      ? meshs.find((mesh) => mesh.c_client_config?.name === filterMeshName)?.cloudId
+      : undefined,
     keyword: searchWord || undefined,
     lightStatus: filterLightStatus || undefined,
     baseModel,
     groupedFlag,
     excludedGroupIds,
-    groupId: filterGroupName && groupsFetched.find(({name}) => name === filterGroupName)?.id,
+    groupId: filterGroupName ? groupsFetched.find(({name}) => name === filterGroupName)?.id : undefined,
   };
   const data = await askForList('lightListRequest', query, {msTimeout});
   const rows = asRecords<CloudLight>(asRecord<{rows: unknown}>(data).rows);
