@@ -2,6 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {type ColorName, colors, margin, radius, size, space, type TypeName} from '../theme';
 import {Icon} from './Icon';
+import {MovingBar} from './MovingBar';
 import {Press} from './Press';
 import {Text} from './Text';
 
@@ -12,11 +13,15 @@ export interface RowProps {
   /** below the label, only while something is wrong or under way */
   note?: string;
   noteColor?: ColorName;
+  /** in place of the note: what is being done with it */
+  busy?: string;
   /** stands at the right, and wraps below the label where the row is narrow */
   value?: string;
   valueColor?: ColorName;
   /** picture, tile or tick box */
   start?: ReactNode;
+  /** before all that: a control of its own */
+  lead?: ReactNode;
   /** status dot, switch or button */
   end?: ReactNode;
   /** what `end` says, where it is a sign alone */
@@ -34,8 +39,20 @@ export interface RowProps {
 }
 
 export const Row = (props: RowProps) => {
-  const {label, labelKind = 'strong', labelColor, note, noteColor = 'soft', value, valueColor, start, end} = props;
-  const {state, onPress, onLongPress, leads, ground, checked, disabled, minHeight = size.deviceRow} = props;
+  const {label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, value, valueColor} = props;
+  const {
+    lead,
+    start,
+    end,
+    state,
+    onPress,
+    onLongPress,
+    leads,
+    ground,
+    checked,
+    disabled,
+    minHeight = size.deviceRow,
+  } = props;
   const inside = (
     <>
       {start}
@@ -44,10 +61,16 @@ export const Row = (props: RowProps) => {
           <Text kind={labelKind} color={disabled ? 'hint' : labelColor}>
             {label}
           </Text>
-          {!!note && (
-            <Text kind="second" color={noteColor}>
-              {note}
-            </Text>
+          {busy ? (
+            <View style={styles.busy}>
+              <MovingBar width={39} label={busy} />
+            </View>
+          ) : (
+            !!note && (
+              <Text kind="second" color={noteColor}>
+                {note}
+              </Text>
+            )
           )}
         </View>
         {!!value && (
@@ -62,6 +85,7 @@ export const Row = (props: RowProps) => {
   const spoken = [label, value, note, state].filter(Boolean).join(', ');
   return (
     <View style={[styles.outer, ground && styles[ground]]}>
+      {lead}
       {onPress || onLongPress ? (
         <Press
           label={spoken}
@@ -105,10 +129,12 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-start',
     gap: space.m,
     paddingHorizontal: margin.card,
-    paddingVertical: 6,
+    // Leaves the row as high as it was when a note comes.
+    paddingVertical: space.xs,
   },
   words: {flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.m},
   label: {flexShrink: 1},
+  busy: {paddingVertical: 3},
   value: {marginLeft: 'auto', flexShrink: 1},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

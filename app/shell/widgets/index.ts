@@ -21,6 +21,7 @@ export {Press} from './Press';
 export {Row, TickBox} from './Row';
 export {Screen} from './Screen';
 export {type DeviceStatus, StatusDot} from './StatusDot';
+export {SwipeRow} from './SwipeRow';
 export {Switch} from './Switch';
 export {Text, TypeScale, useTypeScale} from './Text';
 export {UpdatableText, type UpdatableTextHandle, type UpdatableTextProps} from './UpdatableText';

@@ -1,0 +1,99 @@
+import {type ReactNode, useRef, useState} from 'react';
+import {Animated, PanResponder, StyleSheet, View} from 'react-native';
+import {colors, motion} from '../theme';
+import type {IconName} from './glyphs';
+import {Icon} from './Icon';
+import {useNativeDriver} from './motion';
+import {Press} from './Press';
+
+interface SwipeAction {
+  /** what a press on it does */
+  label: string;
+  icon?: IconName;
+  color?: string;
+  onPress: () => void;
+}
+
+export interface SwipeRowProps {
+  /** comes out at the right end when the row is drawn to the left */
+  right?: SwipeAction;
+  /** comes out at the left end when the row is drawn to the right */
+  left?: SwipeAction;
+  children: ReactNode;
+}
+
+const WIDTH = 72;
+/** Less than this is a finger that scrolls, or trembles. */
+const LEAST = 12;
+
+/** A row that can be drawn aside. What lies behind it can be pressed only then. */
+export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
+  const [offset] = useState(() => new Animated.Value(0));
+  /** 1: the action at the left end is to be seen, −1: that at the right end */
+  const [side, setSide] = useState(0);
+  const rest = useRef(0);
+  const most = useRef({left: 0, right: 0});
+  most.current = {left: left ? WIDTH : 0, right: right ? -WIDTH : 0};
+
+  const [{close, panHandlers}] = useState(() => {
+    const settle = (toValue: number) => {
+      rest.current = toValue;
+      Animated.timing(offset, {toValue, duration: motion.knob, useNativeDriver}).start(() =>
+        setSide(Math.sign(rest.current)),
+      );
+    };
+    const within = (dx: number) => Math.max(most.current.right, Math.min(most.current.left, rest.current + dx));
+    const {panHandlers} = PanResponder.create({
+      onMoveShouldSetPanResponder: (_, {dx, dy}) => Math.abs(dx) > LEAST && Math.abs(dx) > 2 * Math.abs(dy),
+      onPanResponderMove(_, {dx}) {
+        offset.setValue(within(dx));
+        if (within(dx)) setSide(Math.sign(within(dx)));
+      },
+      onPanResponderRelease(_, {dx}) {
+        const at = within(dx);
+        settle(Math.abs(at) < WIDTH / 2 ? 0 : Math.sign(at) * WIDTH);
+      },
+      onPanResponderTerminate: () => settle(rest.current),
+      onPanResponderTerminationRequest: () => false,
+    });
+    return {close: () => settle(0), panHandlers};
+  });
+
+  const action = side > 0 ? left : side < 0 ? right : undefined;
+  return (
+    <View style={styles.row}>
+      {action && (
+        // It comes in with the row, which may be see-through.
+        <Animated.View
+          style={[
+            styles.action,
+            side > 0 ? styles.left : styles.right,
+            {transform: [{translateX: Animated.subtract(offset, side * WIDTH)}]},
+          ]}
+        >
+          <Press
+            label={action.label}
+            onPress={() => {
+              close();
+              action.onPress();
+            }}
+            style={[styles.face, {backgroundColor: action.color ?? colors.failure}]}
+          >
+            <Icon name={action.icon ?? 'trash-can-outline'} color="white" />
+          </Press>
+        </Animated.View>
+      )}
+      <Animated.View {...panHandlers} style={{transform: [{translateX: offset}]}}>
+        {children}
+      </Animated.View>
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  row: {overflow: 'hidden'},
+  action: {position: 'absolute', top: 0, bottom: 0, width: WIDTH},
+  face: {flex: 1, alignItems: 'center'},
+  left: {left: 0},
+  right: {right: 0},
+});
