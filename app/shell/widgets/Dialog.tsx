@@ -18,11 +18,13 @@ export interface DialogProps {
   /** `narrow` is 353 wide; `tall` leaves 70 of the window free and stands at its lower edge */
   size?: 'narrow' | 'wide' | 'tall';
   height?: number;
+  /** The content is a list that scrolls by itself, and takes all the room. */
+  isList?: boolean;
   children?: ReactNode;
 }
 
 /** The rows scroll; title and button stay. Toasts shown while it is open lie above it. */
-export const Dialog = ({visible, title, onClose, button, size = 'wide', height, children}: DialogProps) => {
+export const Dialog = ({visible, title, onClose, button, size = 'wide', height, isList, children}: DialogProps) => {
   const window = useWindowDimensions();
   const tall = size === 'tall';
   const wide = window.width - 2 * margin.page;
@@ -49,9 +51,13 @@ export const Dialog = ({visible, title, onClose, button, size = 'wide', height, 
               <IconButton icon="close" label={t('Cancel')} onPress={onClose} />
             </View>
           </View>
-          <ScrollView keyboardShouldPersistTaps="handled" style={styles.rows} contentContainerStyle={styles.inside}>
-            {children}
-          </ScrollView>
+          {isList ? (
+            <View style={styles.list}>{children}</View>
+          ) : (
+            <ScrollView keyboardShouldPersistTaps="handled" style={styles.rows} contentContainerStyle={styles.inside}>
+              {children}
+            </ScrollView>
+          )}
           {button && (
             <View style={styles.button}>
               <Button {...button} wide />
@@ -74,6 +80,7 @@ const styles = StyleSheet.create({
   title: {},
   close: {position: 'absolute', right: space.s, top: 10},
   rows: {flexGrow: 0, flexShrink: 1},
+  list: {flex: 1, minHeight: 0},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
   button: {padding: 20, paddingTop: space.s, marginTop: 'auto'},
 });

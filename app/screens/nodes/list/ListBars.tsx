@@ -1,0 +1,54 @@
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
+import {size, space} from '../../../shell/theme';
+import {IconButton, Press, Text, TickBox} from '../../../shell/widgets';
+
+interface HeaderProps {
+  title: string;
+  count: number;
+  /** absent: nothing can be looked for */
+  onRefresh?: () => void;
+}
+
+export const ListHeader = ({title, count, onRefresh}: HeaderProps) => (
+  <View style={styles.bar}>
+    <Text kind="strong" color="barText" role="heading">
+      {title}
+    </Text>
+    <Text kind="count" color="failure" style={styles.grow}>
+      {count}
+    </Text>
+    {onRefresh && <IconButton icon="refresh" label={t('Refresh')} color="barText" onPress={onRefresh} />}
+  </View>
+);
+
+interface CheckAllProps {
+  isTicked: boolean;
+  onTickAll: () => void;
+  onRefresh: () => void;
+  isBusy: boolean;
+  refreshing: boolean;
+}
+
+export const CheckAllBar = ({isTicked, onTickAll, onRefresh, isBusy, refreshing}: CheckAllProps) => (
+  <View style={styles.bar}>
+    <Press role="checkbox" label={t('SelectAll')} aria-checked={isTicked} onPress={onTickAll} style={styles.all}>
+      <TickBox checked={isTicked} />
+      <Text kind="strong">{t('SelectAll')}</Text>
+    </Press>
+    <View style={styles.grow}>
+      {refreshing && (
+        <Text kind="second" color="soft" numberOfLines={1}>
+          {t('Refreshing')}
+        </Text>
+      )}
+    </View>
+    <IconButton icon="refresh" label={t('Refresh')} disabled={isBusy} onPress={onRefresh} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  bar: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
+  all: {flexDirection: 'row', alignItems: 'center', gap: space.m, paddingLeft: space.l},
+  grow: {flex: 1},
+});

@@ -1,0 +1,44 @@
+// Why a list is empty, and what to do about it.
+
+import {t} from '../../../configs/t';
+import type {MessageProps} from '../../../shell/widgets';
+import type {ListContext} from './context';
+
+/** What keeps a scan from finding anything. */
+export type Obstacle = 'bluetooth' | 'location' | 'permission';
+
+export function obstacleOf({view, own}: ListContext): Obstacle | undefined {
+  const {bluetoothEnabled, systemLocationEnabled} = view().device;
+  if (!bluetoothEnabled) return 'bluetooth';
+  if (own.get().isForbidden) return 'permission';
+  return systemLocationEnabled ? undefined : 'location';
+}
+
+export function emptyFace(
+  {view}: ListContext,
+  obstacle: Obstacle | undefined,
+  refresh: () => void,
+): Pick<MessageProps, 'title' | 'text' | 'button'> {
+  const {meshModule} = view().device;
+  const again = {label: t('Refresh'), onPress: refresh};
+  if (obstacle === 'bluetooth') {
+    return {
+      title: t('PleaseEnableBluetooth'),
+      button: {label: t('Confirm'), onPress: () => meshModule?.enableBluetooth()},
+    };
+  }
+  if (obstacle === 'permission') {
+    return {title: t('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings'), button: again};
+  }
+  if (obstacle === 'location') {
+    return {
+      text: t('PleaseEnableSystemLocationBecauseItsNeededByBluetoothDeviceOnAndroid'),
+      button: {label: t('Confirm'), onPress: () => meshModule?.enableSystemLocation()},
+    };
+  }
+  return {
+    title: t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'),
+    text: t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'),
+    button: again,
+  };
+}

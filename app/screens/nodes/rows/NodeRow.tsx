@@ -1,0 +1,190 @@
+import {memo} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import type {MeshGroup} from '../../../common/records';
+import {isVorenta} from '../../../configs/project';
+import {t} from '../../../configs/t';
+import {groupGlyph} from '../../../shell/groupGlyphs';
+import {colors, radius, size, space} from '../../../shell/theme';
+import {Icon, Picture, Press, Row, SwipeRow, TickBox} from '../../../shell/widgets';
+import type {MeshNodeOnline, MeshNodeOta} from '../../../store/device/state';
+import type {NodeList} from '../list/instance';
+import type {ListedNode, MeshNodeListProps} from '../list/types';
+import {groupOfRow, marksText, modelText, nameText, type Updates} from './rowTexts';
+import {rowTools, stateText} from './rowTools';
+
+const PURPLE = '#800080';
+
+/** What the parent has asked for, without what it does. */
+export interface RowLook
+  extends Pick<
+    MeshNodeListProps,
+    | 'isClaimed'
+    | 'noCheckBox'
+    | 'ic_check_box'
+    | 'ic_check_box_outline_blank'
+    | 'nodeHighlighted'
+    | 'backgroundColor'
+    | 'program'
+    | 'textBrightness'
+    | 'textRssi'
+    | 'textVersion'
+    | 'showBulbsNumber'
+    | 'showMeshAddress'
+    | 'showMacAddress'
+    | 'leftTypeRightName'
+    | 'isShowGroupIcon'
+    | 'iconCloudOffline'
+    | 'iconEditNode'
+    | 'iconEditNodeAttr'
+    | 'iconEditNodeAttrByUser'
+    | 'iconDel4Group'
+    | 'iconMove2Group'
+    | 'iconMoveUp'
+    | 'iconMoveDown'
+    | 'iconOnline'
+    | 'iconOffline'
+    | 'iconOn'
+    | 'iconOff'
+    | 'iconOpen'
+    | 'iconClose'
+    | 'iconNavForward'
+    | 'isSwipeRightDel'
+    | 'isSwipeRightDel4Group'
+    | 'isSwipeRightDelForce'
+  > {
+  /** the parent takes presses, and long ones */
+  isRadio: boolean;
+  hasLongPress: boolean;
+}
+
+export interface NodeRowProps {
+  node: ListedNode;
+  look: RowLook;
+  nodeList: NodeList;
+  isTicked: boolean;
+  /** is being claimed, removed or switched */
+  isBusy: boolean;
+  /** why the last run has left it */
+  failure?: string;
+  isLink: boolean;
+  debugFwPrint: boolean;
+  online?: MeshNodeOnline;
+  ota?: MeshNodeOta;
+  /** where versions are shown: the firmware at hand, and how it gets on */
+  updates?: Updates;
+  groups: readonly MeshGroup[];
+  /** of the group held by the list, where it is not that of all */
+  canLeaveGroup: boolean;
+  /** target of a remote control */
+  boundTo?: string;
+}
+
+/** Draws itself again when its own node changes, and for no other. */
+export const NodeRow = memo((props: NodeRowProps) => {
+  const {node, look, nodeList, isTicked, isBusy, failure, isLink, debugFwPrint, groups, boundTo} = props;
+  const {list, controls, context} = nodeList;
+  const {isClaimed, leftTypeRightName, isRadio} = look;
+  const hasBox = !look.noCheckBox && !isRadio;
+  // Where a press has nothing else to do, the whole row is the box.
+  const isBox = hasBox && (!isClaimed || isVorenta());
+  const {cascaded, shown} = isClaimed && look.isShowGroupIcon ? groupOfRow(node, groups) : {};
+  const glyph = groupGlyph(shown?.location_image);
+  const box = hasBox && (isTicked ? (look.ic_check_box ?? <TickBox checked />) : undefined);
+  const tick = box || (hasBox && (look.ic_check_box_outline_blank ?? <TickBox checked={false} />));
+  const name = nameText(node, {isLink});
+  const marks = marksText(node, look, {debugFwPrint});
+  const tools = rowTools(props);
+
+  const press = () => {
+    if (isRadio) context.props().onPressRadio?.(node, cascaded);
+    else if (isBox) controls.onTick(node);
+    else list.changePowerOffOn(node);
+  };
+  // A device that was only heard of has no name to change.
+  const longPress = look.hasLongPress
+    ? () => context.props().onLongPress?.(node)
+    : isClaimed
+      ? () => list.showEditModal(node)
+      : undefined;
+  const isMeant = !!look.nodeHighlighted && look.nodeHighlighted.a === node.a;
+  const {backgroundColor} = look;
+
+  return (
+    <SwipeRow
+      right={
+        look.isSwipeRightDel || look.isSwipeRightDel4Group
+          ? {label: `${node.n}, ${t('Remove')}`, onPress: () => controls.onSwipeLeft(node)}
+          : undefined
+      }
+      left={
+        look.isSwipeRightDelForce
+          ? {label: `${node.n}, ${t('ForceDelete')}`, color: PURPLE, onPress: () => controls.onSwipeRight(node)}
+          : undefined
+      }
+    >
+      <View style={[styles.row, !!backgroundColor && {backgroundColor, borderRadius: radius.row}]}>
+        <Row
+          ground={backgroundColor ? undefined : isMeant ? 'marked' : 'apart'}
+          minHeight={ROW_HEIGHT}
+          checked={isBox ? isTicked : undefined}
+          lead={
+            !!tick &&
+            !isBox && (
+              <Press
+                role="checkbox"
+                label={node.n}
+                aria-checked={isTicked}
+                onPress={() => controls.onTick(node)}
+                style={styles.box}
+              >
+                {tick}
+              </Press>
+            )
+          }
+          start={
+            <>
+              {isBox && tick}
+              {glyph && (
+                <View style={!!cascaded && styles.cascaded}>
+                  <Icon name={glyph} size={size.iconSmall} />
+                </View>
+              )}
+              {leftTypeRightName && (
+                <Picture name={checkNodeIsGateway({node}) ? 'device-gateway' : 'device-node'} width={28} height={28} />
+              )}
+            </>
+          }
+          label={leftTypeRightName ? modelText(node, isClaimed) : name}
+          labelKind={leftTypeRightName ? 'second' : 'strong'}
+          value={leftTypeRightName ? name + marks : marks.trim()}
+          busy={isBusy ? t('Waiting') : undefined}
+          note={failure ?? boundTo}
+          noteColor={failure ? 'failureText' : 'soft'}
+          state={stateText(props)}
+          end={tools.length ? <View style={styles.tools}>{tools}</View> : undefined}
+          onPress={press}
+          onLongPress={longPress}
+        />
+      </View>
+    </SwipeRow>
+  );
+});
+
+/** With the gap below it a row takes 49. */
+const GAP = 4;
+const ROW_HEIGHT = size.claimRow - GAP;
+
+const styles = StyleSheet.create({
+  row: {marginBottom: GAP},
+  box: {paddingLeft: space.m, alignItems: 'center'},
+  tools: {flexDirection: 'row', alignItems: 'center', gap: space.xs},
+  cascaded: {
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.warning,
+  },
+});

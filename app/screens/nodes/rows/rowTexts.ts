@@ -1,0 +1,92 @@
+// What a row says of its node.
+
+import {compareFwVer} from '../../../common/firmwareVersions';
+import {modelLabel} from '../../../common/models';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import type {MeshGroup} from '../../../common/records';
+import {defaultBulbsNumber} from '../../../common/scenes/speed';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import type {DeviceState, MeshNodeOta} from '../../../store/device/state';
+import {subString} from '../../../utils/displayWidth';
+import type {ListContext} from '../list/context';
+import {targetsOf} from '../list/dialogs';
+import type {BindTarget, ListedNode, MeshNodeListProps} from '../list/types';
+import {UNKNOWN_VERSION} from '../single/update';
+
+const NAME_WIDTH = 40;
+
+export type Wanted = Pick<MeshNodeListProps, 'showBulbsNumber' | 'showMeshAddress' | 'showMacAddress'>;
+
+/** Shown to those who look for faults: the address of every node. */
+interface Situation {
+  debugFwPrint: boolean;
+  /** The phone is linked to the mesh through this node. */
+  isLink: boolean;
+}
+
+export const nameText = ({n}: ListedNode, {isLink}: Pick<Situation, 'isLink'>): string =>
+  (isLink ? '->' : '') + subString(n ?? '', NAME_WIDTH, true);
+
+/** What stands behind the name. */
+export function marksText(
+  {a, m, p}: ListedNode,
+  {showBulbsNumber, showMeshAddress, showMacAddress}: Wanted,
+  {debugFwPrint}: Pick<Situation, 'debugFwPrint'>,
+): string {
+  const marks = [
+    showBulbsNumber && `#${p?.l ?? defaultBulbsNumber}`,
+    !showBulbsNumber && debugFwPrint && a !== undefined && `@${a}`,
+    showMeshAddress && !debugFwPrint && `@${a}`,
+    showMacAddress && ` ${m}`,
+  ];
+  return marks.filter(Boolean).join('');
+}
+
+export function modelText(node: ListedNode, isClaimed: boolean | undefined): string {
+  if (!checkNodeIsGateway({node})) return modelLabel(node.t) ?? '';
+  return isClaimed ? (modelLabel(node.p?.t) ?? '') : t('Gateway');
+}
+
+/** What a remote control steers, or how it gets something to steer. */
+export function boundText(context: Pick<ListContext, 'view'>, {g}: ListedNode): string {
+  const target = targetsOf(context).find(({shortId}) => shortId === g?.[0]);
+  return target ? targetText(target) : `  <=- ${t('LongpressToBond')}`;
+}
+
+export const targetText = ({is_group, name}: BindTarget): string => `${t(is_group ? 'Group' : 'Device')} ${name}`;
+
+/** The cascaded group of a node, and the group whose icon it shows. */
+export function groupOfRow({g}: ListedNode, groups: readonly MeshGroup[]): {cascaded?: MeshGroup; shown?: MeshGroup} {
+  const all = groups.find((group) => group.is_all_group);
+  if (all?.is_cascaded) return {cascaded: all, shown: all};
+  const first = g?.length ? groups.find((group) => group.group_address === g[0]) : undefined;
+  return first?.is_cascaded ? {cascaded: first, shown: first} : {shown: first ?? all};
+}
+
+export interface VersionText {
+  text: string;
+  color: 'white' | 'warning' | 'failure' | 'on';
+}
+
+export type Updates = Pick<DeviceState, 'fileVersion' | 'otaSndState' | 'otaRcvMasterProgress' | 'otaRcvSlaveProgress'>;
+
+/** The firmware of a node, what it could be, and how its update goes. */
+export function versionTexts(
+  entry: MeshNodeOta | undefined,
+  {fileVersion, otaSndState, otaRcvMasterProgress, otaRcvSlaveProgress}: Updates,
+  {isLink, isUpdatable}: {isLink: boolean; isUpdatable(versions: {version: string; newVersion: string}): boolean},
+): VersionText[] {
+  const {version = UNKNOWN_VERSION, newVersion = fileVersion, progress, status} = entry ?? {};
+  const canUpdate =
+    config.otaFileFrom === 'fs' ? compareFwVer(fileVersion, version) !== 0 : isUpdatable({version, newVersion});
+  const texts: VersionText[] = [
+    canUpdate ? {text: `${version}->${newVersion}`, color: 'warning'} : {text: version, color: 'white'},
+  ];
+  if (otaSndState === 'idle') {
+    if (status) texts.push({text: ` ${t(status)}`, color: 'on'});
+  } else if (progress !== undefined) texts.push({text: ` ${progress}%`, color: 'warning'});
+  else if (isLink) texts.push({text: ` ${otaRcvMasterProgress}%`, color: 'failure'});
+  else texts.push({text: ` ${otaRcvSlaveProgress}%`, color: 'warning'});
+  return texts;
+}
