@@ -81,7 +81,9 @@ export const RoutePage = (props: ScreenProps) => {
   }, [load, name]);
 
   if (!source) return <ComingSoon {...props} />;
-  if (Page) return <Page {...props} locale={locale} />;
+  // A page may be opened without what it would like to know.
+  const route = props.route.params ? props.route : {...props.route, params: {}};
+  if (Page) return <Page {...props} route={route} locale={locale} />;
   return (
     <Screen title="" onBack={backFrom(props)}>
       {failed && (
