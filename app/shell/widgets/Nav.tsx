@@ -16,6 +16,8 @@ export interface NavSlot {
   /** the back arrow unless told otherwise */
   image?: IconName | PictureName;
   imageStyle?: {width?: number; height?: number};
+  /** what a screen reader says of a picture that can be pressed; the back arrow has its own */
+  label?: string;
   color?: string;
   fontSize?: number;
   onPress?: () => void;
@@ -59,10 +61,10 @@ const Slot = ({slot, place}: {slot?: NavSlot; place: 'Left' | 'Center' | 'Right'
   return (
     <View style={[styles.slot, styles[place]]}>
       {slot?.onPress ? (
-        // The label is the same in every language; the hint says in the user's own what the button does.
         <Press
-          label={`标题栏${place === 'Left' ? '左' : '右'}按钮`}
-          accessibilityHint={slot.text || (slot.image ? undefined : t('Back'))}
+          // The same in every language, for tools that find the button by it.
+          testID={`标题栏${place === 'Left' ? '左' : '右'}按钮`}
+          label={slot.label || slot.text || t('Back')}
           onPress={slot.onPress}
           style={[styles.press, styles[`press${place}`]]}
         >

@@ -57,6 +57,6 @@ it('a title bar shows an empty text as such, and an arrow where there is neither
   await page.draw(<Nav navs={{Left: {onPress}, Center: {text: ''}, Right: {text: 'X'}}} />);
   expect(page.root.querySelectorAll('svg')).toHaveLength(1);
   expect(page.root.querySelectorAll('button')).toHaveLength(1);
-  await page.press('标题栏左按钮');
+  await page.press('Back');
   expect(onPress).toHaveBeenCalledOnce();
 });
