@@ -78,3 +78,21 @@ test.each([
     else expect(hall).toBe(own);
   },
 );
+
+test('what was changed without the server outlives its list of groups', () => {
+  const hall = sampleGroup('Hall', {}, 5, 6);
+  const edited = {...seven, uploadCreateAs: [6], uploadDeleteIds: [1005]};
+  const state = sampleState([{...mesh, b_screen_groups: [all, hall, edited], uploadDeleteGroupIds: [8]}]);
+  const lights = [light(5, {id: 1005})];
+  const answer = page({...cloudSeven, lights}, {id: 8, name: 'Gone'}, {id: 9, name: 'Hall'});
+  const groups = run(state, 'UPDATE_MY_DISGROUP', undefined, answer).ndata[0].b_screen_groups;
+  const members = groups.map(({name, b_program_lists, uploadCreateAs}) => [
+    name,
+    b_program_lists[0]?.b_program_parts.map(({a}) => a),
+    uploadCreateAs,
+  ]);
+  expect(members.slice(1)).toEqual([
+    ['Hall', [5, 6], [5, 6]],
+    ['Seven', [6], [6]],
+  ]);
+});

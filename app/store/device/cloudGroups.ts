@@ -57,7 +57,15 @@ const stateOf = (cloud: Partial<CloudGroup>): Partial<MeshGroup> => ({
   b_program_lists: emptyProgramLists(),
 });
 
+/** The server has only now learned of this group of the phone, and of none of its members. */
+function queueMembers({id, is_all_group, uploadCreateAs = [], b_program_lists}: MeshGroup): Partial<MeshGroup> {
+  const members = b_program_lists[0]?.b_program_parts.map(({a}) => a) ?? [];
+  return id || is_all_group || !members.length ? {} : {uploadCreateAs: [...new Set([...uploadCreateAs, ...members])]};
+}
+
 function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
+  // It was deleted here, and the server has yet to learn of that.
+  if (cloud.id && target.mesh.uploadDeleteGroupIds?.includes(cloud.id)) return;
   const allAddress = allGroupAddress(driver);
   const {cloudId} = target.mesh;
   const network = asRecords<{networkId: number; groupAddress: unknown}>(cloud.networks).find(
@@ -66,12 +74,14 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   const assigned = network?.groupAddress ? asInteger(network.groupAddress) : undefined;
   const place = findGroup(target, cloud, allAddress);
   if (place >= 0) {
+    const known = target.groups.list[place];
     const changes = {
       ...stateOf(cloud),
+      ...queueMembers(known),
       ...(cloud.name && {name: cloud.name}),
       ...(assigned && {group_address: assigned}),
     };
-    target.groups.set(place, patch(target.groups.list[place], changes));
+    target.groups.set(place, patch(known, changes));
     return;
   }
   // Edits that the server has yet to learn of outlive the record.
@@ -88,14 +98,22 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   target.groups.add(defined(group) as MeshGroup);
 }
 
+interface CloudMember {
+  id: number;
+  networkId: number;
+  macAddress: string;
+  unicastAddress: unknown;
+}
+
+/** The server's members, with the changes that it has yet to learn of. */
 function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
   const addressesIn = new Map<Target, number[]>();
   const byNetwork = new Map([...targets].reverse().map((target) => [target.mesh.cloudId, target]));
   for (const entry of asRecords<{light: unknown}>(cloud.lights)) {
-    const light = asRecord<{networkId: number; macAddress: string; unicastAddress: unknown}>(entry.light);
+    const light = asRecord<CloudMember>(entry.light);
     const target = light.networkId ? byNetwork.get(light.networkId) : undefined;
     const group = target?.groups.list[target.groups.find('id', cloud.id)];
-    if (!target || !group) continue;
+    if (!target || !group || (light.id && group.uploadDeleteIds?.includes(light.id))) continue;
     const addresses = addressesIn.get(target) ?? [];
     addressesIn.set(target, addresses);
     const address = asInteger(light.unicastAddress);
@@ -107,12 +125,16 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
     const others = config.mutexGroup ? [] : (node.g ?? []);
     target.nodes.set(place, {...node, g: [...others, group.group_address]});
   }
-  for (const [{groups}, addresses] of addressesIn) {
+  for (const target of targets) {
+    const {groups, nodes} = target;
     const place = groups.find('id', cloud.id);
-    const group = joinGroup(groups.list[place], addresses, driver);
+    const group = groups.list[place];
+    if (!group) continue;
+    const addresses = addressesIn.get(target) ?? [];
     const known = new Set(addresses);
-    const waiting = group.uploadCreateAs?.filter((a) => !known.has(a));
-    groups.set(place, waiting ? patch(group, {uploadCreateAs: waiting}) : group);
+    const waiting = group.uploadCreateAs?.filter((a) => !known.has(a) && nodes.find('a', a) >= 0);
+    const joined = joinGroup(group, [...addresses, ...(waiting ?? [])], driver);
+    groups.set(place, waiting ? patch(joined, {uploadCreateAs: waiting}) : joined);
   }
 }
 

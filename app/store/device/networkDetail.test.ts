@@ -157,3 +157,13 @@ test('light counts go to the mesh of the network', () => {
   expect(next.ndata).toEqual([{...state.ndata[0], ...counts}, state.ndata[1]]);
   expect(run(state, 'GET_LIGHT_TOTAL_CNT', undefined, answer({network: {}}))).toBe(state);
 });
+
+test('a device that was removed here does not come back before the server knows of it', () => {
+  const claimedAnew = sampleNode(9, {id: undefined, m: macOf(5)});
+  const mesh = sampleMesh(1, {b_virtual_screens: [claimedAnew], uploadDeleteNodeIds: [1005]});
+  const next = run(sampleState([mesh]), 'GET_DEVICES_CONFIG', owner, answer({lights: [light(5), light(6)]}));
+  expect(next.ndata[0].b_virtual_screens.map(({a, id}) => [a, id])).toEqual([
+    [9, undefined],
+    [6, 1006],
+  ]);
+});

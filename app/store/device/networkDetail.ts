@@ -88,7 +88,19 @@ function ownAddress(mesh: MeshConfig, mobiles: readonly Partial<CloudMobile>[], 
   return {meshAddressOfApp, meshSnoOfApp: Math.max(mesh.meshSnoOfApp || 0, recorded), ivIndex: mesh.ivIndex || 0};
 }
 
-function withDetail(mesh: MeshConfig, detail: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
+/** The server has yet to learn of devices that were removed while it was out of reach. */
+function withoutRemoved(detail: Partial<NetworkDetail>, {uploadDeleteNodeIds}: MeshConfig): Partial<NetworkDetail> {
+  if (!uploadDeleteNodeIds?.length) return detail;
+  const removed = new Set<unknown>(uploadDeleteNodeIds);
+  const kept = <T extends object>(rows: T[] | undefined) =>
+    asRecords<T & {id: number}>(rows).filter(({id}) => !removed.has(id)) as T[];
+  const {lights, sensors, flexModules, gateways} = detail;
+  const devices = {lights: kept(lights), sensors: kept(sensors), flexModules: kept(flexModules)};
+  return {...detail, ...devices, gateways: kept(gateways)};
+}
+
+function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
+  const detail = withoutRemoved(answer, mesh);
   const network = asRecord<CloudNetwork>(detail.network);
   const mobiles = asRecords<CloudMobile>(detail.mobiles);
   const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online);
