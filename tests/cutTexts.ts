@@ -21,5 +21,7 @@ export const cutHints = (page: Page) =>
       pen.font = getComputedStyle(field).font;
       return pen.measureText(field.placeholder).width > field.clientWidth + 1;
     };
-    return [...document.querySelectorAll('input')].filter(isCut).map(({placeholder}) => placeholder);
+    return [...document.querySelectorAll('input')]
+      .filter((field) => field.clientWidth && isCut(field))
+      .map(({placeholder}) => placeholder);
   });

@@ -514,7 +514,7 @@ export const french: Translation<
   NotYetLogin: 'Non connecté',
   CheckForUpdates: 'Rechercher une mise à jour',
   OldPassword: 'Ancien mot de passe',
-  NewPassword: 'Nouveau mot de passe (min. 6 caractères)',
+  NewPassword: 'Nouveau mot de passe (6 car. min.)',
   ConfirmNewPassword: 'Confirmer le nouveau mot de passe',
   ComingSoon: 'Bientôt disponible…',
   Setting: 'Réglages',

@@ -507,7 +507,7 @@ export const russian: Translation<
   NotYetLogin: 'Вход не выполнен',
   CheckForUpdates: 'Проверить обновления',
   OldPassword: 'Старый пароль',
-  NewPassword: 'Новый пароль (не менее 6 символов)',
+  NewPassword: 'Новый пароль (от 6 символов)',
   ConfirmNewPassword: 'Повторите новый пароль',
   ComingSoon: 'Скоро появится…',
   Setting: 'Настройки',

@@ -15,7 +15,7 @@ export const LayoutComponent = (props: AccountPageProps) => {
       title="RegisteredAccount"
       button="REGISTER"
       done="RegisterSuccessful"
-      say={(key, {ms, isBusy}) => say(key, {ms, isModal: isBusy})}
+      say={(key, {isBusy, ...look}) => say(key, {...look, isModal: isBusy})}
       askCode={(phoneOrEmail, outcome) =>
         actions.getVcode({url: addressOf(props, 'registerRequestPOST'), phoneOrEmail, ...outcome})
       }

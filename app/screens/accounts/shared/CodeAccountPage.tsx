@@ -23,7 +23,7 @@ export interface CodeAccountPageProps {
   /** said when the server has done it */
   done: TextKey;
   /** `isBusy`: a request runs, so that nothing else should be begun */
-  say: (key: TextKey, look: {ms?: number; isBusy?: boolean}) => void;
+  say: (key: TextKey, look: {ms?: number; isBusy?: boolean; isError?: boolean}) => void;
   askCode: (email: string, outcome: Outcome) => void;
   send: (form: AccountForm, outcome: Outcome) => void;
   onBack: () => void;
@@ -68,7 +68,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
         setRunning(undefined);
         // Where the store tells why, the note about the request only has to go.
         if (isToldByStore(failure)) say('SendingRequest', {ms: 0});
-        else say('Fail', {});
+        else say('Fail', {isError: true});
       },
     });
   };

@@ -1,0 +1,108 @@
+import {afterEach, beforeEach, expect, it} from 'vitest';
+import {type Actions, bindActions} from '../../../cloud/actions';
+import {type Asked, scriptServer} from '../../../cloud/scriptedServer';
+import {config} from '../../../configs/config';
+import {settings} from '../../../configs/settings';
+import {provide} from '../../../platform/backing';
+import {toasts} from '../../../platform/toasts';
+import {type AppStore, configureStore} from '../../../store/configureStore';
+import {flushLog} from '../../../utils/log';
+import {logIn} from './login';
+
+const form = {username: 'ann@x.example', password: 'sesame', serverAddress: 'https://new.example'};
+let store: AppStore;
+let actions: Actions;
+let shown: string[];
+let log: string;
+let ends: (() => void)[];
+
+beforeEach(() => {
+  Object.assign(config, {dns: {}, domain: 'https://old.example', token: '', loginName: 'bea'});
+  store = configureStore({setItem: async () => {}} as never);
+  actions = bindActions(store.dispatch);
+  shown = [];
+  log = '';
+  ends = [
+    provide({
+      files: {
+        append: async (_, text) => {
+          log += text;
+        },
+      },
+      network: {wifi: async () => ({connected: true, ipAddress: '192.168.7.20'})},
+    }),
+    toasts.host({overlay: (toast) => shown.push(toast?.text1 ?? '')}),
+  ];
+});
+afterEach(() => {
+  for (const end of ends) end();
+});
+
+const serve = (reply: (asked: Asked) => unknown) => {
+  const server = scriptServer(reply);
+  ends.push(server.end);
+  return server.asked;
+};
+const truth = ({url}: Asked) =>
+  url.endsWith('/login') ? {data: {token: 'secret-token', email: 'ann@x.example'}} : {data: {user: {name: 'Ann'}}};
+
+it('sends the password to the chosen server alone', async () => {
+  const asked = serve(truth);
+  await logIn(form, actions);
+  expect(asked.map(({url}) => url)).toEqual(['https://new.example/api/v2/login', 'https://new.example/api/v2/user/0']);
+  expect(store.getState()).toMatchObject({
+    user: {secret: {token: 'secret-token'}},
+    localPersistence: {userPhone: form.username, serverAddr: form.serverAddress},
+  });
+  const {domain, oldAppServerAddr, loginName, oldAppLoginName} = config;
+  expect([domain, oldAppServerAddr]).toEqual(['https://new.example', 'https://old.example']);
+  expect([loginName, oldAppLoginName]).toEqual(['ann@x.example', 'bea']);
+  expect(shown.at(-1)).toBe('Login successful');
+});
+
+it('ends an earlier login of the same server first', async () => {
+  config.domain = form.serverAddress;
+  config.token = 'earlier';
+  const asked = serve(truth);
+  await logIn(form, actions);
+  expect(asked.map(({method, headers}) => [method, headers?.Authorization])).toEqual([
+    ['DELETE', 'bearer earlier'],
+    ['POST', 'bearer '],
+    ['GET', 'bearer secret-token'],
+  ]);
+  expect(store.getState().user.secret).toMatchObject({token: 'secret-token'});
+});
+
+it.each([
+  ['no JSON', () => '<form>secret-token'],
+  ['a login without a user', ({url}: Asked) => (url.endsWith('/login') ? {data: {token: 'secret-token'}} : {})],
+])('an answer with %s is a failed login, and the log tells no secret', async (_, reply) => {
+  serve(reply);
+  await logIn(form, actions);
+  expect(store.getState().user.secret).toBeNull();
+  expect(shown.at(-1)).toBe('Login fail');
+  await flushLog();
+  expect(log).toContain('The login failed');
+  expect(log).not.toMatch(/secret|sesame/);
+});
+
+it('finds the server that the local name stands for', async () => {
+  const local = {...form, serverAddress: settings.localServerAddress};
+  const asked = serve((one) => {
+    if (!one.url.endsWith('/sysCfg')) return truth(one);
+    return one.url.includes('//192.168.7.5/') ? {data: {sysName: 'panel'}} : {};
+  });
+  await logIn(local, actions);
+  expect(asked.at(-1)?.url).toBe('http://192.168.7.5/api/v2/user/0');
+  expect(store.getState().localPersistence.serverAddr).toBe(settings.localServerAddress);
+  expect(shown).toContain('http://192.168.7.5 Logining, please wait');
+});
+
+it('stores nothing while the local server cannot be looked for', async () => {
+  ends.push(provide({network: {wifi: async () => ({connected: false})}}));
+  const asked = serve(truth);
+  const before = store.getState().localPersistence;
+  await logIn({...form, serverAddress: settings.localServerAddress}, actions);
+  expect(shown.at(-1)).toBe('WiFi is not connected yet');
+  expect([asked, store.getState().localPersistence]).toEqual([[], before]);
+});

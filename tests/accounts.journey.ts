@@ -1,0 +1,177 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+import {cutHints, cutTexts} from './cutTexts';
+
+const {account} = site();
+const NO_LOGIN = /status of 4\d\d/;
+const SERVER_GONE = /status of 4\d\d|ERR_CONNECTION_REFUSED|WebSocket/;
+
+const fill = ({page}: App, label: string, text: string) =>
+  page.getByRole('textbox', {name: label, exact: true}).fill(text);
+
+/** As it would come by mail. */
+async function enterCode(app: App, purpose: 'register' | 'reset', email: string) {
+  const code = () => app.cloud.state.codes[`${purpose} ${email}`];
+  await expect.poll(code).toBeTruthy();
+  await fill(app, 'Verification code', code());
+}
+
+journey('local control wants no server, now or later', {expectedErrors: SERVER_GONE}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  await cloud.close();
+  await press('Serverless mode');
+  await see(/^Local control will use bluetooth/);
+  await press('Cancel');
+  await press('Serverless mode');
+  await press('Confirm');
+  await page.getByRole('tab', {name: 'Dimming'}).waitFor();
+
+  await app.restart();
+  await press('Set', 'tab');
+  await see('Inquiry device');
+  await shoot('accounts-local');
+  expect(await page.getByText('Change password').count()).toBe(0);
+  await press('Login again');
+  await page.getByRole('button', {name: 'Login', exact: true}).waitFor();
+});
+
+journey(
+  'a login says what went wrong until it succeeds',
+  {size: 'small', locale: 'ru-RU', expectedErrors: NO_LOGIN},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await press('Войти');
+    await see('Имя пользователя нужно указать');
+    await fill(app, 'Адрес эл. почты', ` ${account.email} `);
+    await fill(app, 'Пароль', 'wrong');
+    await press('Войти');
+    await see(/Неверн/);
+    await shoot('accounts-wrong-password');
+
+    await fill(app, 'Пароль', account.password);
+    cloud.order({endpoint: 'appLoginPOST', answer: 'rubbish', times: 1});
+    await press('Войти');
+    await see('Не удалось войти');
+    cloud.order({endpoint: 'appLoginPOST', answer: 'late', ms: 700, times: 1});
+    await press('Войти');
+    await see('Выполняется вход, подождите');
+    expect(await page.getByRole('button', {name: 'Войти', exact: true}).isDisabled()).toBe(true);
+    await press('Настройки', 'tab');
+    await see(account.email);
+    await shoot('accounts-settings');
+  },
+);
+
+journey('an account is made, its password forgotten and set anew', {expectedErrors: NO_LOGIN}, async (app) => {
+  const {press, see, shoot} = app;
+  const email = 'ann@harbour.example';
+  await press('Register');
+  await fill(app, 'Email address', email);
+  await press('Get the verifying code');
+  await see('Verification code sent successfully');
+  await see(/^1[12]\dSecond$/);
+  await fill(app, 'Verification code', 'guess');
+  await fill(app, 'Password', 'first-1');
+  await fill(app, 'Confirm new password', 'first-2');
+  await press('REGISTER');
+  await see('Password confirm not Match');
+  await fill(app, 'Confirm new password', 'first-1');
+  await press('REGISTER');
+  await see('Verification code error');
+  await shoot('accounts-register');
+  await enterCode(app, 'register', email);
+  await press('REGISTER');
+  await see('Register successful');
+
+  await press('Forgot passwd?');
+  await fill(app, 'Email address', email);
+  await press('Get the verifying code');
+  await enterCode(app, 'reset', email);
+  await fill(app, 'Password', 'second');
+  await fill(app, 'Confirm new password', 'second');
+  await press('Reset');
+  await see('Changed successfully');
+
+  await fill(app, 'Email address', email);
+  await fill(app, 'Password', 'second');
+  await press('Login');
+  await press('Set', 'tab');
+  await see(email);
+});
+
+journey('a changed password ends the login, on the phone at once', {expectedErrors: SERVER_GONE}, async (app) => {
+  const {press, see, shoot, cloud} = app;
+  await fill(app, 'Email address', account.email);
+  await fill(app, 'Password', account.password);
+  await press('Login');
+  await press('Set', 'tab');
+  await press('Change password');
+  await fill(app, 'Old password', 'wrong');
+  await fill(app, 'New password(at least 6 characters)', 'lights-2');
+  await fill(app, 'Confirm new password', 'lights-2');
+  await press('Confirm');
+  await see('The old password is wrong.');
+  await shoot('accounts-password');
+  await fill(app, 'Old password', account.password);
+  await press('Confirm');
+  await see('Login again');
+
+  await fill(app, 'Password', 'lights-2');
+  await press('Login');
+  await press('Set', 'tab');
+  await see(account.email);
+  await cloud.close();
+  await press('Login again');
+  await fill(app, 'Password', 'lights-2');
+  await press('Login');
+  await see(/^Network link error/);
+});
+
+journey('a server is typed, refused, saved and chosen', {}, async (app) => {
+  const {page, press, see} = app;
+  const asked: string[] = [];
+  page.on('request', (request) => void asked.push(request.url()));
+  await press('Please enter server address');
+  await fill(app, 'Please enter server address', 'harbour.example');
+  await press('Save');
+  await see('Invalid address');
+  expect(asked.filter((url) => url.includes('harbour'))).toEqual([]);
+  await fill(app, 'Please enter server address', ' https://harbour.vorenta.example/ ');
+  await press('Save');
+  await press('Server address, https://harbour.vorenta.example');
+  await press('http://vorenta-server.local', 'menuitem');
+  await fill(app, 'Email address', account.email);
+  await fill(app, 'Password', account.password);
+  await press('Login');
+  await press('Set', 'tab');
+  await see('http://192.168.7.5');
+});
+
+for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
+  journey(`the account pages fit on a small phone in ${locale}`, {size: 'small', locale}, async ({page, shoot}) => {
+    const buttons = page.getByRole('button');
+    // A server's address may be of any length; the picker shows it whole when it opens.
+    const isCutAllowed = (text: string | null) => text?.startsWith('https://');
+    const check = async () => {
+      const cut = [...(await cutTexts(page)), ...(await cutHints(page))];
+      expect(cut.filter((text) => !isCutAllowed(text))).toEqual([]);
+    };
+    await buttons.nth(6).waitFor();
+    await check();
+    await buttons.nth(5).click();
+    await page.getByRole('textbox').nth(3).waitFor();
+    await check();
+    await buttons.first().click();
+    await page.getByRole('textbox').nth(0).fill(account.email);
+    await page.getByRole('textbox').nth(1).fill(account.password);
+    await buttons.nth(4).click();
+    await page.getByRole('tab').nth(2).click();
+    await page.getByText(account.email).waitFor();
+    await check();
+    await buttons.nth(2).click();
+    await page.getByRole('textbox').nth(2).waitFor();
+    await check();
+    await shoot(`accounts-fit-${locale}`);
+  });
+}
