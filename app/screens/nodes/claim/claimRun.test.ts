@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {lamp} from '../../../../simulator/building/furniture';
 import {type Claiming, expectAllKnown, startClaiming} from '../../../mesh/claims/testClaims';
+import {pass} from '../../../mesh/runtime/testPhone';
 import {openList} from '../testList';
 
 const shownLast = ({shown}: Claiming) => shown.at(-1)?.text1;
@@ -32,3 +33,37 @@ test.each([false, true])(
     expectAllKnown(app);
   },
 );
+
+test('a run ends where it is stopped, and leaves out what was unticked meanwhile', async () => {
+  const app = await startClaiming();
+  app.building.state.devices.push(...[1, 2, 3].map((number) => lamp(0x3000 + number, 1)));
+  const list = openList(app);
+  await list.scan();
+  list.tick();
+  const [first, second, third, ...others] = list.ticked();
+  const run = list.list.config();
+  await pass(100);
+  list.tick(second);
+  while (list.ticked().includes(first)) await pass(100);
+  await pass(100);
+  list.list.stopClaim();
+  await pass(20_000);
+  await run;
+  expect(list.ticked()).toEqual(others);
+  expect(shownLast(app)).toBe('Claim successfully');
+  expect(app.building.device(second).membership).toBeUndefined();
+  expect(app.building.device(third).membership).toBeDefined();
+  expectAllKnown(app);
+});
+
+test('a lamp that the scan has heard just before it joined keeps its record and its key', async () => {
+  const app = await startClaiming();
+  const list = openList(app);
+  void list.list.refreshMeshNodes();
+  while (!list.list.getNodes().length) await pass(100);
+  list.tick();
+  await list.run();
+  await pass(16_000);
+  expect(list.list.getNodes()).toEqual([]);
+  expectAllKnown(app);
+});

@@ -26,7 +26,7 @@ interface Run {
   claimed: MeshNode[];
   hasFailed: boolean;
   /** why it has ended before all had their turn */
-  end?: ClaimRefusal | 'gatewayClaimed' | 'noAddress' | 'abandoned';
+  end?: ClaimRefusal | 'gatewayClaimed' | 'noAddress' | 'abandoned' | 'stopped';
 }
 
 /** Takes one device in through the driver. */
@@ -104,15 +104,18 @@ async function takeTurns(context: ListContext, run: Run): Promise<void> {
   const meshId = context.view().mesh?.id;
   const spent: number[] = [];
   for (const device of run.order) {
+    if (context.run.get().isStopping) run.end = 'stopped';
+    if (run.end) return;
+    // One that was unticked meanwhile stays outside.
+    if (!context.own.get().selected.some(({m}) => m === device.m)) continue;
     // The user may have opened another mesh meanwhile; the devices were not meant for that.
     run.end = context.view().mesh?.id === meshId ? await takeTurn(context, run, device, spent) : 'abandoned';
-    if (run.end) return;
   }
 }
 
-function resultText({order, claimed, hasFailed, end}: Run): string {
+function resultText({claimed, hasFailed, end}: Run): string {
   if (end && end in refusalTexts) return refusalTexts[end as ClaimRefusal]();
-  if (claimed.length === order.length || (end === 'gatewayClaimed' && !hasFailed)) return t('ClaimSuccess');
+  if (!hasFailed) return t('ClaimSuccess');
   return t(claimed.length ? 'SomeClaimFail' : 'ClaimFail');
 }
 

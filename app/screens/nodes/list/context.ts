@@ -29,6 +29,8 @@ export const ALL_ROWS = 'claimAllAtOnce';
 /** A claim or removal goes on when its list is closed, and the next list shows it. */
 export interface RunState {
   configing: boolean;
+  /** No further device has its turn. */
+  isStopping?: boolean;
   /** MAC of the device in hand, or `ALL_ROWS` */
   macAddressProgress?: string;
   /** by MAC: why the last run has left it */

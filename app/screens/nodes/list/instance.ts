@@ -31,7 +31,7 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     const {mesh, isCloudLogin} = view();
     if (run.get().configing || refusesEdits(mesh, isCloudLogin)) return;
     if (!own.get().selected.length) return say('SelectAOrMore');
-    run.set({configing: true, failures: new Map()});
+    run.set({configing: true, isStopping: false, failures: new Map()});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
     try {
       await holdRadio({actions, keepAwakeTag: 'config', holdsUploads: true, leavesRadio: true}, work);
@@ -67,6 +67,7 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     },
 
     config,
+    stopClaim: () => run.set({isStopping: true}),
     claimMeshNode: (request) => claimMeshNode(context, request),
     unclaimMeshNode: (request) => unclaimMeshNode(context, request),
     ...createClaimAllAtOnce(context, config),

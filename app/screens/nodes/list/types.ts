@@ -117,6 +117,8 @@ export interface MeshNodeListInstance {
 
   /** Claims what is ticked, or releases it on a list of members. */
   config(): Promise<void>;
+  /** The device in hand is claimed to the end; those that wait keep their ticks. */
+  stopClaim(): void;
   claimMeshNode(request: {node: ListedNode; meshAddress: number}): Promise<Partial<ClaimPayload>>;
   unclaimMeshNode(request: {node: MeshNode}): Promise<void>;
   /** Lets the driver take in everything that it finds. */
