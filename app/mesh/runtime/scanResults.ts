@@ -3,8 +3,9 @@
 import type {DriverDevice} from '../../cloud/actions';
 import {particularAppNameLightString} from '../../common/lightStringAttributes';
 import {typeIndicateOldGateway, typeIndicateOldLight} from '../../common/models';
+import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
 import {devAttrParams} from '../../common/products';
-import type {NodeParticular} from '../../common/records';
+import type {MeshConfig, NodeParticular} from '../../common/records';
 import {appIdentity, config} from '../../configs/config';
 import {isVorenta} from '../../configs/project';
 import {t} from '../../configs/t';
@@ -35,8 +36,26 @@ function isOfThisApp(app: number): boolean {
   return name === appIdentity.name || (appIdentity.name === 'Wiskel' && name === 'Zodivar');
 }
 
+interface Heard {
+  found: DriverDevice;
+  /** the current mesh, as it was then */
+  mesh: MeshConfig | undefined;
+}
+
+const isMember = (mesh: MeshConfig | undefined, {macAddress}: DriverDevice) =>
+  [...nodesOf(mesh), ...gatewaysOf(mesh)].some((node) => node.m === macAddress && isValid(node));
+
 export function createScanResults({view, actions}: Context) {
-  const unclaimed = new BatchProcessor(actions.addMeshNodesUnclaimedBatch, BATCH_SIZE, BATCH_MS);
+  /**
+   * A member that is heard outside has left the mesh, and its record goes. One that has joined since it was heard has not
+   * left: its key is in that record alone.
+   */
+  function tell(heard: readonly Heard[]): void {
+    const {mesh: now} = view();
+    const hasJoined = ({found, mesh}: Heard) => mesh !== now && isMember(now, found) && !isMember(mesh, found);
+    actions.addMeshNodesUnclaimedBatch(heard.filter((each) => !hasJoined(each)).map(({found}) => found));
+  }
+  const unclaimed = new BatchProcessor(tell, BATCH_SIZE, BATCH_MS);
 
   function identify(scan: StackScan): DriverDevice | undefined {
     const {deviceName, version, productUUID, meshUUID, dhmKey} = scan;
@@ -74,9 +93,10 @@ export function createScanResults({view, actions}: Context) {
       if (!scan?.macAddress || (isVorenta() && !scan.deviceName)) return;
       const found = identify(scan);
       if (!found) return;
-      const ownName = view().mesh?.c_client_config.user_mesh_name;
+      const {mesh} = view();
+      const ownName = mesh?.c_client_config.user_mesh_name;
       if (found.meshName && found.meshName === ownName) actions.addMeshNodesClaimed(found);
-      else unclaimed.add(found);
+      else unclaimed.add({found, mesh});
     },
   };
 }

@@ -1,4 +1,5 @@
 // What other pages use of this room.
 
+export {ClaimPanel, type ClaimPanelProps} from './claimPages/ClaimPanel';
 export {MeshNodeList} from './list/MeshNodeList';
 export type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './list/types';
