@@ -3,13 +3,13 @@ import type {ClaimContext} from './context';
 
 const FIRST_PAGE = 10;
 
-/** Learns from the server what it has made of a claim: the network, and then as many groups as are known. */
-export function readBack({view, actions}: Pick<ClaimContext, 'view' | 'actions'>): void {
-  const {mesh} = view();
+/** Reads as many groups as are known. `done` is called with and without an answer. */
+export function readGroups({view, actions}: Pick<ClaimContext, 'view' | 'actions'>, done?: () => void): void {
   const {oldAppServerAddr, oldAppLoginName} = config;
-  const pageSize = Math.max(FIRST_PAGE, mesh?.b_screen_groups.length ?? 0);
-  actions.getDevConfig({
-    meshCloudId: mesh?.cloudId,
-    resolved: () => actions.updateDisGroup({pageSize}, {oldAppServerAddr, oldAppLoginName}),
-  });
+  const pageSize = Math.max(FIRST_PAGE, view().mesh?.b_screen_groups.length ?? 0);
+  actions.updateDisGroup({pageSize}, {oldAppServerAddr, oldAppLoginName}, done, done);
 }
+
+/** Learns from the server what it has made of a claim: the network, and then the groups. */
+export const readBack = (context: Pick<ClaimContext, 'view' | 'actions'>): void =>
+  context.actions.getDevConfig({meshCloudId: context.view().mesh?.cloudId, resolved: () => readGroups(context)});
