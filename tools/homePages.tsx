@@ -23,7 +23,9 @@ const Pages = ({navigation}: ScreenProps) => {
 
   const refresh = () => {
     const end = () => actions.saveGotDataFromServer(true);
-    if (!cloudFlags(getState()).isCloudLogin) return end();
+    const {isCloudLogin} = cloudFlags(getState());
+    actions.saveIsCloudLogin(isCloudLogin);
+    if (!isCloudLogin) return end();
     const readMesh = () => {
       const {ndata, current} = getState().device;
       const readGroups = () => actions.updateDisGroup({}, {}, end, end);
@@ -44,10 +46,10 @@ const Pages = ({navigation}: ScreenProps) => {
       {isReady && (
         <View style={{flex: 1, paddingBottom: 70}}>
           <View style={{flex: 1, display: isGroups ? 'flex' : 'none'}}>
-            <GroupsPage navigation={navigation} onRefresh={refresh} />
+            <GroupsPage navigation={navigation} onRefresh={refresh} isShown={isGroups} />
           </View>
           <View style={{flex: 1, display: isGroups ? 'none' : 'flex'}}>
-            <LightsPage ref={lights} navigation={navigation} />
+            <LightsPage ref={lights} navigation={navigation} isShown={!isGroups} />
           </View>
         </View>
       )}

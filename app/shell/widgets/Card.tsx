@@ -104,12 +104,14 @@ export const Counts = ({counts}: {counts: readonly Count[]}) => (
 export interface RowFrameProps {
   first?: boolean;
   last?: boolean;
+  /** as high as its content where absent */
+  height?: number;
   children: ReactNode;
 }
 
 /** One row's piece of a card that many rows share. */
-export const RowFrame = ({first, last, children}: RowFrameProps) => (
-  <View style={[styles.frame, first && styles.first, last ? styles.last : styles.line]}>{children}</View>
+export const RowFrame = ({first, last, height, children}: RowFrameProps) => (
+  <View style={[styles.frame, first && styles.first, last ? styles.last : styles.line, {height}]}>{children}</View>
 );
 
 /** Rows of one kind in one card, with hairlines between them. */

@@ -17,15 +17,21 @@ export interface ListProps<T>
   empty: MessageProps;
   /** rows of one kind share one card; without it each item is a card of its own */
   rows?: boolean;
+  /** where all rows are equally high: then a long list can be flung to any place at once */
+  rowHeight?: number;
   refreshing?: boolean;
   onRefresh?: () => void;
   /** lies under the floating tab bar, so its end must come out above it */
   underTabBar?: boolean;
 }
 
+/** As many as a phone shows. */
+const FIRST_ROWS = 8;
+
 /** What is there stays there, and every row in its place, whatever is loading or has failed meanwhile. */
 export const List = <T,>(props: ListProps<T>) => {
   const {items, keyOf, draw, loading, failed, empty, rows, refreshing = false, onRefresh, underTabBar, ...rest} = props;
+  const {rowHeight: length, ...more} = rest;
   if (!items.length) {
     const pull = {onRefresh, refreshing};
     if (failed) return <Message picture="no-answer" {...pull} {...failed} />;
@@ -37,7 +43,7 @@ export const List = <T,>(props: ListProps<T>) => {
       keyExtractor={keyOf}
       renderItem={({item, index}) =>
         rows ? (
-          <RowFrame first={index === 0} last={index === items.length - 1}>
+          <RowFrame first={index === 0} last={index === items.length - 1} height={length}>
             {draw(item, index)}
           </RowFrame>
         ) : (
@@ -46,8 +52,13 @@ export const List = <T,>(props: ListProps<T>) => {
       }
       refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
       keyboardShouldPersistTaps="handled"
+      // One screen above and one below: more of them cost more than they save.
+      windowSize={3}
+      initialNumToRender={FIRST_ROWS}
+      maxToRenderPerBatch={FIRST_ROWS}
+      getItemLayout={length ? (_, index) => ({length, offset: length * index, index}) : undefined}
       contentContainerStyle={[styles.inside, !rows && styles.cards, underTabBar && styles.underTabBar]}
-      {...rest}
+      {...more}
     />
   );
 };

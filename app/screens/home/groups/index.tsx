@@ -12,6 +12,7 @@ import {ActivityIndicatorModal, IconButton, List, SearchField} from '../../../sh
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
 import {GroupCard} from './GroupCard';
@@ -30,12 +31,14 @@ export interface GroupsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** Reads everything of the server again. */
   onRefresh(): void;
+  /** false while the home shows another of its pages */
+  isShown?: boolean;
   ref?: Ref<GroupsPageHandle>;
 }
 
 const none: readonly MeshGroup[] = [];
 
-export const GroupsPage = ({navigation, onRefresh, ref}: GroupsPageProps) => {
+export const GroupsPage = ({navigation, onRefresh, isShown = true, ref}: GroupsPageProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
@@ -73,7 +76,7 @@ export const GroupsPage = ({navigation, onRefresh, ref}: GroupsPageProps) => {
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
   const add = () => setAdding(true);
 
-  return (
+  return useDrawnWhenShown(isShown, () => (
     <View style={styles.page}>
       {hasMesh && (
         <View style={styles.search}>
@@ -113,7 +116,7 @@ export const GroupsPage = ({navigation, onRefresh, ref}: GroupsPageProps) => {
         <GroupDialog {...{wishes, control, isCloudCtrl}} group={opened} onClose={() => setOpenKey(undefined)} />
       )}
     </View>
-  );
+  ));
 };
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import {Pressable, StyleSheet, View} from 'react-native';
 import {type LightState, stateOfNode} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {margin, size, space} from '../../../shell/theme';
+import {largeType, margin, size, space, type} from '../../../shell/theme';
 import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile} from '../../../shell/widgets';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
@@ -42,7 +42,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
             {name}
           </Text>
           {!!note && (
-            <Text kind="second" color={isFaulty ? 'failureText' : 'soft'} numberOfLines={2}>
+            <Text kind="second" color={isFaulty ? 'failureText' : 'soft'} numberOfLines={1}>
               {note}
             </Text>
           )}
@@ -67,8 +67,17 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   );
 });
 
+const PADDING = {paddingTop: space.s, paddingBottom: 7};
+const WORDS = type.name.lineHeight + type.second.lineHeight;
+
+/** The same for every row, with or without a note, so that the list need not measure a thousand of them. */
+export function lightRowHeight(typeScale: number): number {
+  const slider = typeScale < largeType ? size.touch : size.touch + Math.max(30, type.digits.lineHeight * typeScale);
+  return PADDING.paddingTop + Math.max(size.touch, WORDS * typeScale) + slider + PADDING.paddingBottom;
+}
+
 const styles = StyleSheet.create({
-  row: {paddingHorizontal: margin.card, paddingTop: space.s, paddingBottom: 7},
+  row: {paddingHorizontal: margin.card, ...PADDING},
   head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
   words: {flex: 1},
 });

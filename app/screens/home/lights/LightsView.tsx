@@ -2,9 +2,9 @@ import {StyleSheet, View} from 'react-native';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
-import {Button, IconButton, List, type MessageProps, SearchField} from '../../../shell/widgets';
+import {Button, IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
 import {LightCounts} from './LightCounts';
-import {LightRow, type LightRowProps} from './LightRow';
+import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
 export interface LightsViewProps extends Omit<LightRowProps, 'light'> {
   lights: readonly MeshNode[];
@@ -70,6 +70,7 @@ export const LightsView = (props: LightsViewProps) => {
       )}
       <List
         rows
+        rowHeight={lightRowHeight(useTypeScale())}
         items={lights}
         keyOf={({m}) => m}
         draw={(light) => <LightRow {...{light, wishes, control, isCloudCtrl, connected, onOpen}} />}

@@ -13,6 +13,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
+import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {createLightControl, type LightsContext} from './control';
 import {filterRequest} from './filterRequest';
@@ -34,13 +35,15 @@ export interface LightsPageHandle {
 
 export interface LightsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
+  /** false while the home shows another of its pages */
+  isShown?: boolean;
   ref?: Ref<LightsPageHandle>;
 }
 
 /** under which the code reader hands its result back */
 const SCANNED = 'QrCodeNodesFilter';
 
-export const LightsPage = ({navigation, ref}: LightsPageProps) => {
+export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
@@ -92,7 +95,7 @@ export const LightsPage = ({navigation, ref}: LightsPageProps) => {
   }, [list]);
 
   const opened = openMac === undefined ? undefined : find(openMac);
-  return (
+  return useDrawnWhenShown(isShown, () => (
     <>
       <LightsView
         {...shown}
@@ -128,5 +131,5 @@ export const LightsPage = ({navigation, ref}: LightsPageProps) => {
         />
       )}
     </>
-  );
+  ));
 };

@@ -1,0 +1,101 @@
+import {VorentaController} from '../../../cloud/vorenta';
+import type {NetworkDetail} from '../../../common/cloudRecords';
+import {isPhoneUnregistered, phoneIdentity, registerPhone} from '../../../common/phoneRegistration';
+import type {MeshConfig, MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {asRecord} from '../../../store/device/input';
+import {readNetwork} from '../shared/serverReads';
+import {log, PATIENCE, type UploadRun} from './run';
+import {hasNewDevices, newGateways, newLights} from './waiting';
+
+/** One request carries the keys of so many devices, since phones send slowly. */
+const BATCH = 100;
+/** Then it is not about single devices. */
+const MOST_REFUSALS = 5;
+
+const {fetchDelNodes, fetchPostAddNodes} = VorentaController;
+
+const namesOf = (nodes: readonly MeshNode[]) => nodes.map(({n}) => n).join(',');
+
+const devicesIn = ({lights = [], sensors = [], flexModules = [], gateways = []}: Partial<NetworkDetail>) => [
+  ...lights,
+  ...sensors,
+  ...flexModules,
+  ...gateways,
+];
+
+/** The server takes all nodes of a request or none: one that it refuses is looked for, and the others go without it. */
+function createRegistration(run: UploadRun, networkId: number, about: string) {
+  let refusals = 0;
+  return async function add(nodeType: 'light' | 'gateway', nodes: readonly MeshNode[]): Promise<void> {
+    if (!nodes.length || run.isOver() || refusals >= MOST_REFUSALS) return;
+    try {
+      await fetchPostAddNodes({networkId, nodeType, nodes, ...PATIENCE});
+    } catch (failure) {
+      const isRefusal = !!asRecord<{error: string}>(failure).error;
+      if (!isRefusal || nodes.length === 1) {
+        if (isRefusal) refusals++;
+        run.failed(failure, 'fetchPostAddNodes', about);
+        return;
+      }
+      const half = Math.ceil(nodes.length / 2);
+      await add(nodeType, nodes.slice(0, half));
+      await add(nodeType, nodes.slice(half));
+    }
+  };
+}
+
+/** Tells the server which devices have left the mesh and which have joined it. False ends the whole upload. */
+export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId: number}): Promise<boolean> {
+  if (!hasNewDevices(mesh)) return true;
+  const {cloudId: networkId} = mesh;
+  const {name} = mesh.c_client_config;
+  // Devices that are registered already get their ids.
+  const detail = asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
+
+  const removed = new Set(run.latest(mesh).uploadDeleteNodeIds);
+  const stillThere = devicesIn(detail).filter(({id}) => id && removed.has(id));
+  let notRemoved = new Set<string | undefined>();
+  if (removed.size) {
+    run.show(`light: ${[...removed].join(',')}`);
+    try {
+      const offlineNodeIds = stillThere.flatMap(({id}) => id ?? []);
+      if (offlineNodeIds.length) await fetchDelNodes({networkId, nodeType: 'light', offlineNodeIds, ...PATIENCE});
+      run.actions.clearAllUploadDeleteNodeIds([...removed]);
+    } catch (failure) {
+      run.failed(failure, 'fetchDelNodes', `DelNodesInMesh ${name}`);
+      notRemoved = new Set(stillThere.map(({macAddress}) => macAddress));
+    }
+  }
+
+  const steps = [
+    {nodeType: 'light', nodes: newLights(run.latest(mesh)), about: `AddNodesInMesh ${name}`},
+    {nodeType: 'gateway', nodes: newGateways(run.latest(mesh)), about: `AddGatewaysInMesh ${name}`},
+  ] as const;
+  for (const {nodeType, nodes: found, about} of steps) {
+    // One that has come back would be taken for the one that is to be removed.
+    const nodes = found.filter(({m}) => !notRemoved.has(m));
+    const phoneLike = nodes.find(({a}) => a >= config.meshAddressMinApp);
+    if (phoneLike) {
+      const {m, a} = phoneLike;
+      log.error(`为什么前端 uploadData ${nodeType} 即将耗尽地址池？请调试 BUG ，现已停止继续上传`, m, a);
+      return false;
+    }
+    const add = createRegistration(run, networkId, about);
+    for (let first = 0; first < nodes.length; first += BATCH) {
+      const batch = nodes.slice(first, first + BATCH);
+      run.show(`${nodeType}: ${namesOf(batch)}`);
+      await add(nodeType, batch);
+    }
+  }
+
+  const {meshAddressOfApp: address = 0} = mesh;
+  if (isPhoneUnregistered(run.latest(mesh)) && !run.isOver()) {
+    run.show(` APP@${address}`);
+    await registerPhone(VorentaController, networkId, phoneIdentity(), address).catch((failure) =>
+      run.failed(failure, 'fetchPostAddNodes', `AddMobileInMesh ${name}`),
+    );
+  }
+  if (!run.isOver()) await readNetwork(run.actions, networkId);
+  return true;
+}

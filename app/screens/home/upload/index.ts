@@ -1,0 +1,26 @@
+// Brings to the account's server what was made on the phone without it. Each step begins with what the server has, and
+// nothing leaves the queues before the server has it: so an upload may end anywhere, and the next one does the rest.
+
+import {uploadDevices} from './devices';
+import {uploadGroups} from './groups';
+import {uploadNetworks} from './networks';
+import {createRun, type UploadContext} from './run';
+import {isMadeHere} from './waiting';
+
+export {isUploadWaiting} from './waiting';
+
+/** Tells the user and the log what has failed; false when the server could not be reached, and is worth another try. */
+export async function uploadData(context: UploadContext): Promise<boolean> {
+  const run = createRun(context);
+  if (!(await uploadNetworks(run))) return false;
+  for (const {cloudId, ...mesh} of run.meshes().filter(isMadeHere)) {
+    if (!cloudId || run.isOver()) continue;
+    try {
+      if (!(await uploadDevices(run, {...mesh, cloudId}))) return true;
+    } catch (failure) {
+      run.failed(failure, `The devices of ${mesh.c_client_config.name} were not uploaded:`);
+    }
+  }
+  await uploadGroups(run).catch((failure) => run.failed(failure, 'The groups were not uploaded:'));
+  return !run.isServerGone();
+}

@@ -1,0 +1,42 @@
+import {VorentaController} from '../../../cloud/vorenta';
+import {asRecord} from '../../../store/device/input';
+import {string2HexString} from '../../../utils/hex';
+import {say} from '../../../utils/say';
+import {readNetworks} from '../shared/serverReads';
+import {PATIENCE, type UploadRun} from './run';
+
+/** Known reasons, by the key of their text. */
+function reasonOf(failure: unknown) {
+  const {isTimeout, status} = asRecord<{isTimeout: boolean; status: number}>(failure);
+  if (isTimeout) return 'CreateMeshRequestOnServerTimeout';
+  return status === 403 ? 'CreateMeshRequestApiOnServerIsNotSupported' : undefined;
+}
+
+/** Makes a network on the server of each mesh that it does not have yet. False when the server cannot be asked. */
+export async function uploadNetworks(run: UploadRun): Promise<boolean> {
+  // An earlier upload may have made some whose answers were lost.
+  const read = () =>
+    readNetworks(run.actions).then(
+      () => true,
+      () => false,
+    );
+  if (!(await read())) return false;
+
+  const missing = run.meshes().filter(({cloudId}) => !cloudId);
+  for (const {c_client_config: mesh} of missing) {
+    if (run.isOver()) break;
+    run.show(`MESH: ${mesh.name}`);
+    const keys = {appKey: string2HexString(mesh.user_mesh_name), netKey: string2HexString(mesh.user_mesh_pwd)};
+    try {
+      const made = await VorentaController.fetchPostCreateMesh({name: mesh.name, ...keys, ...PATIENCE});
+      const {appKey, netKey} = asRecord<typeof made>(made);
+      // The lamps would not hear a network with other keys.
+      if (appKey !== keys.appKey || netKey !== keys.netKey) run.failed({}, `Other keys for the mesh ${mesh.name}`);
+    } catch (failure) {
+      const reason = reasonOf(failure);
+      if (reason) say(reason, {isError: true, ms: 3000});
+      run.failed(failure, 'fetchPostCreateMesh', `CreateMesh ${mesh.name}`);
+    }
+  }
+  return !missing.length || run.isOver() || read();
+}

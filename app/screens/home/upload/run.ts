@@ -1,0 +1,56 @@
+// What the steps of one upload share.
+
+import type {Actions} from '../../../cloud/actions';
+import {session} from '../../../cloud/session';
+import type {MeshConfig} from '../../../common/records';
+import {asRecord} from '../../../store/device/input';
+import {isHttpFailure} from '../../../store/failureText';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {ownMeshes} from './waiting';
+
+export interface UploadContext {
+  getState(): RootState;
+  actions: Actions;
+  /** what is being sent */
+  show(line: string): void;
+}
+
+export type UploadRun = ReturnType<typeof createRun>;
+
+export const log = LOG.extend('HOME');
+
+/** of single requests */
+export const PATIENCE = {msTimeout: 9000};
+const TOLD_MS = 3000;
+/** A server that was silent so often has gone: all that is left waits for the next upload. */
+const MOST_SILENT = 2;
+
+const isSilence = (failure: unknown) =>
+  isHttpFailure(failure) ? !failure.res.text : !!asRecord<{isTimeout: boolean}>(failure).isTimeout;
+
+export function createRun({getState, actions, show}: UploadContext) {
+  const isSameLogin = session();
+  let silent = 0;
+
+  return {
+    actions,
+    show,
+    meshes: () => ownMeshes(getState().device.ndata),
+    /** The record as the steps so far have left it. */
+    latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find(({sn}) => sn === mesh.sn) ?? mesh,
+    isOver: () => silent >= MOST_SILENT || !isSameLogin(),
+    isServerGone: () => silent >= MOST_SILENT,
+
+    /** To be told of every failure. `about` begins what the user reads when the server gives a reason. */
+    failed(failure: unknown, request: string, about?: string): void {
+      if (isSilence(failure)) silent++;
+      const {error} = asRecord<{error: string}>(failure);
+      if (error && about) {
+        say(`${about} ${error}`, {isError: true, ms: TOLD_MS});
+        log.error(`${about} ${error}`);
+      } else log.warn(request, failure);
+    },
+  };
+}

@@ -1,0 +1,203 @@
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {createScenario} from '../../../../simulator/building/scenarios';
+import {newAccount} from '../../../../simulator/cloud/accounts';
+import {type Server, startServer} from '../../../../simulator/cloud/testApp';
+import {meshOf} from '../../../../simulator/storedApp';
+import {bindActions} from '../../../cloud/actions';
+import {scriptServer} from '../../../cloud/scriptedServer';
+import {getNodesInGroup} from '../../../common/groupQueries';
+import type {MeshConfig} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {provide} from '../../../platform/backing';
+import {httpWith} from '../../../platform/http/request';
+import {configureStore} from '../../../store/configureStore';
+import {isUploadWaiting, uploadData} from '.';
+
+const USER = 'ann@vorenta.example';
+
+const {domain, loginName, token} = config;
+const ends: (() => void)[] = [];
+beforeEach(() => Object.assign(config, {loginName: USER}));
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+  vi.useRealTimers();
+  Object.assign(config, {domain, loginName, token});
+});
+
+/** The app as it starts with these meshes stored. */
+function startPhone(ndata: MeshConfig[]) {
+  const store = configureStore({setItem: async () => undefined} as never);
+  store.dispatch({
+    type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
+    payload: {device: {ndata: structuredClone(ndata), current: 0}},
+  });
+  const actions = bindActions(store.dispatch);
+  const lines: string[] = [];
+  return {
+    actions,
+    lines,
+    meshes: () => store.getState().device.ndata,
+    upload: () => uploadData({getState: store.getState, actions, show: (line) => lines.push(line)}),
+  };
+}
+
+type Phone = ReturnType<typeof startPhone>;
+
+const office = () => {
+  const {network, building} = createScenario('furnished');
+  if (!network) throw new Error('This building has no network.');
+  return meshOf(network, building);
+};
+
+async function startAccount() {
+  const server = await startServer();
+  newAccount(server.state, USER, 'secret');
+  config.domain = server.address;
+  const {actions} = startPhone([]);
+  await new Promise<unknown>((resolve, reject) => actions.login(USER, 'secret', resolve, reject));
+  return server;
+}
+
+/** What the server has of the user, by names and in order. */
+function contents({state}: Server) {
+  const {projectId} = state.accounts.find(({email}) => email === USER) ?? {};
+  const networks = state.networks.filter((network) => network.projectId === projectId);
+  const ids = networks.map(({id}) => id);
+  const nodes = state.nodes.filter(({networkId}) => ids.includes(networkId));
+  const groups = state.groups.filter((group) => group.projectId === projectId && !group.isAllGroup);
+  const nameOf = (lightId: number) => nodes.find(({id}) => id === lightId)?.name;
+  return {
+    networks: networks.map(({name}) => name),
+    lights: nodes
+      .filter(({type}) => type === 'light')
+      .map(({name}) => name)
+      .sort(),
+    phones: nodes.filter(({type}) => type === 'mobile').length,
+    groups: Object.fromEntries(groups.map(({name, lightIds}) => [name, lightIds.map(nameOf).sort()])),
+    groupCount: groups.length,
+  };
+}
+
+const send = httpWith(async () => new Blob());
+
+/** Everything from this request on fails; of the first one the answer alone is lost, if `isLost`. */
+function breakAt(request: number, isLost: boolean) {
+  let count = 0;
+  const mend = provide({
+    http: async (url, options) => {
+      count++;
+      if (count < request) return send(url, options);
+      if (count === request && isLost) await send(url, options);
+      throw new TypeError('Network request failed');
+    },
+  });
+  ends.push(mend);
+  return {mend, wasReached: () => count >= request};
+}
+
+const uploaded = {
+  networks: ['Office'],
+  lights: ['01', '02', '03', '04', '05', '06'].map((end) => expect.stringMatching(`${end}$`)),
+  phones: 1,
+  groups: {
+    'Meeting room': ['01', '02'].map((end) => expect.stringMatching(`${end}$`)),
+    Corridor: [expect.stringMatching('03$')],
+  },
+  groupCount: 2,
+};
+
+const madeHere = () => [{...office(), meshAddressOfApp: 100}];
+
+/** Offline again: a lamp and a group are gone, another group is new, and one lamp has moved into it. */
+function editWithoutServer({actions, meshes}: Phone) {
+  const lampAt = (address: number) => {
+    const node = meshes()[0].b_virtual_screens.find(({a}) => a === address);
+    if (!node) throw new Error(`No lamp has the address ${address}.`);
+    return node;
+  };
+  const group = (name: string) => meshes()[0].b_screen_groups.find((each) => each.name === name);
+  actions.forceDelMeshNode(lampAt(6), false);
+  actions.delMeshGroup({...group('Corridor')});
+  const meetingRoom = group('Meeting room');
+  const [one, two] = [lampAt(1), lampAt(2)];
+  const lists = (addresses: number[]) =>
+    (meetingRoom?.b_program_lists ?? []).map((list) => ({
+      ...list,
+      b_program_parts: addresses.map((a) => ({...list.b_program_parts[0], a})),
+    }));
+  actions.saveMeshGroup({...meetingRoom, b_program_lists: lists([two.a])}, true, undefined, [one.id ?? 0]);
+  const stairs = {name: 'Stairs', group_address: 0xc009, location_image: 'corridor'};
+  actions.saveMeshGroup({...stairs, b_program_lists: lists([one.a])}, true);
+  actions.saveMeshGroup({name: 'Stairs', b_program_lists: lists([one.a])}, true, [one.a]);
+}
+
+const edited = {
+  ...uploaded,
+  lights: uploaded.lights.slice(0, 5),
+  groups: {'Meeting room': [uploaded.lights[1]], Stairs: [uploaded.lights[0]]},
+};
+
+const cases = [
+  {name: 'a network made on the phone', isEdited: false, expected: uploaded},
+  {name: 'later changes of it', isEdited: true, expected: edited},
+];
+
+test.each(cases)(
+  '$name: whatever request an upload ends at, the next one does the rest',
+  async ({isEdited, expected}) => {
+    for (const isLost of [false, true]) {
+      let wasReached = true;
+      for (let request = 1; wasReached; request++) {
+        const server = await startAccount();
+        const first = startPhone(madeHere());
+        if (isEdited) {
+          await first.upload();
+          expect(contents(server)).toEqual(uploaded);
+          editWithoutServer(first);
+        }
+        const fault = breakAt(request, isLost);
+        await first.upload();
+        fault.mend();
+        wasReached = fault.wasReached();
+
+        const next = startPhone(first.meshes());
+        expect(isUploadWaiting(next.meshes())).toBe(wasReached && isUploadWaiting(first.meshes()));
+        await next.upload();
+        const where = {request, isLost};
+        expect({...where, ...contents(server)}).toEqual({...where, ...expected});
+        expect(isUploadWaiting(next.meshes())).toBe(false);
+        const [mesh] = next.meshes();
+        const members = mesh.b_screen_groups.slice(1).map((group) => [
+          group.name,
+          getNodesInGroup({group, nodesFetched: mesh.b_virtual_screens})
+            .map(({n}) => n)
+            .sort(),
+        ]);
+        expect(Object.fromEntries(members)).toEqual(expected.groups);
+      }
+    }
+  },
+);
+
+test('a lamp that the server refuses keeps none of the others back', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  const foreign = phone.meshes()[0].b_virtual_screens.find(({a}) => a === 4);
+  const [other] = server.state.nodes;
+  Object.assign(other, {sn: foreign?.sn});
+  await phone.upload();
+  expect(contents(server).lights).toEqual(uploaded.lights.filter((_, place) => place !== 3));
+  expect(phone.lines.map((line) => line.split(':')[0])).toEqual(['MESH', 'light', ' APP@100', 'group']);
+});
+
+test('a server that is silent is not asked for ever', async () => {
+  vi.useFakeTimers();
+  const {asked, end} = scriptServer();
+  ends.push(end);
+  const phone = startPhone(madeHere());
+  const result = phone.upload();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await result).toBe(false);
+  expect(asked).toHaveLength(1);
+  expect(isUploadWaiting(phone.meshes())).toBe(true);
+});

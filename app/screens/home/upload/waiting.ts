@@ -1,0 +1,47 @@
+// What was made or changed without the server and waits to be sent there. It is read off the records themselves, so an
+// upload can end anywhere and the next one goes on from there.
+
+import {ndata2ValidMeshs} from '../../../common/meshQueries';
+import {getModelIdStringType} from '../../../common/nodeKinds';
+import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
+import {isPhoneUnregistered} from '../../../common/phoneRegistration';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+
+/** Those of the server and login in use, and those that belong to nobody yet. */
+export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
+  ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName}).filter(({id}) => id !== 0);
+
+export const isMadeHere = ({createType}: MeshConfig) => createType === 'offlineCreated';
+
+const isLight = (node: MeshNode) => isValid(node) && getModelIdStringType({node}) === 'light';
+
+/** The keys of a placeholder are nobody's. */
+const isUnknown = (node: MeshNode) => !node.id && !node.if && isValid(node);
+
+export const newLights = (mesh: MeshConfig) => nodesOf(mesh).filter((node) => isUnknown(node) && isLight(node));
+export const newGateways = (mesh: MeshConfig) => gatewaysOf(mesh).filter(isUnknown);
+
+export const hasNewDevices = (mesh: MeshConfig): boolean =>
+  !!(mesh.uploadDeleteNodeIds?.length || newLights(mesh).length || newGateways(mesh).length) ||
+  isPhoneUnregistered(mesh);
+
+/** The server has an All group of its own, which it does not always name. */
+export const newGroups = (mesh: MeshConfig) => mesh.b_screen_groups.filter(({id}) => !id);
+
+/** Lights that have joined the group. */
+export function newMembers(mesh: MeshConfig, {uploadCreateAs = []}: MeshGroup): MeshNode[] {
+  const joined = new Set(uploadCreateAs);
+  return joined.size ? nodesOf(mesh).filter((node) => joined.has(node.a) && isLight(node)) : [];
+}
+
+export const hasNewGroups = (mesh: MeshConfig): boolean =>
+  !!mesh.uploadDeleteGroupIds?.length ||
+  (isMadeHere(mesh) &&
+    mesh.b_screen_groups.some(
+      (group) =>
+        (!group.id && !group.is_all_group) || !!group.uploadDeleteIds?.length || newMembers(mesh, group).length > 0,
+    ));
+
+export const isUploadWaiting = (ndata: readonly MeshConfig[]): boolean =>
+  ownMeshes(ndata).some((mesh) => !mesh.cloudId || (isMadeHere(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh));
