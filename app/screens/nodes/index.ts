@@ -3,3 +3,8 @@
 export {ClaimPanel, type ClaimPanelProps} from './claimPages/ClaimPanel';
 export {MeshNodeList} from './list/MeshNodeList';
 export type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './list/types';
+export {
+  LightProfileDialog,
+  type LightProfileDialogHandle,
+  type LightProfileRequest,
+} from './profile/LightProfileDialog';

@@ -13,6 +13,8 @@ export interface DialogProps {
   title: string;
   /** the cross and the back button */
   onClose: () => void;
+  /** The back button leaves it open: a slip would cost what was chosen. */
+  ignoresBack?: boolean;
   /** the one main button, at the bottom */
   button?: Omit<ButtonProps, 'kind' | 'wide'>;
   /** `narrow` is 353 wide; `tall` leaves 70 of the window free and stands at its lower edge */
@@ -24,12 +26,28 @@ export interface DialogProps {
 }
 
 /** The rows scroll; title and button stay. Toasts shown while it is open lie above it. */
-export const Dialog = ({visible, title, onClose, button, size = 'wide', height, isList, children}: DialogProps) => {
+export const Dialog = ({
+  visible,
+  title,
+  onClose,
+  button,
+  size = 'wide',
+  height,
+  isList,
+  ignoresBack,
+  children,
+}: DialogProps) => {
   const window = useWindowDimensions();
   const tall = size === 'tall';
   const wide = window.width - 2 * margin.page;
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" visible={visible} onRequestClose={onClose}>
+    <Modal
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      visible={visible}
+      onRequestClose={ignoresBack ? undefined : onClose}
+    >
       <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, tall && styles.low]}>
         <View
           style={[
