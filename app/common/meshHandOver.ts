@@ -1,9 +1,9 @@
 // Gives the active driver another mesh to work in.
 
 import {toMeshModuleDevice} from './driverDevices';
-import type {MeshModule, MeshModuleDevice} from './meshModule';
+import type {MeshModule} from './meshModule';
 import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
-import type {MeshConfig} from './records';
+import type {MeshConfig, MeshNode} from './records';
 
 export interface HandOver {
   /** serial of the mesh */
@@ -24,8 +24,8 @@ let waiting: ReturnType<typeof setTimeout> | undefined;
 const canUseBluetooth = (driver: MeshModule) =>
   driver.isSystemLocationEnabled?.() !== false && driver.isLocationPermissionsGranted?.() !== false;
 
-const devicesOf = (mesh: MeshConfig): MeshModuleDevice[] =>
-  [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid).map(toMeshModuleDevice);
+/** Nodes and gateways that a driver may talk to. */
+export const membersOf = (mesh: MeshConfig): MeshNode[] => [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid);
 
 function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): number | undefined {
   if (meshSnoOfApp !== undefined) return meshSnoOfApp;
@@ -35,7 +35,7 @@ function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): nu
 }
 
 /** Drivers differ in what they keep: only fields that they have are written, and only with a value. */
-function writeFields(driver: MeshModule, fields: Partial<MeshModule>) {
+export function fillDriver(driver: MeshModule, fields: object): void {
   for (const [field, value] of Object.entries(fields)) {
     if (field in driver && value !== undefined) Object.assign(driver, {[field]: value});
   }
@@ -57,13 +57,13 @@ export function replaceMeshSetting(request: HandOver): boolean {
   const mesh = meshConfigs.find((one) => one.sn === sn);
   if (meshModule.replaceMeshSetting) meshModule.idleMode({disconnect: true});
   if (mesh) {
-    writeFields(meshModule, {
+    fillDriver(meshModule, {
       netKey: mesh.c_client_config?.user_mesh_pwd,
       appKey: mesh.c_client_config?.user_mesh_name,
       meshAddressOfApp: request.meshAddressOfApp ?? mesh.meshAddressOfApp,
       provisionerSno: snoOf(mesh, request),
       provisionerIvIndex: request.ivIndex ?? mesh.ivIndex,
-      devices: devicesOf(mesh),
+      devices: membersOf(mesh).map(toMeshModuleDevice),
     });
   }
   meshModule.replaceMeshSetting?.();

@@ -43,7 +43,7 @@ export const nodeEdits = {
   fakeCtrlLight: local<LightControlChange>('CTRL_LIGHT', 'device'),
   addMeshNodesOnline: local<NodeReport[]>('ADD_MESH_NODES_ONLINE'),
   addMeshNodeFiles: local<FilesOfNode>('ADD_MESH_NODE_FILES'),
-  addMeshNodesOta: local<MeshNodeOta>('ADD_MESH_NODES_OTA'),
+  addMeshNodesOta: local<MeshNodeOta | MeshNodeOta[]>('ADD_MESH_NODES_OTA'),
   updateMeshNodeInfo: local<{macAddress: string; nodeInfo: string}>('UPDATE_MESH_NODE_INFO', 'device'),
   addMeshNodesUnclaimedBatch: (devices: DriverDevice[]): Action => ({
     type: 'ADD_MESH_NODES_UNCLAIMED_BATCH',

@@ -1,7 +1,7 @@
 import {advertiser} from '../../platform/advertiser';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
+import {wakingBeacon} from '../wakingBeacon';
 
-const WAKING_SERVICE = '0000180d-0000-1000-8000-00805f9b34fb';
 const ADVERTISE_MS = 3000;
 
 /**
@@ -11,14 +11,7 @@ const ADVERTISE_MS = 3000;
 export async function wakeDevice(mac: string, pause: (ms: number) => Promise<void>): Promise<boolean> {
   if (!(await handleAndroidBtPermissions())) return false;
   try {
-    await advertiser.start({
-      name: mac,
-      serviceUuids: [WAKING_SERVICE],
-      connectable: false,
-      includeTxPower: true,
-      lowPower: true,
-      highTxPower: true,
-    });
+    await advertiser.start(wakingBeacon(mac));
     await pause(ADVERTISE_MS);
   } finally {
     await advertiser.stop();

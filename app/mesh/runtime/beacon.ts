@@ -2,24 +2,16 @@ import type {TextKey} from '../../i18n';
 import {advertiser} from '../../platform/advertiser';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {say} from '../../utils/say';
+import {wakingBeacon} from '../wakingBeacon';
 import {type Context, log} from './context';
 
-const BEACON = {
-  /** wakes every lamp that hears it */
-  name: 'BLE_DEVICE_ADV_ALL',
-  serviceUuids: ['0000180d-0000-1000-8000-00805f9b34fb'],
-  connectable: false,
-  includeTxPower: true,
-  lowPower: true,
-  highTxPower: true,
-};
-
+const EVERYBODY = 'BLE_DEVICE_ADV_ALL';
 /** What the phone says when its Bluetooth takes no more advertisements until it is switched off and on. */
 const EXHAUSTED = 'Error on advertising, code 2';
 const REFUSED_MS = 3900;
 const EXHAUSTED_MS = 5000;
 
-/** Wakes the lamps, and goes on until the phone is connected. */
+/** Wakes the lamps, and goes on until the phone is connected or the radio is needed for something else. */
 export function createBeacon({view}: Context) {
   /** from the question for the permission to the end of the advertisement */
   let isBusy = false;
@@ -36,7 +28,7 @@ export function createBeacon({view}: Context) {
 
   async function advertise(): Promise<boolean> {
     if (!(await handleAndroidBtPermissions({rejectTip})) || !isNeeded()) return false;
-    await advertiser.start(BEACON);
+    await advertiser.start(wakingBeacon(EVERYBODY));
     told = undefined;
     if (isNeeded()) return true;
     await advertiser.stop();

@@ -19,6 +19,9 @@ const ASKS = 4;
 const REPEATS = 2;
 /** One question to everybody takes less air time than so many to single lamps. */
 const MANY = 5;
+/** The answers of more lamps than this would fill the air for seconds. */
+const CROWD = 100;
+const NAMES = 3;
 
 interface Choice {
   isOn: boolean;
@@ -45,8 +48,9 @@ export function createChoices({view, actions, timers}: Context) {
 
   /** Looks for what somebody else than the lamps has written. */
   function noteChanges(before: readonly MeshNodeOnline[], after: readonly MeshNodeOnline[]): void {
-    const {isCloudCtrl, nodesFetched} = view();
-    if (isReporting || isCloudCtrl) return;
+    const {device, isCloudCtrl, nodesFetched} = view();
+    // Lamps that tell their state by themselves need no questions.
+    if (isReporting || isCloudCtrl || device.meshModule?.hasOnlineStatusNotify) return;
     const old = new Map(before.map((entry) => [entry.macAddress, entry]));
     const chosen = new Map<string, boolean>();
     for (const entry of after) {
@@ -55,7 +59,7 @@ export function createChoices({view, actions, timers}: Context) {
       if (macAddress && isOn !== undefined && entry !== known && isOn !== known?.isOn) chosen.set(macAddress, isOn);
     }
     const nodes = nodesFetched.filter(({m}) => chosen.has(m));
-    if (!nodes.length) return;
+    if (!nodes.length || nodes.length > CROWD) return;
     const due = Date.now() + LATE_MS + transitionMs(nodes);
     for (const {m} of nodes) choices.set(m, {isOn: !!chosen.get(m), due, isAsked: false, asks: 0, repeats: 0});
     if (!timers.isRunning('choices')) timers.set('choices', 0, look);
@@ -66,7 +70,8 @@ export function createChoices({view, actions, timers}: Context) {
     const {device, nodesFetched} = view();
     const {meshModule: driver} = device;
     const all = driver?.defaultAllGroupAddress;
-    const isForAll = all !== undefined && unclear.filter(([, {asks}]) => !asks).length >= MANY;
+    const isForAll =
+      all !== undefined && nodesFetched.length <= CROWD && unclear.filter(([, {asks}]) => !asks).length >= MANY;
     const asked = isForAll ? unclear : unclear.slice(0, 1);
     for (const [, choice] of asked) {
       Object.assign(choice, {due: Date.now() + AGAIN_MS, isAsked: true, asks: choice.asks + 1});
@@ -118,7 +123,8 @@ export function createChoices({view, actions, timers}: Context) {
 
   function tellFailure(macs: string[]): void {
     const names = view().nodesFetched.flatMap(({m, n}) => (macs.includes(m) ? n : []));
-    say(names.join(', '), {isError: true, more: t('TimeoutPleaseTryAgain')});
+    const others = names.length > NAMES ? ` +${names.length - NAMES}` : '';
+    say(names.slice(0, NAMES).join(', ') + others, {isError: true, more: t('TimeoutPleaseTryAgain')});
   }
 
   return {

@@ -1,4 +1,6 @@
 import {describe, expect, test} from 'vitest';
+import {wakeDevice} from '../deviceLink/wake';
+import {takeRadio} from '../holdRadio';
 import {pass, type RunningApp, startApp} from './testPhone';
 
 const lamps = [1, 2, 3, 4, 5, 6];
@@ -48,6 +50,23 @@ describe('the phone comes back', () => {
     app.alerts[0].press('Confirm');
     await pass(8000);
     expect(app.device()).toMatchObject({connected: true, systemLocationEnabled: true});
+  });
+
+  test('when a page that woke a device by itself gives the radio back', async () => {
+    const app = await startApp();
+    const move = (isInReach: boolean) => {
+      for (const {mac} of app.building.state.devices) app.building.change(mac, {isInReach});
+    };
+    move(false);
+    await pass(10_000);
+    const radio = takeRadio({actions: app.actions, driver: app.driver()});
+    await wakeDevice(app.node(1).m, async (ms) => void (await pass(ms)));
+    move(true);
+    await pass(60_000);
+    expect(app.device().connected).toBe(false);
+    radio.giveBack();
+    await pass(8000);
+    expect(app.device().connected).toBe(true);
   });
 
   test('from the background, and reads what has changed without it', async () => {

@@ -1,9 +1,9 @@
 // Gives the driver of a mesh's product everything that it needs to work in that mesh.
 
 import {toMeshModuleDevice} from '../../common/driverDevices';
-import type {MeshModule} from '../../common/meshModule';
+import {fillDriver, membersOf} from '../../common/meshHandOver';
+import type {MeshModule, MeshModuleDevice} from '../../common/meshModule';
 import {fwVersionPreferred} from '../../common/models';
-import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
 import {devAttrParams} from '../../common/products';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
@@ -37,13 +37,6 @@ const ofProject: Record<string, (() => Partial<MeshModule>) | undefined> = {
   OrvikBexaro: () => ({needSceneSync: false}),
 };
 
-/** Drivers differ in what they keep: only fields that they have are written. */
-function fill(driver: MeshModule, fields: object): void {
-  for (const [field, value] of Object.entries(fields)) {
-    if (field in driver && value !== undefined) Object.assign(driver, {[field]: value});
-  }
-}
-
 export function createDriverChoice({view, actions}: Context) {
   function toDevice(driver: MeshModule, node: MeshNode) {
     const device = toMeshModuleDevice(node);
@@ -53,10 +46,16 @@ export function createDriverChoice({view, actions}: Context) {
         actions.updateMeshNodeInfo({macAddress: node.m, nodeInfo: device.nodeInfo});
       }
     }
-    const version = driver.getFwVerInNodeInfo({nodeInfo: device.nodeInfo ?? ''});
-    // Node info that ends before the version gives zeros.
-    if (/[^\0]/.test(version)) actions.addMeshNodesOta({meshAddress: node.a, version});
     return device;
+  }
+
+  function noteVersions(driver: MeshModule, devices: readonly MeshModuleDevice[]): void {
+    const versions = devices.map(({meshAddress, nodeInfo = ''}) => ({
+      meshAddress,
+      version: driver.getFwVerInNodeInfo({nodeInfo}),
+    }));
+    // Node info that ends before the version gives zeros.
+    actions.addMeshNodesOta(versions.filter(({version}) => /[^\0]/.test(version)));
   }
 
   function configure(driver: MeshModule, mesh: MeshConfig): void {
@@ -64,14 +63,15 @@ export function createDriverChoice({view, actions}: Context) {
       devAttrParams.qrCodes[mesh.c_client_attribute.fpga_id] ?? {};
     // What the product lacks, the driver must not keep of another.
     Object.assign(driver, {passthroughMode, color, colorTemp, scene, remote, opcode, opdata});
-    const members = [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid);
-    fill(driver, {
+    const devices = driver.devices && membersOf(mesh).map((node) => toDevice(driver, node));
+    if (devices) noteVersions(driver, devices);
+    fillDriver(driver, {
       netKey: mesh.c_client_config.user_mesh_pwd,
       appKey: mesh.c_client_config.user_mesh_name,
       meshAddressOfApp: mesh.meshAddressOfApp,
       provisionerSno: mesh.meshSnoOfApp,
       provisionerIvIndex: mesh.ivIndex,
-      devices: driver.devices && members.map((node) => toDevice(driver, node)),
+      devices,
       extendBearerMode: gattOnly.includes(config.project) ? undefined : driver.EXTEND_BEARER_MODE?.GATT_ADV,
       ...externalTcpDali,
     });

@@ -37,6 +37,9 @@ import {viewOf} from './view';
 const ANY_CATEGORY = 255;
 const CADENCE_TAG = 'cadence';
 
+/** Whoever configures devices wakes them by an advertisement of their own, and none outlives Bluetooth. */
+const canWake = ({meshConfiging, bluetoothEnabled}: DeviceState) => bluetoothEnabled && !meshConfiging;
+
 export type MeshRuntime = ReturnType<typeof startMeshRuntime>;
 
 export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'subscribe'>, actions: Actions) {
@@ -134,6 +137,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       else connection.connectSoon();
     }
     if (before.connected && !now.connected) connection.connectSoon();
+    if (canWake(before) && !canWake(now)) beacon.stop();
     if (before.meshOnline !== now.meshOnline) choices.noteChanges(before.meshOnline, now.meshOnline);
     if (before.sceneCadenceOn === now.sceneCadenceOn) return;
     if (now.sceneCadenceOn) {

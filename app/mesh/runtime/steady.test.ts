@@ -71,3 +71,13 @@ test('ten dead lamps do not hold up the others', async () => {
     await pass(70);
   }
 });
+
+test('a lamp that does not obey is named, and shown as it is', async () => {
+  const app = await startHundred();
+  app.building.order({kind: 'refused', mac: app.node(7).m});
+  press(app, 7, true);
+  press(app, 8, true);
+  await pass(10_000);
+  expect([7, 8].map((address) => app.online(address)?.isOn)).toEqual([false, true]);
+  expect(app.shown).toMatchObject([{text1: app.node(7).n, text2: 'Timeout, please try again'}]);
+});

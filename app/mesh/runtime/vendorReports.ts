@@ -60,7 +60,7 @@ export function createVendorReports({view, actions, timers}: Context, choices: C
     const node = byAddress.get(told.meshAddress);
     if (!node?.i || !device.meshModule) return;
     const nodeInfo = device.meshModule.getNodeInfoWithNewFwVer({nodeInfo: node.i, newFwVer: told.version ?? ''});
-    actions.updateMeshNodeInfo({macAddress: node.m, nodeInfo});
+    if (nodeInfo !== node.i) actions.updateMeshNodeInfo({macAddress: node.m, nodeInfo});
   }
 
   async function lostChunks(told: Told): Promise<void> {

@@ -5,7 +5,7 @@ import {type FirmwareImage, otaFirmwareTable} from '../../common/otaFirmwareTabl
 import {datasDataType} from '../../common/scenes/codes';
 import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord} from './input';
+import {asRecord, asRecords} from './input';
 import {changeFirst, patch, put} from './keep';
 import {changeCurrentMesh, currentMesh} from './meshes';
 import type {DeviceState, MeshNodeFiles, MeshNodeOta} from './state';
@@ -22,14 +22,12 @@ const addFiles: DeviceCase = (state, {data}) => {
   return put(state, 'nodesFiles', upsert(state.nodesFiles, 'meshAddress', {meshAddress, [kind]: files}, [kind]));
 };
 
+/** One node or many. */
 const addOta: DeviceCase = (state, {data}) => {
-  const ota = asRecord<MeshNodeOta>(data);
-  if (!ota.meshAddress) return state;
-  return put(
-    state,
-    'meshOta',
-    upsert(state.meshOta, 'meshAddress', ota, ['version', 'newVersion', 'progress', 'status']),
-  );
+  const nodes = asRecords<MeshNodeOta>([data].flat()).filter(({meshAddress}) => meshAddress);
+  const add = (list: MeshNodeOta[], node: Partial<MeshNodeOta>) =>
+    upsert(list, 'meshAddress', node, ['version', 'newVersion', 'progress', 'status']);
+  return put(state, 'meshOta', nodes.reduce(add, state.meshOta));
 };
 
 const updateNodeInfo: DeviceCase = (state, {data}) => {
