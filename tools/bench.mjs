@@ -15,11 +15,8 @@ async function builtApp(name, platforms, isSimulated) {
   return join(folder, name);
 }
 
-const kilobytes = (bundle, ending) =>
-  readdirSync(bundle, {recursive: true})
-    .filter((name) => name.endsWith(ending))
-    .reduce((sum, name) => sum + gzipSync(readFileSync(join(bundle, name))).length / 1000, 0)
-    .toFixed(0);
+const kilobytes = (bundle, names) =>
+  names.reduce((sum, name) => sum + gzipSync(readFileSync(join(bundle, name))).length / 1000, 0).toFixed(0);
 
 /** Runs benchmarks, which print their figures themselves. */
 function measure(args, env = {}) {
@@ -35,8 +32,15 @@ await installPackages();
 process.env.CHROMIUM = await installChromium();
 
 const release = await builtApp('release', ['web', 'android'], false);
-console.log(`scripts of the browser build, compressed: ${kilobytes(release, '.js')} kB`);
-console.log(`bytecode of the Android build, compressed: ${kilobytes(release, '.hbc')} kB`);
+const firstScripts = readFileSync(join(release, 'index.html'), 'utf8').matchAll(/<script src="([^"]+)"/g);
+const bytecode = readdirSync(release, {recursive: true}).filter((name) => name.endsWith('.hbc'));
+console.log(
+  `scripts before the first view, compressed: ${kilobytes(
+    release,
+    [...firstScripts].map(([, name]) => name),
+  )} kB`,
+);
+console.log(`bytecode for Android, compressed: ${kilobytes(release, bytecode)} kB`);
 
 const APP_BUILD = await builtApp('simulated', ['web'], true);
 measure(['--config', 'tests/vitest.config.ts'], {APP_BUILD});

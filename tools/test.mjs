@@ -42,22 +42,26 @@ async function vitest(name, args = [], env = {}) {
   }
 }
 
-function filesOf(bundle) {
-  const maps = readdirSync(bundle, {recursive: true}).filter((name) => name.endsWith('.map'));
-  return maps.map((name) => JSON.parse(readFileSync(join(bundle, name), 'utf8')).sources);
+/** What went into a platform's bundle: source maps name every file. */
+function filesOf(platform) {
+  const scripts = join(folder, 'release/_expo/static/js', platform);
+  const maps = readdirSync(scripts).filter((name) => name.endsWith('.map'));
+  return maps.flatMap((name) => JSON.parse(readFileSync(join(scripts, name), 'utf8')).sources);
 }
 
-/** Both bundles as they are released. Their source maps name every file that went in. */
+/** Both bundles as they are released, without anything that only helps to develop the app. */
 async function releaseBundles() {
-  const bundles = join(folder, 'release');
-  const result = await build(bundles, ['web', 'android']);
+  const platforms = ['web', 'android'];
+  const result = await build(join(folder, 'release'), platforms);
   if (!result.ok) return result;
-  const maps = filesOf(bundles);
-  if (maps.length < 2 || !maps.every((files) => files.includes('/index.ts'))) {
-    return {ok: false, output: 'The source maps of the bundles do not name the files of the app.'};
+  for (const platform of platforms) {
+    const files = filesOf(platform);
+    const strangers = files.filter((file) => /^\/(simulator|tests|tools)\//.test(file));
+    if (strangers.length) return {ok: false, output: `A release must not hold these files:\n${strangers.join('\n')}`};
+    if (!files.includes('/index.ts'))
+      return {ok: false, output: `The source maps for ${platform} do not name the files.`};
   }
-  const strangers = [...new Set(maps.flat())].filter((file) => /^\/(simulator|tests|tools)\//.test(file));
-  return {ok: !strangers.length, output: `These files must not be in a release:\n${strangers.join('\n')}`};
+  return result;
 }
 
 const [chromium] = await Promise.all([installChromium(), installPackages()]);
