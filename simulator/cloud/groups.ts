@@ -8,7 +8,9 @@ import {refuse} from './refusal';
 import {type Routes, route} from './route';
 import {fitChannels, type Group, type Node, newGroup} from './state';
 
-/** Group addresses that the server deals out; apps write the first one of all for "not known yet". */
+/** Apps write it for "not known yet". */
+const NO_ADDRESS = 0xc000;
+/** Group addresses that the server deals out; apps without a server take theirs from below. */
 const FIRST_ADDRESS = 0xd001;
 const LAST_ADDRESS = 0xfeff;
 const MOST_A_PAGE = 1000;
@@ -26,7 +28,7 @@ function checkName(groups: Group[], name: string, own?: Group) {
 function addressIn({state}: Cloud, group: Group, networkId: number, asked: number): number {
   const taken = new Set(state.groups.filter((each) => each !== group).map(({addresses}) => addresses[networkId]));
   const candidates = [asked, group.addresses[networkId] ?? 0];
-  const isFree = (each: number) => each >= FIRST_ADDRESS && each <= LAST_ADDRESS && !taken.has(each);
+  const isFree = (each: number) => each > NO_ADDRESS && each <= LAST_ADDRESS && !taken.has(each);
   for (let next = FIRST_ADDRESS; next <= LAST_ADDRESS; next++) candidates.push(next);
   return candidates.find(isFree) ?? refuse('This network has no free group address.');
 }

@@ -36,6 +36,8 @@ export const groupActions = {
     data: {groupId, dynamicInfo},
   })),
   deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId}) => withData(groupId)),
+  /** The server has no such group any more. */
+  forgetDisGroup: local<number>('DELETE_DISGROUP', 'device'),
   updateGroupScreen: request('UPDATA_GROUP_SCREEN', groupService.getGroupScreen),
   getGroupScreen: request('GET_GROUP_SCREEN', groupService.getGroupScreen),
   ctrlGroupScreen: request(

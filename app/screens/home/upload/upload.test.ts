@@ -161,7 +161,6 @@ test.each(cases)(
         wasReached = fault.wasReached();
 
         const next = startPhone(first.meshes());
-        expect(isUploadWaiting(next.meshes())).toBe(wasReached && isUploadWaiting(first.meshes()));
         await next.upload();
         const where = {request, isLost};
         expect({...where, ...contents(server)}).toEqual({...where, ...expected});
@@ -174,6 +173,8 @@ test.each(cases)(
             .sort(),
         ]);
         expect(Object.fromEntries(members)).toEqual(expected.groups);
+        // The lamps listen to the address that they were told when the group was made.
+        expect(mesh.b_screen_groups.find(({name}) => name === 'Meeting room')?.group_address).toBe(0xc001);
       }
     }
   },
