@@ -4,7 +4,13 @@ import {join} from 'node:path';
 import {run} from './prepare.mjs';
 
 /** For the tools of Expo: nothing is asked or sent over the network, and the project's files stay as they are. */
-export const expoSettings = {EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_TYPESCRIPT_SETUP: '1'};
+export const expoSettings = {
+  EXPO_OFFLINE: '1',
+  EXPO_NO_TELEMETRY: '1',
+  EXPO_NO_TYPESCRIPT_SETUP: '1',
+  // Under a new revision with every commit, everything would be compiled anew.
+  EXPO_PUBLIC_GIT_SHA: 'development',
+};
 
 /** For builds with the simulated building: it, and the key to the object storage of the stand-in server. */
 export const simulatorSettings = {
