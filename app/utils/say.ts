@@ -4,6 +4,8 @@ import {toasts} from '../platform/toasts';
 interface Look {
   /** 2000 where absent */
   ms?: number;
+  /** until the next text */
+  stays?: boolean;
   isError?: boolean;
   /** takes all touches while it stands */
   isModal?: boolean;
@@ -16,7 +18,7 @@ interface Look {
 /** Shows a text over everything, in place of the one before: by its key, or as it is where it is none. */
 export function say<K extends string>(
   key: Parameters<typeof config.localeGet<K>>[1],
-  {ms, isError, isModal, more, about}: Look = {},
+  {ms, stays, isError, isModal, more, about}: Look = {},
 ): void {
   const text = config.localeGet(config.locale, key as string);
   toasts.show({
@@ -24,6 +26,7 @@ export function say<K extends string>(
     text1: about ?? text,
     text2: more ?? (about === undefined ? '' : text),
     visibilityTime: ms ?? 2000,
+    ...(stays && {autoHide: false}),
     ...((isError || isModal) && {props: {...(isError && {infoType: 'error'}), ...(isModal && {isModal})}}),
   });
 }

@@ -12,6 +12,7 @@ export {IconButton} from './IconButton';
 export {Level} from './Level';
 export {List} from './List';
 export type {LevelFace} from './levelFaces';
+export {Menu, type MenuProps} from './Menu';
 export {Loading, Message, type MessageProps} from './Message';
 export {MovingBar} from './MovingBar';
 export {Nav, type NavSlot} from './Nav';

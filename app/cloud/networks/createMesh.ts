@@ -1,0 +1,137 @@
+// A new mesh network. Under a login the server makes it and its keys, and registers the phone as its first node; without
+// one the phone does all of it alone.
+
+import {newGroupState} from '../../common/newGroup';
+import {genNamePwd} from '../../common/newMesh';
+import {joinNewNetwork} from '../../common/phoneRegistration';
+import type {MeshConfig} from '../../common/records';
+import {config} from '../../configs/config';
+import {settings} from '../../configs/settings';
+import {t} from '../../configs/t';
+import {cloudFlags} from '../../store/cloudFlags';
+import {asRecord} from '../../store/device/input';
+import {without} from '../../store/device/keep';
+import {allGroupOf, validMeshes} from '../../store/device/meshes';
+import {outcome} from '../../store/outcome';
+import {hexString2String, string2HexString} from '../../utils/hex';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import type {MeshConfigChange} from '../actions/networks';
+import {session} from '../session';
+import {failureText} from '../vorenta/request';
+import {requests} from '../vorenta/requests';
+import type {NetworkContext} from './context';
+import {openMesh} from './openMesh';
+
+const log = LOG.extend('DEVICES');
+
+const TOLD_MS = 3000;
+/** the phone's address in a network that it has made alone */
+const FIRST_ADDRESS = 1;
+const KEY = /^[\dA-F]{32}$/i;
+
+interface NewNetwork extends Pick<MeshConfigChange, 'cloudId' | 'createType' | 'meshAddressOfApp'> {
+  /** 32 hex digits each */
+  appKey: string;
+  netKey: string;
+}
+
+function whyNotMade(failure: unknown): string {
+  if (asRecord<{status: number}>(failure).status === 403) return t('CreateMeshRequestApiOnServerIsNotSupported');
+  return failureText(failure, {timeout: 'CreateMeshRequestOnServerTimeout', forbidden: '', other: 'NetworkLinkError'});
+}
+
+/** The network stays without the phone's registration: the runtime asks for an address again later. */
+function tellOfPhone(failure: unknown): void {
+  log.warn('The phone was not registered in its new network:', failure);
+  const {error} = asRecord<{error: string}>(failure);
+  if (error) say(error, {isError: true, ms: TOLD_MS});
+}
+
+async function makeOnServer(name: string): Promise<NewNetwork | undefined> {
+  const isSameLogin = session();
+  try {
+    const answer = await requests.fetchPostCreateMesh({name});
+    const {networkId: cloudId, appKey = '', netKey = ''} = asRecord<typeof answer>(answer);
+    if (!cloudId || !KEY.test(appKey) || !KEY.test(netKey)) throw {other: 'The answer holds no network.'};
+    const meshAddressOfApp = await joinNewNetwork(requests, cloudId, tellOfPhone);
+    return isSameLogin() ? {appKey, netKey, cloudId, createType: 'onlineCreated', meshAddressOfApp} : undefined;
+  } catch (failure) {
+    log.warn('The server has made no network:', failure);
+    if (isSameLogin()) say(whyNotMade(failure), {isError: true, ms: TOLD_MS});
+    return undefined;
+  }
+}
+
+function makeHere(): NewNetwork {
+  const {user_mesh_name, user_mesh_pwd} = genNamePwd({config});
+  return {
+    appKey: string2HexString(user_mesh_name),
+    netKey: string2HexString(user_mesh_pwd),
+    createType: 'offlineCreated',
+    meshAddressOfApp: FIRST_ADDRESS,
+  };
+}
+
+/** Above all numbers in use: meshes are stored under them. */
+const newMeshId = (ndata: readonly MeshConfig[], current: number) =>
+  ndata.reduce((next, {id}) => Math.max(next, id + 1), current + 1);
+
+/** Without a server the groups of one mesh are those of all: a new one begins with them. */
+function groupSource({getState}: NetworkContext): MeshConfig | undefined {
+  const state = getState();
+  const {isCloudLogin} = cloudFlags(state);
+  if (isCloudLogin || !config.modifyGroupCrossMeshsInLocalControl) return undefined;
+  const others = validMeshes(state.device.ndata, {...state.device, isCloudLogin}).filter(({id}) => id !== 0);
+  return others.find((mesh) => allGroupOf(mesh)?.id) ?? others[0];
+}
+
+function copyGroups({getState, actions}: NetworkContext, {b_screen_groups}: MeshConfig): void {
+  const {meshModule} = getState().device;
+  if (!meshModule) return;
+  // What is left out stays as it is in the other meshes, which get this record too.
+  const fresh = without(newGroupState(), ['hasActiveLink', 'transitionTime']);
+  b_screen_groups
+    .filter(({is_all_group}) => !is_all_group)
+    .forEach(({id, name, location_image}, index) => {
+      const group = {
+        ...fresh,
+        ...(id && {id}),
+        name,
+        location_image,
+        group_address: meshModule.GROUP_ADDRESS_MIN + 1 + index,
+      };
+      actions.saveMeshGroup(group, true);
+    });
+}
+
+/** Makes the new network the current mesh. Tells the user when that fails; then nothing is stored. */
+export async function createMesh(context: NetworkContext, name: string): Promise<void> {
+  const {getState, actions} = context;
+  const {isCloudLogin} = cloudFlags(getState());
+  const network = isCloudLogin ? await makeOnServer(name) : makeHere();
+  if (!network) return;
+  const {appKey, netKey, ...rest} = network;
+  const {ndata, current} = getState().device;
+  if (ndata.some(({sn}) => sn === netKey)) return openMesh(context, netKey);
+
+  const source = groupSource(context);
+  await outcome(actions.saveMeshConfig, {
+    ...rest,
+    needPushNewMesh: true,
+    meshId: newMeshId(ndata, current),
+    idOfGroupAll: allGroupOf(source)?.id,
+    meshSn: netKey,
+    meshConfig: {
+      name,
+      location_image: 'agent/8/logo.png',
+      agent_mesh_name: settings.factoryMeshName,
+      agent_mesh_pwd: settings.factoryMeshPassword,
+      user_mesh_name: hexString2String(appKey),
+      user_mesh_pwd: hexString2String(netKey),
+    },
+  });
+  const {oldAppServerAddr, oldAppLoginName} = config;
+  if (isCloudLogin) actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+  else if (source) copyGroups(context, source);
+}

@@ -1,0 +1,24 @@
+// A network is renamed or deleted, on the server first where that knows it.
+
+import type {MeshConfig} from '../../common/records';
+import {cloudFlags} from '../../store/cloudFlags';
+import {outcome} from '../../store/outcome';
+import type {NetworkContext} from './context';
+
+/** Rejects when the server refuses, which the store tells the user. */
+export async function renameMesh({getState, actions}: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
+  const {cloudId, id: meshId} = mesh;
+  if (cloudId && cloudFlags(getState()).isCloudLogin) await outcome(actions.putMeshName, {cloudId, name});
+  else await outcome(actions.saveMeshConfig, {meshId, meshConfig: {name}});
+}
+
+/** Rejects when the network stays. */
+export async function removeMesh({getState, actions}: NetworkContext, mesh: MeshConfig): Promise<void> {
+  // The phone keeps its last mesh, so the server must keep it too.
+  if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
+  await outcome(actions.delMeshConfig, {mesh});
+}
+
+/** Every stored mesh counts, whatever server or login it belongs to. */
+export const isNameTaken = ({getState}: Pick<NetworkContext, 'getState'>, name: string): boolean =>
+  getState().device.ndata.some(({c_client_config}) => c_client_config?.name === name);

@@ -1,0 +1,136 @@
+// The driver profile of a lamp in the hands of a user: it is read, shown in a dialog, written, and then the app goes by its
+// channel count.
+
+import type {DriverProfile} from '../../common/driverProfile';
+import {canModifyDriverType, getMaxChannelByDriverType} from '../../common/driverTypes';
+import type {MeshModule} from '../../common/meshModule';
+import {checkNodeIsLaserLight} from '../../common/nodeKinds';
+import {refusesEdits} from '../../common/readOnlyMesh';
+import type {MeshNode} from '../../common/records';
+import {t} from '../../configs/t';
+import {viewOf} from '../../mesh/runtime/view';
+import {alerts} from '../../platform/alerts';
+import type {RootState} from '../../store/rootReducer';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import {sleepMs} from '../../utils/timing';
+import type {Actions} from '../actions';
+import {getNodeProfileCfg, saveProfile2NodeAndGroup, setNodeProfileCfg} from './profiles';
+import {failureText} from './request';
+
+/** What the dialog is opened with. */
+export interface ProfileToEdit {
+  profile: DriverProfile;
+  title: string;
+  maxChannel: number;
+  canModifyDriverType: boolean;
+  disableModifyChannel: boolean;
+  /** hears of a changed profile */
+  saveCb(profile: DriverProfile): void;
+}
+
+interface ProfileOwner {
+  getState(): RootState;
+  actions: Actions;
+  node: MeshNode;
+}
+
+const SERVER_MS = 9000;
+const NODE_MS = 7000;
+/** until a lamp has found out how many channels its driver has */
+const DETECTING_MS = 3000;
+
+/** Everything as it stands when a message goes out: the user may take long over the dialog. */
+function requestOf({getState, actions, node}: ProfileOwner) {
+  const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
+  return {
+    actions,
+    mesh,
+    isCloudLogin,
+    isCloudCtrl,
+    connected: device.connected,
+    connectMeshAddress: device.connectMeshAddress,
+    meshModule: device.meshModule as MeshModule,
+    group: device.meshGroupSelected,
+    node: nodesFetched.find(({m}) => m === node.m) ?? node,
+    msTimeout: isCloudCtrl ? SERVER_MS : NODE_MS,
+  };
+}
+
+function tell(failure: unknown): void {
+  LOG.extend('DEVICES').warn('Driver profile:', failure);
+  if (failure instanceof Error) {
+    const {message} = failure;
+    if (message) say(message.endsWith(' timeout') ? 'TimeoutPleaseTryAgain' : message, {isError: true});
+    return;
+  }
+  const text = failureText(failure, {
+    timeout: 'InquireDeviceOnServerTimeout',
+    forbidden: 'InquireDeviceApiOnServerIsNotSupported',
+    other: 'UpdateDeviceOnServerFailed',
+  });
+  say(text, {isError: true});
+}
+
+/** A lamp that has just begun to detect its driver tells the right channel count only later. */
+async function takeOver(owner: ProfileOwner, profileCfg: DriverProfile, wasDetecting: boolean): Promise<void> {
+  const request = requestOf(owner);
+  if (wasDetecting || !profileCfg.autoDetect) {
+    await saveProfile2NodeAndGroup({...request, profileCfg});
+    return;
+  }
+  // It restarts, and the phone's link into the mesh goes with it.
+  if (!request.isCloudCtrl && request.connectMeshAddress === request.node.a) {
+    alerts.alert(t('Remind'), t('NewProfileSettedToAvoidWrongChannelsCountYouShouldGetProfileAgainAfterConnected'));
+    return;
+  }
+  say('SettingNewProfileNeedAboud10s', {ms: DETECTING_MS});
+  await sleepMs(DETECTING_MS);
+  try {
+    const {profileCfg: detected} = await getNodeProfileCfg(requestOf(owner));
+    if (detected.channel) await saveProfile2NodeAndGroup({...requestOf(owner), profileCfg: detected});
+  } catch (failure) {
+    LOG.extend('DEVICES').warn('The channels found are not known yet:', failure);
+  }
+}
+
+async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecting: boolean): Promise<void> {
+  const request = requestOf(owner);
+  const {mesh, isCloudLogin, isCloudCtrl} = request;
+  if (refusesEdits(mesh, isCloudLogin)) return;
+  try {
+    // What was not sent is not in the lamp either.
+    if ((await setNodeProfileCfg({...request, profileSaved})) === false) return;
+    await takeOver(owner, profileSaved, wasDetecting);
+    // The lamp has no gateway through which the server would hear of it.
+    if (isCloudLogin && !isCloudCtrl && request.node.id) {
+      await setNodeProfileCfg({...request, profileSaved, isCloudCtrl: true});
+    }
+  } catch (failure) {
+    tell(failure);
+  }
+}
+
+/** Reads the profile and opens the dialog with it; tells the user when it cannot be had. */
+export async function editProfile(owner: ProfileOwner, show: (request: ProfileToEdit) => void): Promise<void> {
+  const request = requestOf(owner);
+  const {node, msTimeout} = request;
+  say('GettingProfile', {ms: msTimeout, isModal: true});
+  try {
+    const {profileCfg} = await getNodeProfileCfg(request);
+    // Takes the place of the text before at once.
+    say('Success', {ms: 1});
+    const {channel, driverType, autoDetect} = profileCfg;
+    if (channel && channel !== node.c) await saveProfile2NodeAndGroup({...requestOf(owner), profileCfg});
+    show({
+      profile: profileCfg,
+      title: node.n,
+      maxChannel: getMaxChannelByDriverType({driverType}),
+      canModifyDriverType: canModifyDriverType({node}),
+      disableModifyChannel: checkNodeIsLaserLight({node}),
+      saveCb: (profileSaved) => void save(owner, profileSaved, !!autoDetect),
+    });
+  } catch (failure) {
+    tell(failure);
+  }
+}

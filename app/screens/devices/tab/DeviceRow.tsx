@@ -1,0 +1,84 @@
+import {memo} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {size, space} from '../../../shell/theme';
+import {Picture, Press, Row, StatusDot, SwipeRow, TickBox} from '../../../shell/widgets';
+import {type DeviceState, dotOf, modelOf} from './deviceList';
+
+/** What a press on a part of a row does. */
+export interface RowActions {
+  open(node: MeshNode): void;
+  blink(node: MeshNode): void;
+  explain(node: MeshNode): void;
+  editProfile(node: MeshNode): void;
+  remove(node: MeshNode): void;
+  tick(node: MeshNode): void;
+}
+
+export interface DeviceRowProps extends RowActions {
+  node: MeshNode;
+  /** as the server has it; without a gateway it has no say */
+  state?: DeviceState;
+  /** absent while none can be ticked */
+  isTicked?: boolean;
+}
+
+const stateTexts = {online: 'Online', offline: 'Offline', failed: 'Fault'} as const;
+
+/** The server knows nothing of the node's composition; what the app has in its place is built in. */
+const PLACEHOLDER = '🎭';
+
+export const DeviceRow = memo((props: DeviceRowProps) => {
+  const {node, state, isTicked, open, blink, explain, editProfile, remove, tick} = props;
+  const isGateway = checkNodeIsGateway({node});
+  const name = [node.if === 1 && PLACEHOLDER, node.n].filter(Boolean).join(' ');
+  const dot = state && dotOf[state];
+  const row = (
+    <Row
+      lead={
+        <View style={styles.lead}>
+          {isTicked !== undefined && (
+            <Press
+              role="checkbox"
+              label={node.n}
+              aria-checked={isTicked}
+              onPress={() => tick(node)}
+              style={styles.control}
+            >
+              <TickBox checked={isTicked} />
+            </Press>
+          )}
+          <Press
+            label={`${t(isGateway ? 'Gateway' : 'BLINK')}, ${node.n}`}
+            onPress={() => blink(node)}
+            style={styles.control}
+          >
+            <Picture name={isGateway ? 'device-gateway' : 'device-node'} width={32} height={32} />
+          </Press>
+        </View>
+      }
+      label={modelOf(node)}
+      labelKind="second"
+      labelColor="soft"
+      value={name}
+      onPress={() => open(node)}
+      onLongPress={() => editProfile(node)}
+      end={
+        dot && (
+          <Press label={`${t(stateTexts[dot])}, ${node.n}`} onPress={() => explain(node)} style={styles.control}>
+            <StatusDot status={dot} />
+          </Press>
+        )
+      }
+    />
+  );
+  if (isTicked !== undefined) return row;
+  return <SwipeRow right={{label: `${t('Delete')}, ${node.n}`, onPress: () => remove(node)}}>{row}</SwipeRow>;
+});
+
+const styles = StyleSheet.create({
+  lead: {flexDirection: 'row', alignItems: 'center', paddingLeft: space.s, marginRight: -space.m},
+  control: {alignItems: 'center', minHeight: size.touch},
+});

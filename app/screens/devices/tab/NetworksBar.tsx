@@ -1,0 +1,104 @@
+import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {careAboutNoEditable} from '../../../common/meshQueries';
+import type {MeshConfig} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
+import {EasyCustomPicker, Icon, Menu, Picture, Press} from '../../../shell/widgets';
+
+export interface NetworksBarProps {
+  /** the current one */
+  mesh?: MeshConfig;
+  /** those to choose from */
+  meshs: readonly MeshConfig[];
+  isCloudLogin: boolean;
+  onSwitch(meshSn: string): void;
+  onLock(): void;
+  onAdd(): void;
+  onDelete(): void;
+  onRename(): void;
+}
+
+/** More options than this scroll. */
+const OPTIONS_SHOWN = 6;
+const OPTIONS_HEIGHT = 255;
+
+const Lock = ({isLocked, onPress}: {isLocked: boolean; onPress(): void}) => (
+  <Press role="switch" label={t('Edit')} aria-checked={!isLocked} onPress={onPress} style={styles.lock}>
+    {isLocked ? (
+      <View style={styles.badge}>
+        <Icon name="lock" size={size.iconSmall} />
+      </View>
+    ) : (
+      <Picture name="device-gateway" width={28} height={28} />
+    )}
+  </Press>
+);
+
+/** Which network is open, the others, and what can be done with it. */
+export const NetworksBar = (props: NetworksBarProps) => {
+  const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
+  const {width} = useWindowDimensions();
+  const options = meshs.flatMap(({sn, c_client_config}) => (sn ? {label: c_client_config.name, value: sn} : []));
+  return (
+    <View style={styles.bar}>
+      <View style={[styles.box, {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
+        {careAboutNoEditable({mesh, isCloudLogin}) ? (
+          <Lock isLocked={!!mesh?.noEditable} onPress={onLock} />
+        ) : (
+          <Picture name="device-gateway" width={28} height={28} />
+        )}
+        <EasyCustomPicker
+          // What was picked stands until the switch has ended; a new name or network begins anew.
+          key={`${mesh?.sn} ${mesh?.c_client_config.name}`}
+          label={t('SwitchMesh')}
+          options={options}
+          itemValue={mesh?.sn}
+          fieldPlaceholderText={t('SwitchMesh')}
+          onChange={(option) => option && onSwitch(option.value)}
+          styleFieldContainer={styles.field}
+          styleFieldLabel={styles.name}
+          styleModalContainer={[
+            styles.options,
+            {width: width / 2},
+            options.length > OPTIONS_SHOWN && {height: OPTIONS_HEIGHT},
+          ]}
+        />
+      </View>
+      {mesh?.sn && (
+        <Menu
+          label={t('MyNetwork')}
+          items={[
+            {text: t('AddMesh'), onPress: props.onAdd},
+            {text: t('DeleteMesh'), onPress: props.onDelete},
+            {text: t('RenameMesh'), onPress: props.onRename},
+          ]}
+        />
+      )}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  bar: {flexDirection: 'row', alignItems: 'center', gap: space.s, paddingHorizontal: margin.page, paddingTop: 10},
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: size.field,
+    paddingLeft: space.m,
+    borderRadius: radius.pill,
+    backgroundColor: colors.surface,
+    boxShadow: shadow.card,
+  },
+  lock: {alignItems: 'center', marginLeft: -space.s},
+  badge: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.warning,
+  },
+  field: {flex: 1, minWidth: 0, paddingLeft: space.s, borderWidth: 0, backgroundColor: 'transparent'},
+  name: {fontWeight: '500'},
+  options: {alignSelf: 'flex-start'},
+});

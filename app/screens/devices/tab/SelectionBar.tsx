@@ -1,0 +1,30 @@
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
+import {margin, size, space} from '../../../shell/theme';
+import {Button} from '../../../shell/widgets';
+
+export interface SelectionBarProps {
+  areAllTicked: boolean;
+  onTickAll(): void;
+  onDelete(): void;
+}
+
+export const SelectionBar = ({areAllTicked, onTickAll, onDelete}: SelectionBarProps) => (
+  <View style={styles.bar}>
+    <Button kind="smallOnWall" label={t(areAllTicked ? 'Clear' : 'SelectAll')} onPress={onTickAll} />
+    <Button label={t('Delete')} onPress={onDelete} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: space.m,
+    paddingHorizontal: margin.page,
+    paddingTop: space.s,
+    // above the floating tab bar
+    paddingBottom: size.tabBarRoom,
+  },
+});

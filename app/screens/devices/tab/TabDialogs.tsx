@@ -1,0 +1,66 @@
+import {t} from '../../../configs/t';
+import {refusalTexts} from '../../../mesh/claims/refusals';
+import {Dialog} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {GatewaySettingDialog, type GatewaySettingDialogProps, VorentaGattReset} from '../../maintenance';
+import {ClaimDialog} from './ClaimDialog';
+import type {TabActions, TabDialog} from './createTab';
+import {MeshNameDialog} from './MeshNameDialog';
+
+export interface TabDialogsProps {
+  dialog?: TabDialog;
+  tab: TabActions;
+  navigation: GatewaySettingDialogProps['navigation'];
+  isCloudLogin: boolean;
+  onClose(): void;
+}
+
+export const TabDialogs = ({dialog, tab, navigation, isCloudLogin, onClose}: TabDialogsProps) => {
+  const refuse = (reason: keyof typeof refusalTexts) => () => {
+    onClose();
+    say(refusalTexts[reason]());
+  };
+  switch (dialog?.kind) {
+    case 'newMesh':
+      return (
+        <MeshNameDialog
+          title={t(isCloudLogin ? 'RequestNewMeshNetworkFromServer' : 'CreateNewMeshNetwork')}
+          name={dialog.name}
+          onSave={tab.postCreateMesh}
+          onClose={onClose}
+        />
+      );
+    case 'meshName':
+      return (
+        <MeshNameDialog
+          title={t('EditMeshName')}
+          name={dialog.mesh.c_client_config.name}
+          onSave={(name) => tab.putMeshName(dialog.mesh, name)}
+          onClose={onClose}
+        />
+      );
+    case 'claim':
+      return <ClaimDialog onClose={onClose} onQrCode={tab.claimToQrCode} onNfc={tab.claimToNfc} />;
+    case 'qrClaim':
+      return (
+        <Dialog visible title={t('ClaimDevice')} onClose={onClose}>
+          <VorentaGattReset
+            mac={dialog.mac}
+            btMac={dialog.mac}
+            autoGatewaySetServerDomain
+            onWantInstallGatewayButNotLogin={refuse('gatewayNeedsLogin')}
+            onClaimTooManyGateways={refuse('tooManyGateways')}
+            onWantClaimFlexModuleButNoGateway={refuse('flexModuleNeedsGateway')}
+            cbAfterClaimed={({needConfigGateway, mac}) => {
+              onClose();
+              if (needConfigGateway && mac) tab.toGatewayConfiguration(mac);
+            }}
+          />
+        </Dialog>
+      );
+    case 'gateway':
+      return <GatewaySettingDialog mac={dialog.mac} navigation={navigation} onClose={onClose} />;
+    default:
+      return null;
+  }
+};

@@ -1,0 +1,25 @@
+// What the tab makes of a scanned code.
+
+import type {NetworkContext} from '../../../cloud/networks/context';
+import {VorentaController} from '../../../cloud/vorenta';
+import {readClaimCode} from '../../../mesh/claims/claimCode';
+import {viewOf} from '../../../mesh/runtime/view';
+import {validMeshes} from '../../../store/device/meshes';
+import {say} from '../../../utils/say';
+
+/** Gives the MAC of the device to claim; of two codes read one soon after the other, the second counts. */
+export function createCodeReader({getState}: Pick<NetworkContext, 'getState'>) {
+  let latest = 0;
+  return async (code: string): Promise<string | undefined> => {
+    const own = ++latest;
+    const {device, isCloudLogin} = viewOf(getState());
+    const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
+    const context = {view: () => viewOf(getState()), controller: VorentaController};
+    const outcome = await readClaimCode(context, {code, meshs});
+    if (own !== latest) return undefined;
+    if ('mac' in outcome) return outcome.mac;
+    const {text, ms, isError} = outcome;
+    say(text, {ms, isError, stays: ms === undefined});
+    return undefined;
+  };
+}

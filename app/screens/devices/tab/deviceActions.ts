@@ -1,0 +1,119 @@
+// What can be done with one device of the list, or with those that are ticked.
+
+import type {NetworkContext} from '../../../cloud/networks/context';
+import {VorentaController} from '../../../cloud/vorenta';
+import {editProfile, type ProfileToEdit} from '../../../cloud/vorenta/editProfile';
+import type {MeshModule} from '../../../common/meshModule';
+import {checkNodeIsGateway, denyBlink, getModelIdStringType} from '../../../common/nodeKinds';
+import type {MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {alerts} from '../../../platform/alerts';
+import {say} from '../../../utils/say';
+import {type DeviceState, stateOf} from './deviceList';
+
+interface DeviceContext extends NetworkContext {
+  navigate(route: string, parameters: object): void;
+  /** opens the settings of a gateway */
+  toGatewayConfiguration(mac: string): void;
+  /** offers the settings of a gateway that has just been claimed */
+  offerGatewaySetting(mac: string): void;
+  showProfile(request: ProfileToEdit): void;
+}
+
+interface Removal {
+  /** the device in hand, none between two */
+  onProgress(mac?: string): void;
+  onRemoved(mac: string): void;
+  /** nothing is left of what was to go */
+  onAllRemoved(): void;
+}
+
+const LONGER_MS = 3000;
+const SHORT_MS = 1000;
+
+const stateTexts: Record<Exclude<DeviceState, 'silent'>, () => string> = {
+  toConfigure: () => `${t('PleaseConfigureThisFlexModuleFirstOnTheWebpage')}: ${config.domain}`,
+  fault: () => t('DeviceFailure'),
+  online: () => t('CurrentDeviceIsOnline'),
+  offline: () => t('CurrentDeviceIsOfflineIfItCanNotBeOnlineIn15SecondsPleaseCheckThePowerSupplyOrClaimItAgain'),
+};
+
+export function createDeviceActions(context: DeviceContext, removal: Removal) {
+  const {getState, actions, navigate} = context;
+  /** As it stands now: rows are drawn less often than the link comes and goes. */
+  const road = () => {
+    const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
+    const {connected, connectMeshAddress, meshOnline, meshModule} = device;
+    return {
+      actions,
+      connected,
+      connectMeshAddress,
+      meshOnline,
+      meshModule: meshModule as MeshModule,
+      isCloudLogin,
+      isCloudCtrl,
+      nodesFetched,
+      meshCloudId: mesh?.cloudId,
+      deviceClientConfig: mesh?.c_client_config,
+    };
+  };
+
+  const toDeviceInfo = (node: MeshNode) =>
+    navigate('VorentaDeviceInfo', {gatewayMac: node.m, deviceMac: node.m, type: getModelIdStringType({node})});
+
+  async function remove(nodes: readonly MeshNode[]): Promise<void> {
+    await VorentaController.delMeshNodes({
+      ...road(),
+      nodes,
+      isAlwaysResolve: true,
+      preOneDel: ({m}) => removal.onProgress(m),
+      postOneDel: ({m}) => {
+        removal.onProgress();
+        removal.onRemoved(m);
+      },
+      postAllDel: removal.onAllRemoved,
+    });
+    removal.onProgress();
+  }
+
+  /** Asks first: a device that keeps its power after a failed removal disturbs the others. */
+  function askToRemove(nodes: readonly MeshNode[]) {
+    if (!nodes.length) return say('SelectAOrMore');
+    const why = t(
+      'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
+    );
+    alerts.alert(t('Remind'), why, [
+      {text: t('Cancel'), style: 'cancel'},
+      {text: t('Delete'), onPress: () => void remove(nodes)},
+    ]);
+  }
+
+  return {
+    toDeviceInfo,
+    askToRemove,
+    removeOne: (node: MeshNode) => askToRemove([node]),
+
+    blink(node: MeshNode) {
+      if (checkNodeIsGateway({node})) return toDeviceInfo(node);
+      if (denyBlink({node})) return say('ThisLightDoesNotSupportBlink', {isError: true, ms: LONGER_MS});
+      say('LightWillBlink', {ms: SHORT_MS});
+      void VorentaController.blink({...road(), node});
+    },
+
+    /** Says what the status dot means, and what to do about it. */
+    dotHelp(node: MeshNode): void {
+      const entry = road().meshOnline.find(({macAddress}) => macAddress === node.m);
+      const state = stateOf(node, entry);
+      if (state === 'silent') context.offerGatewaySetting(node.m);
+      else alerts.alert(t('Remind'), stateTexts[state]());
+    },
+
+    showEditProfileModal(node: MeshNode): void {
+      const kind = getModelIdStringType({node});
+      if (kind === 'gateway') context.toGatewayConfiguration(node.m);
+      else if (kind === 'light') void editProfile({getState, actions, node}, context.showProfile);
+    },
+  };
+}

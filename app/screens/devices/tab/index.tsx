@@ -1,0 +1,167 @@
+// The device tab: the networks of the user, the devices of the current one, and the ways to claim further ones.
+
+import {useDeferredValue, useEffect, useMemo, useState} from 'react';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {validMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {eventEmitter} from '../../../utils/eventEmitter';
+import {createTab, type TabDialog} from './createTab';
+import {DeviceHead} from './DeviceHead';
+import {DeviceList} from './DeviceList';
+import {devicesOf, withNamePart} from './deviceList';
+import {NetworksBar} from './NetworksBar';
+import {SelectionBar} from './SelectionBar';
+import {TabDialogs, type TabDialogsProps} from './TabDialogs';
+import {useSelection} from './useSelection';
+
+const tabState = (state: RootState) => {
+  const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(state);
+  return {
+    mesh,
+    isCloudLogin,
+    isCloudCtrl,
+    ndata: device.ndata,
+    isOnServer: isCloudLogin && !device.gotDataFromServer,
+    isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
+    isBluetoothOn: device.bluetoothEnabled,
+  };
+};
+
+export interface DeviceTabProps {
+  navigation: TabDialogsProps['navigation'] & {addListener(event: 'focus', handler: () => void): () => void};
+}
+
+export const LayoutComponent = ({navigation}: DeviceTabProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {mesh, ndata, isCloudLogin, isCloudCtrl, ...state} = useSelector(tabState, shallowEqual);
+  const [dialog, open] = useState<TabDialog>();
+  const [search, setSearch] = useState('');
+  const [removed, setRemoved] = useState<string>();
+  const [isBusy, setBusy] = useState(false);
+  const {macs, ...selection} = useSelection();
+  const [tab] = useState(() =>
+    createTab({
+      getState,
+      actions,
+      navigation,
+      open,
+      search: setSearch,
+      selection,
+      setRemoved,
+      setBusy,
+      showProfile: () => undefined,
+    }),
+  );
+
+  useEffect(() => {
+    eventEmitter.on('QrCodeDevicesFilter', tab.takeSearchCode);
+    eventEmitter.on('QrCodeDeviceClaim', tab.takeClaimCode);
+    eventEmitter.on('DeviceClaimedOneGateway', tab.offerGatewaySetting);
+    // Back from the settings of a gateway, nobody needs the link to it any more.
+    const endFocus = navigation.addListener('focus', () =>
+      open((before) => (before?.kind === 'gateway' ? undefined : before)),
+    );
+    return () => {
+      eventEmitter.off('QrCodeDevicesFilter', tab.takeSearchCode);
+      eventEmitter.off('QrCodeDeviceClaim', tab.takeClaimCode);
+      eventEmitter.off('DeviceClaimedOneGateway', tab.offerGatewaySetting);
+      endFocus();
+    };
+  }, [navigation, tab]);
+
+  const meshs = useMemo(
+    () => validMeshes(ndata, {...getState().device, isCloudLogin}),
+    [ndata, isCloudLogin, getState],
+  );
+  const devices = useMemo(() => devicesOf(mesh), [mesh]);
+  const part = useDeferredValue(search.trim());
+  const found = useMemo(() => withNamePart(devices, part), [devices, part]);
+
+  if (!state.isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  if (state.isOnServer && !meshs.length) {
+    return (
+      <Screen>
+        <Loading text={t('FetchingDataFromServer')} />
+      </Screen>
+    );
+  }
+
+  const areAllTicked = macs?.size === devices.length;
+  const tickAll = () => {
+    selection.set(areAllTicked ? [] : devices);
+    setSearch('');
+  };
+  const busy = isBusy ? t('Waiting') : state.isOnServer ? t('FetchingDataFromServer') : undefined;
+  return (
+    <Screen>
+      {!!meshs.length && (
+        <NetworksBar
+          mesh={mesh}
+          meshs={meshs}
+          isCloudLogin={isCloudLogin}
+          onSwitch={tab.selectMeshNetwork}
+          onLock={tab.switchNoEditable}
+          onAdd={tab.showModalCreateMeshName}
+          onDelete={tab.deleteMesh}
+          onRename={tab.showModalEditMeshName}
+        />
+      )}
+      {mesh?.sn ? (
+        <>
+          <DeviceHead
+            count={devices.length}
+            busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
+            isRemoving={!!removed}
+            search={search}
+            onSearch={setSearch}
+            onScan={tab.filterToQrCode}
+            onClaim={tab.showModalMeshClaim}
+            isSelecting={!!macs}
+            onSelect={selection.toggle}
+          />
+          <DeviceList
+            devices={found}
+            count={devices.length}
+            search={part}
+            onClear={() => setSearch('')}
+            onClaim={tab.showModalMeshClaim}
+            ticked={macs}
+            isCloudCtrl={isCloudCtrl}
+            refreshing={isBusy}
+            onRefresh={isCloudLogin ? tab.refresh : undefined}
+            open={tab.toDeviceInfo}
+            blink={tab.blink}
+            explain={tab.dotHelp}
+            editProfile={tab.showEditProfileModal}
+            remove={tab.removeOne}
+            tick={selection.tick}
+          />
+          {macs && (
+            <SelectionBar
+              areAllTicked={areAllTicked}
+              onTickAll={tickAll}
+              onDelete={() => tab.askToRemove(devices.filter(({m}) => macs.has(m)))}
+            />
+          )}
+        </>
+      ) : (
+        <Message
+          picture="man-add-mesh"
+          button={{label: t('AddMesh'), onPress: tab.showModalCreateMeshName, busy: isBusy}}
+        />
+      )}
+      <TabDialogs {...{dialog, tab, navigation, isCloudLogin}} onClose={() => open(undefined)} />
+    </Screen>
+  );
+};

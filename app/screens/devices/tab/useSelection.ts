@@ -1,0 +1,19 @@
+import {useState} from 'react';
+import type {MeshNode} from '../../../common/records';
+
+const none: ReadonlySet<string> = new Set();
+
+/** The devices that are ticked, by their MACs; nothing while none can be ticked. */
+export function useSelection() {
+  const [macs, setMacs] = useState<ReadonlySet<string>>();
+  const [actions] = useState(() => ({
+    toggle: () => setMacs((before) => (before ? undefined : none)),
+    end: () => setMacs(undefined),
+    tick: ({m}: MeshNode) =>
+      setMacs((before) => before && new Set(before.has(m) ? [...before].filter((mac) => mac !== m) : [...before, m])),
+    /** For a device that has gone. */
+    drop: (gone: string) => setMacs((before) => before && new Set([...before].filter((mac) => mac !== gone))),
+    set: (devices: readonly MeshNode[]) => setMacs(new Set(devices.map(({m}) => m))),
+  }));
+  return {macs, ...actions};
+}

@@ -1,0 +1,68 @@
+import {useRef, useState} from 'react';
+import {Modal, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {colors, margin, radius, shadow, space} from '../theme';
+import type {IconName} from './glyphs';
+import {IconButton} from './IconButton';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface MenuProps {
+  icon?: IconName;
+  /** what the menu is for */
+  label: string;
+  items: readonly {text: string; onPress: () => void}[];
+}
+
+const WIDTH = 200;
+const ROW = 45;
+
+/** An icon button with a short menu that drops down below it. */
+export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
+  const button = useRef<View>(null);
+  const window = useWindowDimensions();
+  const [place, setPlace] = useState<{left: number; top: number}>();
+  const close = () => setPlace(undefined);
+  const open = () =>
+    button.current?.measureInWindow((x, y, _, height) =>
+      setPlace({left: Math.min(x, window.width - WIDTH - margin.page), top: y + height}),
+    );
+  return (
+    <View ref={button} collapsable={false}>
+      <IconButton icon={icon} label={label} color="barText" onPress={open} />
+      <Modal transparent statusBarTranslucent animationType="fade" visible={!!place} onRequestClose={close}>
+        <Pressable accessible={false} focusable={false} onPress={close} style={styles.page}>
+          <View role="menu" style={[styles.menu, place]}>
+            {items.map(({text, onPress}, index) => (
+              <Press
+                key={text}
+                role="menuitem"
+                label={text}
+                onPress={() => {
+                  close();
+                  onPress();
+                }}
+                style={[styles.item, index > 0 && styles.line]}
+              >
+                <Text>{text}</Text>
+              </Press>
+            ))}
+          </View>
+        </Pressable>
+      </Modal>
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1},
+  menu: {
+    position: 'absolute',
+    width: WIDTH,
+    borderRadius: radius.card,
+    backgroundColor: colors.surface,
+    boxShadow: shadow.toast,
+    overflow: 'hidden',
+  },
+  item: {minHeight: ROW, paddingHorizontal: space.l, paddingVertical: space.xs},
+  line: {borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line},
+});
