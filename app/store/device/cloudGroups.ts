@@ -86,11 +86,13 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   }
   // Edits that the server has yet to learn of outlive the record.
   const before = target.mesh.b_screen_groups.find(({id}) => id === cloud.id);
+  // Its members listen to the address already.
+  const own = before?.uploadCreateAs?.length ? before.group_address : undefined;
   const group: Partial<MeshGroup> = {
     name: cloud.name,
     is_all_group: cloud.isAllGroup,
     location_image: cloud.isAllGroup ? 'all' : '',
-    group_address: cloud.isAllGroup ? allAddress : (assigned ?? config.groupAddress2GenLater),
+    group_address: cloud.isAllGroup ? allAddress : (assigned ?? own ?? config.groupAddress2GenLater),
     is_cascaded: false,
     ...stateOf(cloud),
     ...(before && pick(before, ['uploadCreateAs', 'uploadDeleteIds'])),
