@@ -66,6 +66,15 @@ export const pictures = {
     <path d="M76 91l-14 20 8 18" stroke="#212121" stroke-width="9" stroke-linecap="round" stroke-linejoin="round" fill="none"/>
     <circle cx="82" cy="63.5" r="13" fill="#212121"/>
     </g></svg>`,
+  'nfc-tip': `<svg viewBox="0 0 240 200">
+    <path d="M24 12h192" stroke="#D3D0DB" stroke-width="5" stroke-linecap="round"/>
+    <path d="M40 14v32a12 12 0 0 0 12 12h136a12 12 0 0 0 12-12V14" fill="none" stroke="#A29DAE" stroke-width="5"/>
+    <rect x="78" y="34" width="84" height="48" rx="14" fill="#212121"/><circle cx="103" cy="58" r="5" fill="#fff"/><path d="M121 58h16" stroke="#fff" stroke-width="6" stroke-linecap="round"/>
+    <path d="M99 98a30 30 0 0 1 42 0M108 107a17 17 0 0 1 24 0" fill="none" stroke="#fff" stroke-width="6" stroke-linecap="round"/>
+    <path d="M176 198l-8-30-20-14" fill="none" stroke="#212121" stroke-width="12" stroke-linecap="round" stroke-linejoin="round"/>
+    <rect x="93" y="116" width="54" height="82" rx="11" fill="#212121"/><rect x="100" y="126" width="40" height="60" rx="4" fill="#fff"/>
+    <path d="M146 148h-7M146 162h-7" stroke="#212121" stroke-width="9" stroke-linecap="round"/>
+    </svg>`,
   'no-answer': `<svg viewBox="0 0 240 200">
     <path d="M24 12h192M24 191h192" stroke="#D3D0DB" stroke-width="5" stroke-linecap="round"/>
     <path d="M120 12v36" stroke="#A29DAE" stroke-width="5"/>

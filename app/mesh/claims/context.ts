@@ -2,7 +2,7 @@ import type {Actions} from '../../cloud/actions';
 import type {VorentaController} from '../../cloud/vorenta';
 import type {MeshView} from '../runtime/view';
 
-type Device = Pick<MeshView['device'], 'meshModule' | 'meshUnclaimed' | 'connected' | 'connectMeshAddress'>;
+type Device = Pick<MeshView['device'], 'ndata' | 'meshModule' | 'meshUnclaimed' | 'connected' | 'connectMeshAddress'>;
 
 /** What a claim has around it. It lives above the room of the controller, so whoever starts a claim brings that along. */
 export interface ClaimContext {

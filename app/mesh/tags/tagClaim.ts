@@ -1,9 +1,10 @@
 // A device is claimed by holding the phone to it: the phone leaves keys and address in the device's tag, and knows key and
 // composition of the device from there.
 
+import {getInfoOfDevice} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
 import {payload2Node} from '../../common/newNode';
-import {checkNodeIsGateway, cpsDataPid2Type} from '../../common/nodeKinds';
+import {checkNodeIsGateway, cpsDataPid2Type, getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
@@ -85,8 +86,25 @@ export interface TagOutcome {
   isNextWelcome: boolean;
 }
 
-export function createTagClaim({tell, ...context}: ClaimContext & {tell(message: TagMessage): void}) {
-  const {view, actions} = context;
+export interface TagClaimOptions extends ClaimContext {
+  tell(message: TagMessage): void;
+  /** how some pages differ */
+  way?: {
+    /** They say nothing while they are at work. */
+    isQuiet?: boolean;
+    /** The mesh takes any number of gateways, and flexible modules before them. */
+    isUnlimited?: boolean;
+    /** The device looks at its tag by itself. */
+    leavesSignal?: boolean;
+    /** What the server has of the device from an earlier mesh is deleted there. */
+    forgetsOlder?: boolean;
+    /** The server is asked for the whole mesh after each claim. */
+    readsBack?: boolean;
+  };
+}
+
+export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
+  const {view, actions, controller} = context;
   let isBusy = false;
   let isClosed = false;
   const say = (message: TagMessage) => {
@@ -98,7 +116,8 @@ export function createTagClaim({tell, ...context}: ClaimContext & {tell(message:
     const {mesh} = view();
     if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
     const record = await meshInfoRecord(tag, mesh.c_client_config, node.a);
-    if (!(await writeVerified(tag, MESH_INFO_BLOCK, record)) || !(await setNfcWritedIrqForFw(tag))) {
+    const isWritten = await writeVerified(tag, MESH_INFO_BLOCK, record);
+    if (!isWritten || !(way.leavesSignal || (await setNfcWritedIrqForFw(tag)))) {
       log.warn('数据写入验证失败!');
       throw refuse(t('Fail'), 500);
     }
@@ -124,20 +143,33 @@ export function createTagClaim({tell, ...context}: ClaimContext & {tell(message:
     });
   }
 
+  /** To be called before the device is on record in its new mesh. */
+  function olderRecord(macAddress: string): (() => Promise<unknown>) | undefined {
+    const {ndata: meshs} = view().device;
+    const {device: node, mesh} = getInfoOfDevice({meshs, macAddress}) ?? {};
+    if (node?.id === undefined) return undefined;
+    return () =>
+      controller
+        .fetchDelNodes({networkId: mesh?.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]})
+        .catch((failure) => log.warn('fetchDelNodes', failure));
+  }
+
   async function claim(tag: NfcTag): Promise<MeshNode> {
-    say({text: t('Claiming'), ms: 3000, isModal: true});
+    if (!way.isQuiet) say({text: t('Claiming'), ms: 3000, isModal: true});
     const device = await readDevice(tag);
     const {cpsData} = device.nodeInfo;
     const type = cpsDataPid2Type({cpsDataPid: cpsData.pid, typeWhenScan: typeIndicateOldLight});
     const refusal = claimRefusal({t: type}, view());
-    if (refusal) throw refuse(refusalTexts[refusal]());
+    if (refusal && (refusal === 'gatewayNeedsLogin' || !way.isUnlimited)) throw refuse(refusalTexts[refusal]());
     const {isCloudLogin} = view();
     const mac = macOfSerial(device.sn);
     if (isCloudLogin) await failing(checkPermission(context, mac));
     const address = await failing(chooseAddress(context, mac, cpsData.elements?.length));
     const node = nodeOf(device, address);
+    const forgetOlder = way.forgetsOlder ? olderRecord(mac) : undefined;
     await handOver(tag, node);
     if (!isCloudLogin) return node;
+    await forgetOlder?.();
     return registerNode(context, node, 'AddDeviceOnServerFailedPleaseTryAgain', () => undefined);
   }
 
@@ -155,7 +187,7 @@ export function createTagClaim({tell, ...context}: ClaimContext & {tell(message:
         const node = await claim(tag);
         say({text: t('ClaimSuccess'), ms: 1500});
         await sleepMs(200);
-        if (isCloudLogin && node.id === undefined) readBack(context);
+        if (isCloudLogin && (way.readsBack || node.id === undefined)) readBack(context);
         const isGateway = checkNodeIsGateway({node});
         if (isGateway) eventEmitter.emit('DeviceClaimedOneGateway', node.m);
         return {node, isNextWelcome: !isGateway};
