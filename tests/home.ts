@@ -1,0 +1,80 @@
+import {expect} from 'vitest';
+import type {App} from './app';
+
+/** Opens the pages of lights and groups, with a login under cloud control. */
+export async function openHome({page, press}: App, account?: {email: string; password: string}) {
+  await page.goto(`${page.url()}&pages`);
+  if (!account) return;
+  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+  await press('Login');
+}
+
+const MOST_MS = 10_000;
+const ready = ':not([aria-disabled])';
+
+/** What a user does with the controls of a lamp or group, and what they show. */
+export function controlsOf({page}: App, name: string) {
+  const toggle = page.getByRole('switch', {name, exact: true});
+  const slider = page.getByRole('slider', {name, exact: true});
+  const shown = async () => ({
+    isOn: (await toggle.getAttribute('aria-checked')) === 'true',
+    level: Number(await slider.getAttribute('aria-valuenow')),
+    isRunning: Boolean((await toggle.getAttribute('aria-busy')) ?? (await slider.getAttribute('aria-busy'))),
+  });
+  return {
+    toggle,
+    slider,
+    /** until it can be used */
+    isReady: () => slider.and(page.locator(ready)).waitFor(),
+    tap: () => toggle.click(),
+    /** Presses the knob and lets it go at the level. */
+    async slide(level: number) {
+      const box = await slider.boundingBox();
+      const now = Number(await slider.getAttribute('aria-valuenow'));
+      if (!box) throw new Error(`The slider of ${name} cannot be seen.`);
+      const knob = 24;
+      const placeOf = (value: number) => box.x + knob / 2 + ((box.width - knob) * value) / 100;
+      const y = box.y + box.height / 2;
+      await page.mouse.move(placeOf(now), y);
+      await page.mouse.down();
+      await page.mouse.move(placeOf((now + level) / 2), y);
+      await page.mouse.move(placeOf(level), y);
+      await page.mouse.up();
+    },
+    shown,
+    /** Waits until nothing is under way any more, and it shows this. */
+    untilShown: (isOn: boolean, level: number) => until(shown, {isOn, level, isRunning: false}),
+  };
+}
+
+const until = async <T>(look: () => Promise<T>, wanted: T) => {
+  const end = Date.now() + MOST_MS;
+  let seen = await look();
+  while (JSON.stringify(seen) !== JSON.stringify(wanted) && Date.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    seen = await look();
+  }
+  expect(seen).toEqual(wanted);
+};
+
+/** Waits until the lamps of the building shine so: percent of each channel, 0 when off. */
+export const untilShines = ({page}: App, lamps: Record<string, number[]>) =>
+  until(
+    () =>
+      page.evaluate(
+        (macs) =>
+          Object.fromEntries(
+            macs.map((mac) => {
+              const {isOn = false, levels = []} = globalThis.simulator?.building.device(mac) ?? {};
+              return [mac, levels.map((level) => (isOn ? level : 0))];
+            }),
+          ),
+        Object.keys(lamps),
+      ),
+    lamps,
+  );
+
+/** MACs by the names that the server knows. */
+export const macsOf = ({cloud}: App, names: string[]) =>
+  names.map((name) => cloud.state.nodes.find((node) => node.name === name)?.macAddress ?? '');
