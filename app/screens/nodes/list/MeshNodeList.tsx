@@ -16,7 +16,7 @@ import {NodeRow} from '../rows/NodeRow';
 import {RenameDialog} from '../rows/RenameDialog';
 import {useRowData} from '../rows/useRowData';
 import {sourceOf, withName} from './context';
-import {emptyFace, obstacleOf} from './emptyFaces';
+import {emptyFace, noMembersFace, obstacleOf} from './emptyFaces';
 import {titleOf} from './headerTexts';
 import {createNodeList} from './instance';
 import {CheckAllBar, ListHeader} from './ListBars';
@@ -102,6 +102,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const isRefreshable = props.isHeaderRefreshable !== false && !nodesInGroup && (!isClaimed || canRefreshMembers);
 
   function face() {
+    if (isClaimed) return <Message {...noMembersFace(props)} onRefresh={pullToRefresh} />;
     if (own.refreshing && !obstacle) return <Loading text={t('FindingNearbyDeviceByBluetooth')} />;
     return <Message {...emptyFace(context, obstacle, refresh)} onRefresh={pullToRefresh} />;
   }
@@ -115,7 +116,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
         <ListHeader title={titleOf(props)} count={drawn.length} onRefresh={isRefreshable ? refresh : undefined} />
       )}
       <View style={styles.list}>
-        {own.display && !drawn.length && !isClaimed && face()}
+        {own.display && !drawn.length && face()}
         {own.display && !!drawn.length && (
           <FlatList
             data={drawn}

@@ -3,6 +3,7 @@
 import {t} from '../../../configs/t';
 import type {MessageProps} from '../../../shell/widgets';
 import type {ListContext} from './context';
+import type {MeshNodeListProps} from './types';
 
 /** What keeps a scan from finding anything. */
 export type Obstacle = 'bluetooth' | 'location' | 'permission';
@@ -14,6 +15,14 @@ export function obstacleOf({view, own}: ListContext): Obstacle | undefined {
   return systemLocationEnabled ? undefined : 'location';
 }
 
+/** Of a list of members. */
+export function noMembersFace({nameFilter, nodesInGroup, isNodesOut}: MeshNodeListProps): MessageProps {
+  if (nameFilter || isNodesOut) return {title: `${t('Device')}: 0`, text: nameFilter};
+  if (nodesInGroup) return {title: t('NoDeviceInThisGroup')};
+  return {picture: 'man-add-light', text: t('PleaseClaimLightInDevicePageFirst')};
+}
+
+/** Of a list of devices in reach. */
 export function emptyFace(
   {view}: ListContext,
   obstacle: Obstacle | undefined,

@@ -1,0 +1,38 @@
+import type {ReactNode} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
+import {size} from '../../../shell/theme';
+import {OpenBlueTooth, Screen} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {MeshNodeList} from './MeshNodeList';
+import type {MeshNodeListProps} from './types';
+
+export interface MembersPageProps {
+  navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+}
+
+interface Content extends MembersPageProps, Omit<MeshNodeListProps, 'isClaimed' | 'navigation'> {
+  title: string;
+  /** below the list, above the tab bar */
+  children?: ReactNode;
+}
+
+/** A whole page for the members of the mesh. */
+export const MembersPage = ({title, navigation, children, ...list}: Content) => {
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  return (
+    <Screen title={title} onBack={navigation.goBack}>
+      <MeshNodeList isClaimed navigation={navigation} {...list} />
+      <View style={styles.foot}>{children}</View>
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({foot: {paddingBottom: size.tabBarRoom}});
