@@ -1,6 +1,6 @@
 // What can be set on a lamp, a group or an area: the same for all three, whatever their records call it.
 
-import type {ControlledNode, MeshGroup, MeshNode} from './records';
+import type {ChnCfg, ControlledNode, MeshNode} from './records';
 
 export interface LightState {
   isOn: boolean;
@@ -22,7 +22,15 @@ export const stateOfNode = ({l, cl, d}: MeshNode, isOn = false): LightState => (
   transitionMs: d ?? null,
 });
 
-export const stateOfGroup = ({onOff, level, chnCfg, transitionTime}: MeshGroup): LightState => ({
+/** Groups and areas are alike. */
+interface Lit {
+  onOff?: boolean | 0 | 1;
+  level?: number;
+  chnCfg?: Partial<ChnCfg>;
+  transitionTime?: number | null;
+}
+
+export const stateOfGroup = ({onOff, level, chnCfg, transitionTime}: Lit): LightState => ({
   isOn: !!onOff,
   level: level ?? FULL,
   ratios: chnCfg?.chn ?? [],
@@ -38,7 +46,7 @@ export const nodeWith = (node: MeshNode, {isOn, level, ratios, transitionMs}: Pa
   ...(transitionMs !== undefined && {d: transitionMs}),
 });
 
-export const groupWith = (group: MeshGroup, {isOn, level, ratios, transitionMs}: Partial<LightState>): MeshGroup => ({
+export const groupWith = <G extends Lit>(group: G, {isOn, level, ratios, transitionMs}: Partial<LightState>): G => ({
   ...group,
   ...(isOn !== undefined && {onOff: isOn ? 1 : 0}),
   ...(level !== undefined && {level}),

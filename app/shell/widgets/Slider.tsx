@@ -1,7 +1,7 @@
 import {useLayoutEffect, useRef, useState} from 'react';
 import {type GestureResponderEvent, StyleSheet, View, type ViewProps} from 'react-native';
 import {colors, size} from '../theme';
-import {clamp, faces, type LevelProps, percent} from './levelFaces';
+import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
 
 const knob = 24;
 /** points that a finger moves before it counts as dragging and no longer as the start of a scroll */
@@ -47,6 +47,7 @@ export const Slider = (props: SliderProps) => {
   // Refs, since several touches can come before the next drawing.
   const touch = useRef({pageX: 0, x: 0, dragging: false, value});
   const look = faces[face];
+  const locked = isLocked(face);
   const shown = clamp(dragged ?? value, min, max);
   const part = max > min ? (shown - min) / (max - min) : 0;
   const way = Math.max(0, width - knob);
@@ -55,15 +56,15 @@ export const Slider = (props: SliderProps) => {
 
   const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
   const step = (by: number | undefined) => {
-    if (!by || face === 'disabled') return false;
+    if (!by || locked) return false;
     const next = clamp(value + by, min, max);
     if (next !== value) onDone(next, true);
     return true;
   };
 
   const drag = {
-    onStartShouldSetResponder: () => face !== 'disabled',
-    onMoveShouldSetResponder: () => face !== 'disabled',
+    onStartShouldSetResponder: () => !locked,
+    onMoveShouldSetResponder: () => !locked,
     // Until it drags, a list around it may take the finger to scroll.
     onResponderTerminationRequest: () => !touch.current.dragging,
     onResponderGrant: ({nativeEvent}: GestureResponderEvent) => {
@@ -96,10 +97,10 @@ export const Slider = (props: SliderProps) => {
       aria-valuenow={shown}
       aria-valuetext={format(shown)}
       aria-busy={running || undefined}
-      aria-disabled={face === 'disabled' || undefined}
+      aria-disabled={locked || undefined}
       accessible
-      focusable={face !== 'disabled'}
-      tabIndex={face === 'disabled' ? -1 : 0}
+      focusable={!locked}
+      tabIndex={locked ? -1 : 0}
       accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
       onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
       onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}

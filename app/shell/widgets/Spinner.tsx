@@ -28,18 +28,21 @@ const UnderWay = ({face}: Pick<LevelProps, 'face'>) => (
   </View>
 );
 
+const HAND_BACK_MS = 500;
+
 /** −, digits and +. Each press chooses the next value. */
 export const Spinner = (props: LevelProps & Readout) => {
   const {label, value, min = 0, max = 100, face, running, format = percent, onDone, digits} = props;
-  // Presses may come faster than the owner hands the new value back.
-  const chosen = useRef({from: value, to: value});
-  if (chosen.current.from !== value) chosen.current = {from: value, to: value};
-
+  // Presses may come faster than the owner hands the new value back; one that does not has refused it.
+  const chosen = useRef({from: value, to: value, at: 0});
   const step = (by: number) => {
-    const to = clamp(chosen.current.to + by, min, max);
-    if (to === chosen.current.to) return;
-    chosen.current.to = to;
-    onDone(to, true);
+    const now = Date.now();
+    const {from, to, at} = chosen.current;
+    const start = from === value && now - at < HAND_BACK_MS ? to : value;
+    const next = clamp(start + by, min, max);
+    if (next === start) return;
+    chosen.current = {from: value, to: next, at: now};
+    onDone(next, true);
   };
   const look = faces[face];
   const off = face === 'disabled';

@@ -1,7 +1,10 @@
 import {colors} from '../theme';
 
-/** Colours say what the lamp does: green on ink is on, purple is off, grey cannot be used. */
-export type LevelFace = 'on' | 'off' | 'disabled';
+/**
+ * Colours say what the lamp does: green on ink is on, purple is off, grey cannot be used. `empty` has no lamp yet: the
+ * owner says so when − or + is pressed.
+ */
+export type LevelFace = 'on' | 'off' | 'empty' | 'disabled';
 
 export interface LevelProps {
   /** what is set: "Reception" */
@@ -24,6 +27,15 @@ export const percent = (value: number) => `${value}%`;
 
 export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
+const grey = {
+  fill: colors.disabled,
+  groove: colors.groove,
+  ring: colors.disabledRing,
+  height: 4,
+  capsule: colors.inset,
+  digits: 'hint',
+} as const;
+
 export const faces = {
   on: {
     fill: colors.on,
@@ -43,13 +55,8 @@ export const faces = {
     digits: 'off',
     sign: 'ink',
   },
-  disabled: {
-    fill: colors.disabled,
-    groove: colors.groove,
-    ring: colors.disabledRing,
-    height: 4,
-    capsule: colors.inset,
-    digits: 'hint',
-    sign: 'disabled',
-  },
+  empty: {...grey, sign: 'ink'},
+  disabled: {...grey, sign: 'disabled'},
 } as const;
+
+export const isLocked = (face: LevelFace) => face === 'disabled' || face === 'empty';
