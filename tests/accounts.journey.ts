@@ -148,6 +148,41 @@ journey('a server is typed, refused, saved and chosen', {}, async (app) => {
   await see('http://192.168.7.5');
 });
 
+journey(
+  'the settings tab shares the log, and shows developers what is theirs',
+  {expectedErrors: NO_LOGIN},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await fill(app, 'Email address', account.email);
+    await fill(app, 'Password', 'sesame-1');
+    await press('Login');
+    await see(/incorrect$/);
+    await fill(app, 'Password', account.password);
+    await press('Login');
+    await press('Set', 'tab');
+    await press(`${account.email}, https://cloud.vorenta.example`);
+    await see('APP debug logs');
+    await press('Share');
+    await press('Confirm');
+    await see('Copied to clipboard');
+    const [[name, log]] = Object.entries(cloud.state.objects).filter(([key]) => key.startsWith('logs/'));
+    expect(name).toMatch(/^logs\/installer-vorenta\.example-cloud\.vorenta\.example-[\d-]+T\d+\.\d+Z\.log\.txt$/);
+    expect(atob(log)).toContain('The login failed');
+    expect(atob(log)).not.toContain('sesame');
+    await press('Cancel');
+
+    await press('About');
+    await press('Delete your account');
+    await press('Confirm');
+    await see('Please contact developer');
+    expect(await page.getByText('Developer options').count()).toBe(0);
+    for (let i = 0; i < 7; i++) await press(/ V\d/);
+    await press('Cancel');
+    await see('Developer options');
+    await shoot('accounts-developer');
+  },
+);
+
 for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
   journey(`the account pages fit on a small phone in ${locale}`, {size: 'small', locale}, async ({page, shoot}) => {
     const buttons = page.getByRole('button');

@@ -1,7 +1,7 @@
 import {useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';

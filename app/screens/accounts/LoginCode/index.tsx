@@ -1,7 +1,7 @@
 import {useRef, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {t} from '../../../shell/t';
 import {Button, Field} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {dismissKeyBoard} from '../../../utils/system';

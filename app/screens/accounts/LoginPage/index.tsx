@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Screen} from '../../../shell/widgets';
 
 export const LayoutComponent = ({navigation}: {navigation: {goBack: () => void}}) => (

@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {type AccountPageProps, addressOf} from '../shared/accountPages';
 import {CodeAccountPage} from '../shared/CodeAccountPage';
 

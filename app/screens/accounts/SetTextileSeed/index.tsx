@@ -2,11 +2,11 @@ import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {codeCamera} from '../../../platform/codeCamera';
 import {permissions} from '../../../platform/permissions';
 import {pickers} from '../../../platform/pickers';
-import {t} from '../../../shell/t';
 import {margin, space} from '../../../shell/theme';
 import {Button, Field} from '../../../shell/widgets';
 

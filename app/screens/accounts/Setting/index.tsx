@@ -1,5 +1,5 @@
 import type {Actions} from '../../../cloud/actions';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {askToLogOut} from '../shared/askToLogOut';
 import {MenuPage} from '../shared/MenuPage';
 

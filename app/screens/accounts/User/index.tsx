@@ -2,7 +2,7 @@ import {useEffect} from 'react';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import type {MeshConfig} from '../../../common/records';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {askToLogOut} from '../shared/askToLogOut';

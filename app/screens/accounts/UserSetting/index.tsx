@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {MenuPage} from '../shared/MenuPage';
 
 type Route = 'UserSettingName' | 'UserSettingPasswd' | 'UserSettingAddr' | 'UserSettingEmail';

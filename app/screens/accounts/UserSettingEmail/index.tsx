@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {ownFieldPage} from '../shared/OwnFieldPage';
 
 export {mapStateToProps} from '../shared/OwnFieldPage';

@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
 import {endLogin} from '../shared/endLogin';
 import {FormPage} from '../shared/FormPage';

@@ -1,5 +1,5 @@
 import {useState} from 'react';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Dialog, Field} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {serverAddressIn} from '../shared/serverAddress';

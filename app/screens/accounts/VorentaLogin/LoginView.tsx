@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {size, space} from '../../../shell/theme';
 import {Button, EasyCustomPicker, Icon, IconButton, Press, Text} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';

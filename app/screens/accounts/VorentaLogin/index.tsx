@@ -3,8 +3,8 @@ import type {Actions} from '../../../cloud/actions';
 import {genDefaultRegisterBody} from '../../../common/newMesh';
 import {devAttrParams} from '../../../common/products';
 import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
-import {t} from '../../../shell/t';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialog';
@@ -105,8 +105,14 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
         canRegister={!!props.allowUserRegister && !!localKey}
         canLogin={!!localKey}
         pickerKey={String(isEditing)}
-        onUsername={setUsername}
-        onPassword={setPassword}
+        onUsername={(text) => {
+          setUsername(text);
+          setRefused(undefined);
+        }}
+        onPassword={(text) => {
+          setPassword(text);
+          setRefused(undefined);
+        }}
         onServer={choose}
         onAddServer={() => setEditing(true)}
         onLanguage={() => languages.current?.show()}

@@ -1,6 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {appIdentity, config} from '../../../configs/config';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button, Dialog, Press, Text} from '../../../shell/widgets';
 
 export interface AboutDialogProps {

@@ -1,6 +1,6 @@
 import {type Ref, useImperativeHandle, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {endLogin} from '../shared/endLogin';

@@ -1,6 +1,8 @@
 import {type Ref, useImperativeHandle, useState} from 'react';
+import {FlatList, StyleSheet, useWindowDimensions} from 'react-native';
+import {t} from '../../../configs/t';
 import {files} from '../../../platform/files';
-import {t} from '../../../shell/t';
+import {space} from '../../../shell/theme';
 import {Dialog, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {whyFailed} from '../shared/whyFailed';
@@ -18,13 +20,29 @@ export interface FileViewerHandle {
   hide: () => void;
 }
 
+/** Characters that are laid out at once. What is longer comes piece by piece while one scrolls. */
+const PIECE = 30_000;
+
+/** Ends each piece at the end of a line. */
+function piecesOf(text: string): string[] {
+  const pieces: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    const lineEnd = text.indexOf('\n', start + PIECE);
+    const end = lineEnd < 0 ? text.length : lineEnd + 1;
+    pieces.push(text.slice(start, end).replace(/\n$/, ''));
+    start = end;
+  }
+  return pieces;
+}
+
 /** The text of a file as it was when the dialog opened. */
 export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
-  const [shown, setShown] = useState<FileViewerOptions & {content: string}>();
+  const [shown, setShown] = useState<FileViewerOptions & {pieces: string[]}>();
+  const {height} = useWindowDimensions();
   const hide = () => setShown(undefined);
   const show = async (options: FileViewerOptions) => {
     try {
-      setShown({...options, content: await files.readText(options.filePath)});
+      setShown({...options, pieces: piecesOf(await files.readText(options.filePath))});
     } catch (failure) {
       say(whyFailed(failure), {isError: true});
     }
@@ -32,12 +50,25 @@ export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
   useImperativeHandle(ref, () => ({show, hide}));
 
   if (!shown) return null;
-  const {title = t('AppDebugLogs'), buttonText = t('Share'), buttonFunc, content} = shown;
+  const {title = t('AppDebugLogs'), buttonText = t('Share'), buttonFunc, pieces} = shown;
+  const button = buttonFunc && {label: buttonText, onPress: buttonFunc};
   return (
-    <Dialog visible title={title} onClose={hide} button={buttonFunc && {label: buttonText, onPress: buttonFunc}}>
-      <Text kind="second" selectable>
-        {content}
-      </Text>
+    <Dialog visible isList title={title} onClose={hide} button={button} height={height * 0.8}>
+      <FlatList
+        data={pieces}
+        keyExtractor={(_, index) => String(index)}
+        initialNumToRender={1}
+        maxToRenderPerBatch={1}
+        windowSize={3}
+        contentContainerStyle={styles.inside}
+        renderItem={({item}) => (
+          <Text kind="second" selectable>
+            {item}
+          </Text>
+        )}
+      />
     </Dialog>
   );
 };
+
+const styles = StyleSheet.create({inside: {paddingHorizontal: 20, paddingVertical: space.s}});

@@ -1,6 +1,6 @@
 import {getGatewaysInMeshs, getNodesInMeshs} from '../../../common/meshQueries';
+import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
-import {t} from '../../../shell/t';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';

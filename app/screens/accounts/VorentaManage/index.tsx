@@ -1,9 +1,9 @@
 import {useRef, useState} from 'react';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
-import {t} from '../../../shell/t';
-import {useSeventhPress} from '../../../shell/useSeventhPress';
+import {useTaps} from '../../../shell/useTaps';
 import {Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {flushLog, logFileFullPath} from '../../../utils/log';
@@ -42,7 +42,7 @@ export const LayoutComponent = (props: VorentaManageProps) => {
   const languages = useRef<LanguageDialogHandle>(null);
   const passwords = useRef<DialogHandle>(null);
 
-  const onVersion = useSeventhPress(() => {
+  const onVersion = useTaps(() => {
     setDeveloper(true);
     say('Dev', {ms: 500});
   });

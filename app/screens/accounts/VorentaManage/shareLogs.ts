@@ -3,10 +3,10 @@
 import {replaceDomainHttp} from '../../../common/meshQueries';
 import {config} from '../../../configs/config';
 import {settings} from '../../../configs/settings';
+import {t} from '../../../configs/t';
 import {files} from '../../../platform/files';
 import {objectStorage} from '../../../platform/objectStorage';
 import {share} from '../../../platform/share';
-import {t} from '../../../shell/t';
 import type {AppBaseCfg} from '../../../store/utils';
 import {flushLog, LOG, logFileFullPath} from '../../../utils/log';
 import {say} from '../../../utils/say';

@@ -3,7 +3,7 @@ import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {replaceMeshSetting} from '../../../common/meshHandOver';
 import {config} from '../../../configs/config';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Dialog, Field, Text} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';

@@ -2,10 +2,10 @@ import {useState} from 'react';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
 import {localeCodes} from '../../../i18n';
 import {alerts} from '../../../platform/alerts';
-import {t} from '../../../shell/t';
-import {useSeventhPress} from '../../../shell/useSeventhPress';
+import {useTaps} from '../../../shell/useTaps';
 import {ActionSheet} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {languageSelect} from '../../../utils/localisedNames';
@@ -46,7 +46,7 @@ export const LayoutComponent = (props: VorentaMineProps) => {
   const {getState} = useStore<RootState>();
   const [isChoosing, setChoosing] = useState(false);
   const [isEditing, setEditing] = useState(false);
-  const onHead = useSeventhPress(() => {
+  const onHead = useTaps(() => {
     actions.saveServerAddressChangeable(true);
     actions.toast(t('Dev'), 500);
   });

@@ -1,6 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {config} from '../../../configs/config';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {colors, space} from '../../../shell/theme';
 import {Icon, Press, Text} from '../../../shell/widgets';
 

@@ -1,6 +1,6 @@
 import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
 import {Button, Screen} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';

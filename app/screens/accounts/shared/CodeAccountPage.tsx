@@ -1,7 +1,7 @@
 import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {t} from '../../../shell/t';
 import {space} from '../../../shell/theme';
 import {Button, Field, Text} from '../../../shell/widgets';
 import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './accountForm';

@@ -1,5 +1,5 @@
 import {type Ref, useEffect, useImperativeHandle, useState} from 'react';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
 
 /** Seconds until another code may be asked for. */

@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Message} from '../../../shell/widgets';
 
 export interface ErrorHandleProps {

@@ -3,7 +3,7 @@ import {StyleSheet} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
 import {genHomeSetting, type HomeSetting} from '../../../common/homeSetting';
 import {config} from '../../../configs/config';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button, Field, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FormPage} from './FormPage';

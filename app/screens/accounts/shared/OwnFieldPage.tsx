@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Button, Field} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FormPage} from './FormPage';

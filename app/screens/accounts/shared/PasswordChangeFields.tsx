@@ -1,5 +1,5 @@
+import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {t} from '../../../shell/t';
 import {PasswordField} from './fields';
 import type {PasswordChange} from './passwordChange';
 

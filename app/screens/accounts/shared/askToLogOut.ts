@@ -1,6 +1,6 @@
 import type {Actions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
-import {t} from '../../../shell/t';
 import {endLogin} from './endLogin';
 
 /** With the login goes what is stored of the account; meshes that are on this phone alone stay. */

@@ -1,4 +1,4 @@
-import {t} from '../../../shell/t';
+import {t} from '../../../configs/t';
 import {Field, type FieldProps} from '../../../shell/widgets/Field';
 
 /** Blanks beside the address are dropped while it is typed. */
