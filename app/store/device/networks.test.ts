@@ -259,10 +259,12 @@ test('a shared configuration brings its groups along as addresses of its nodes',
 });
 
 test('registering makes the first mesh only where the phone is its own server', () => {
-  const withoutKey = {...local, c_client_config: {...local.c_client_config, user_mesh_pwd: ''}};
-  const state = sampleState([withoutKey, a], {current: 1, meshOnline: [{macAddress: 'x'}]});
+  const withKey = (user_mesh_pwd: string) => ({...local, c_client_config: {...local.c_client_config, user_mesh_pwd}});
+  const state = sampleState([withKey(''), a], {current: 1, meshOnline: [{macAddress: 'x'}]});
   const next = run(state, 'REGISTER', undefined, {ndata: [local]});
   expect(next).toMatchObject({ndata: [local, a], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []});
+  const keyed = {...state, ndata: [a, local]};
+  expect(run(keyed, 'REGISTER', undefined, {ndata: [withKey('NEW')]}).ndata).toEqual([local, a]);
 
   const edition = {configDevLocal1st: config.configDevLocal1st};
   Object.assign(config, {configDevLocal1st: false});

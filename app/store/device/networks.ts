@@ -15,14 +15,17 @@ import {withPhoneFields} from './phoneAddress';
 import {soundMeshes} from './soundMeshes';
 
 /**
- * Under a local registration the phone itself has made the first mesh. Keys of the other meshes may exist nowhere else,
- * so they stay.
+ * Under a local registration the phone itself has made the first mesh. Keys that are there already may exist nowhere
+ * else, so every mesh that has them stays.
  */
 const register: DeviceCase = (state, {payload}) => {
   const made = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
   if (!made.length || !(config.configDevLocal1st || config.ipfsBackend)) return state;
   const others = state.ndata.filter(({id}) => !made.some((mesh) => mesh.id === id));
-  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata: [...made, ...others]};
+  const first = made.map(
+    (mesh) => state.ndata.find(({id, c_client_config: own}) => id === mesh.id && own?.user_mesh_pwd) ?? mesh,
+  );
+  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata: [...first, ...others]};
 };
 
 const justReplaceMeshSetting: DeviceCase = (state, context) => {
