@@ -15,9 +15,9 @@ import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
-import {createLightControl, type LightsContext} from './control';
+import type {LightsContext} from './commands';
+import {createLightControl} from './control';
 import {filterRequest} from './filterRequest';
-import {keepSettings} from './keepSettings';
 import {LightDialog} from './LightDialog';
 import {LightsView} from './LightsView';
 import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDialog';
@@ -126,7 +126,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
           light={opened}
           onClose={(transitionMs) => {
             setOpenMac(undefined);
-            if (transitionMs !== undefined) void keepSettings(context, opened.m, transitionMs);
+            if (transitionMs !== undefined) void control.keep(opened, transitionMs);
           }}
         />
       )}
