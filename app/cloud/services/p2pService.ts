@@ -1,5 +1,6 @@
 // Files and messages of the threads that the phones and gateways of a mesh share.
 
+import {services} from '../../mesh/runtime/services';
 import {fromBase64, toBase64} from '../../platform/base64';
 import type {PeerFile} from '../../platform/peerNode/types';
 import {peerNode} from './peerNode';
@@ -47,3 +48,6 @@ export async function readFiles(page: Page): Promise<ReadFile[]> {
   for (const file of (await p2pService.filesList(page)).items) read.push(await readFile(file));
   return read;
 }
+
+// The mesh runtime shares changed meshes in it and cannot import this.
+services.addThread = async (name, key) => peerNode().addThread(name, key);
