@@ -11,7 +11,7 @@ const SCAN_MS = 16_000;
 
 export function openList({store, actions}: Pick<Claiming, 'store' | 'actions'>, props: MeshNodeListProps = {}) {
   provide({keepAwake: {activate: () => undefined, deactivate: () => undefined}});
-  const {list, controls, follow} = createNodeList({
+  const {list, context, controls, follow} = createNodeList({
     getState: store.getState,
     actions,
     controller: VorentaController,
@@ -29,6 +29,11 @@ export function openList({store, actions}: Pick<Claiming, 'store' | 'actions'>, 
     tick(...macs: string[]): void {
       for (const node of list.getNodes()) if (!macs.length || macs.includes(node.m)) list.onCheckBox(node);
     },
+    /** by MAC: what stands on the rows that a run has left */
+    failures: () => Object.fromEntries(context.run.get().failures),
+    /** what the dialogs hold */
+    state: context.own.get,
+    type: context.own.set,
     ticked: () => list.getSelected().map(({m}) => m),
     /** Claims or removes to the end. */
     async run(): Promise<void> {

@@ -1,7 +1,8 @@
-import {expect, test} from 'vitest';
-import {lamp} from '../../../../simulator/building/furniture';
-import {type Claiming, expectAllKnown, startClaiming} from '../../../mesh/claims/testClaims';
+import {expect, test, vi} from 'vitest';
+import {flexModule, gateway, lamp, sensor} from '../../../../simulator/building/furniture';
+import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../../../mesh/claims/testClaims';
 import {pass} from '../../../mesh/runtime/testPhone';
+import {eventEmitter} from '../../../utils/eventEmitter';
 import {openList} from '../testList';
 
 const shownLast = ({shown}: Claiming) => shown.at(-1)?.text1;
@@ -66,4 +67,100 @@ test('a lamp that the scan has heard just before it joined keeps its record and 
   await pass(16_000);
   expect(list.list.getNodes()).toEqual([]);
   expectAllKnown(app);
+});
+
+test.each([false, true])(
+  'with a login %s, whenever the app is ended during a run, the next one finishes it',
+  async (isCloudLogin) => {
+    const fourLamps = [1, 2].map((number) => lamp(0x3000 + number, 1));
+    for (let ms = 100; ms < 8000; ms += 530) {
+      const app = await startClaiming({isCloudLogin});
+      app.building.state.devices.push(...structuredClone(fourLamps));
+      const before = openList(app);
+      await before.scan();
+      before.tick();
+      void before.list.config();
+      await pass(ms);
+      endProcess(app);
+      // What the end of the driver has told the run is the last that it does.
+      await pass(0);
+      vi.clearAllTimers();
+
+      const {cloud, storage} = app;
+      const after = await startClaiming({isCloudLogin, cloud, storage, state: app.building.snapshot()});
+      const list = openList(after);
+      await list.scan();
+      list.tick();
+      if (list.ticked().length) await list.run();
+      expect([ms, after.building.state.devices.filter(({membership}) => !membership)]).toEqual([ms, []]);
+      expectAllKnown(after);
+      after.end();
+    }
+  },
+);
+
+const [GATEWAY, SECOND, FLEX_MODULE, SENSOR] = ['20', '22', '21', '23'].map((end) => `A4:C1:38:00:10:${end}`);
+const LAMP = 'A4:C1:38:00:10:10';
+const OTHER_LAMP = 'A4:C1:38:00:10:11';
+
+test.each([
+  [true, [GATEWAY, LAMP], [LAMP, GATEWAY], 'Claim successfully'],
+  [true, [GATEWAY, SECOND], [GATEWAY], 'Claim successfully'],
+  [true, [FLEX_MODULE, GATEWAY], [], 'Claim flex module need claim gateway first'],
+  [false, [GATEWAY, LAMP], [LAMP], 'Claim gateway need login first'],
+  [false, [SENSOR], [SENSOR], 'Claim successfully'],
+])('with a login %s, of %j these join: %j', async (isCloudLogin, ticked, joined, text) => {
+  const app = await startClaiming({isCloudLogin});
+  app.building.state.devices.push(gateway(0x1020), gateway(0x1022), flexModule(0x1021), sensor(0x1023));
+  const claimedGateways: string[] = [];
+  const hear = (mac: string) => void claimedGateways.push(mac);
+  eventEmitter.on('DeviceClaimedOneGateway', hear);
+  const list = openList(app);
+  await list.scan();
+  list.tick(...ticked);
+  await list.run();
+  eventEmitter.off('DeviceClaimedOneGateway', hear);
+  expect(shownLast(app)).toBe(text);
+  expect(list.ticked().sort()).toEqual(ticked.filter((mac) => !joined.includes(mac)).sort());
+  expect(claimedGateways).toEqual(joined.filter((mac) => mac === GATEWAY));
+  expectAllKnown(app);
+});
+
+test.each([
+  ['nodeAddress', 'refused', 2, [LAMP, OTHER_LAMP], 'Claim failed', 'no nodeAddress'],
+  [
+    'nodeAddress',
+    'silent',
+    2,
+    [LAMP, OTHER_LAMP],
+    'Inquire light on server timeout',
+    'Inquire light on server timeout',
+  ],
+  ['addNode', 'refused', 1, [LAMP], 'Claim failed', 'no addNode'],
+] as const)(
+  'a server whose "%s" is %s keeps lamps out, and each says why',
+  async (work, refusal, count, left, text, why) => {
+    const app = await startClaiming({isCloudLogin: true});
+    const list = openList(app);
+    await list.scan();
+    list.tick(...[LAMP, OTHER_LAMP].slice(0, count));
+    app.cloud.refusals.set(work, refusal);
+    await list.run();
+    expect([list.ticked(), shownLast(app)]).toEqual([left, text]);
+    expect(list.failures()[LAMP]).toBe(why);
+    expectAllKnown(app);
+  },
+);
+
+test('a lamp that was claimed alone can be named at once', async () => {
+  const app = await startClaiming();
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP);
+  await list.run();
+  expect(list.state()).toMatchObject({modalVisible: true, nodeName: LAMP});
+  list.type({nodeName: 'Kitchen'});
+  await list.list.saveEditDevice();
+  expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.n).toBe('Kitchen');
+  expect(list.state().modalVisible).toBe(false);
 });

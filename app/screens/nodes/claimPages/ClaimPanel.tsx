@@ -23,19 +23,10 @@ export interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 
   onWall?: boolean;
 }
 
-const nothing = () => () => undefined;
-
-/** Whether a claim is under way, wherever it was started. */
-export const useIsClaiming = (list: MeshNodeListInstance | undefined): boolean =>
-  useSyncExternalStore(list?.subscribe ?? nothing, () => !!list?.configing);
-
 export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWall}: ClaimPanelProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const hasDriver = useSelector(({device}: RootState) => !!device.meshModule && device.meshModuleServiceConnected);
-  const made = useRef<MeshNodeListInstance>(undefined);
-  const [list, setList] = useState<MeshNodeListInstance>();
-  useLayoutEffect(() => setList(hasDriver ? made.current : undefined), [hasDriver]);
   const isClaiming = useIsClaiming(list);
   const refresh = useCallback(() => void list?.refreshMeshNodes(), [list]);
   useFocusEffect(refresh);
