@@ -37,8 +37,12 @@ export async function createTag(building: Building, device: Device): Promise<Tag
   bytes.set(lengthOf(sealed), BLOCK);
   bytes.set(sealed, 2 * BLOCK);
 
+  /** The phone has written, and the firmware has not looked since. */
+  let isNews = false;
+
   /** Takes keys and address from the record that the phone has left; any other record changes nothing. */
   async function join() {
+    isNews = false;
     const start = MESH_INFO_BLOCK * BLOCK;
     const {length} = readFields({length: u32}, bytes.subarray(start));
     const plain = await open(tag, bytes.slice(start + BLOCK, start + BLOCK + length)).catch(() => undefined);
@@ -51,6 +55,10 @@ export async function createTag(building: Building, device: Device): Promise<Tag
   return {
     ...tag,
     bytes,
+    changed() {
+      isNews = true;
+    },
+    released: () => (isNews ? join() : undefined),
     outcome: (work) => (['refused', 'lost'] as const).find((kind) => building.strike(kind, device, work)),
     readRegister: (register) => Uint8Array.of(register === BUSY_REGISTER && refuses('tagAsk') ? 1 : 0),
     async writeRegister(register, [value]) {

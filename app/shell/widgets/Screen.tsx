@@ -9,6 +9,7 @@ import {Picture, pictureNamed} from './Picture';
 export interface ScreenProps {
   /** Without a title the page begins right below the status bar. */
   title?: string;
+  onTitle?: () => void;
   onBack?: () => void;
   right?: NavSlot;
   /** stretched over the window; the edition's own unless told otherwise */
@@ -19,13 +20,13 @@ export interface ScreenProps {
 const editionGround = pictureNamed(config.backgroundImage);
 
 /** Ground and title bar of a page. */
-export const Screen = ({title, onBack, right, ground = editionGround, children}: ScreenProps) => (
+export const Screen = ({title, onTitle, onBack, right, ground = editionGround, children}: ScreenProps) => (
   <View style={styles.page}>
     {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
     {title === undefined ? (
       <View style={{height: size.statusBar}} />
     ) : (
-      <Nav navs={{Left: onBack && {onPress: onBack}, Center: {text: title}, Right: right}} />
+      <Nav navs={{Left: onBack && {onPress: onBack}, Center: {text: title, onPress: onTitle}, Right: right}} />
     )}
     <View style={styles.body}>{children}</View>
   </View>

@@ -13,6 +13,8 @@ export interface TagMemory {
   outcome?(work: TagWork): 'refused' | 'lost' | undefined;
   /** The phone has written. */
   changed?(): void;
+  /** The phone's field has gone. */
+  released?(): void | Promise<void>;
 }
 
 const BLOCK = 4;
@@ -43,7 +45,9 @@ export function createNfc(phone: Pick<Phone, 'nfc'> = {}): Nfc & {hold(tag?: Tag
       setTimeout(tellHeld, 0);
     },
     async stop() {
+      const released = discovery && held?.released?.();
       discovery = undefined;
+      await released;
     },
     async read(tag, startBlock, length = BLOCK) {
       const {bytes, outcome} = reached(tag);

@@ -1,24 +1,19 @@
 // Claims one device after the other: the phone is held to each.
 
 import {useCallback, useEffect, useRef, useState} from 'react';
-import {useStore} from 'react-redux';
-import {useActions} from '../../../cloud/actions';
-import {VorentaController} from '../../../cloud/vorenta';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Message, Screen} from '../../../shell/widgets';
-import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {openTagReader} from '../claimPages/tagReader';
+import {useClaimContext} from '../claimPages/useClaimContext';
 
 const PROMPT = 'PleaseBringTheBackOfYourPhoneCloserToTheDevice';
 
 export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) => {
-  const actions = useActions();
-  const {getState} = useStore<RootState>();
+  const context = useClaimContext();
   const [isWaiting, setWaiting] = useState(false);
   const [problem, setProblem] = useState<string>();
   const reader = useRef<ReturnType<typeof openTagReader>>(undefined);
@@ -26,9 +21,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
 
   useEffect(() => {
     const opened = openTagReader({
-      view: () => viewOf(getState()),
-      actions,
-      controller: VorentaController,
+      ...context,
       prompt: t(PROMPT),
       ready: () => setWaiting(true),
       unable: setProblem,
@@ -43,7 +36,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
     });
     reader.current = opened;
     return () => void opened.close();
-  }, [actions, getState, navigation]);
+  }, [context, navigation]);
 
   const cancel = useCallback(() => {
     setWaiting(false);

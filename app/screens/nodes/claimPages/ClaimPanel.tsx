@@ -1,19 +1,13 @@
 // Devices in reach and the ways to claim them: ticked in the list, by the code on them, or by their tag. It takes all the
 // room that its page or dialog gives it.
 
-import {useFocusEffect} from '@react-navigation/native';
-import {useCallback, useLayoutEffect, useRef, useState, useSyncExternalStore} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {useSelector, useStore} from 'react-redux';
-import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {margin, space} from '../../../shell/theme';
 import {Button, Loading} from '../../../shell/widgets';
-import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList} from '../list/MeshNodeList';
-import type {MeshNodeListInstance, MeshNodeListProps} from '../list/types';
-import {claimTicked} from './claimTicked';
+import type {MeshNodeListProps} from '../list/types';
+import {useUnclaimedList} from './useUnclaimedList';
 import {WayButton} from './WayButton';
 
 export interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 'refThis' | 'textRssi'> {
@@ -24,20 +18,14 @@ export interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 
 }
 
 export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWall}: ClaimPanelProps) => {
-  const actions = useActions();
-  const {getState} = useStore<RootState>();
-  const hasDriver = useSelector(({device}: RootState) => !!device.meshModule && device.meshModuleServiceConnected);
-  const isClaiming = useIsClaiming(list);
-  const refresh = useCallback(() => void list?.refreshMeshNodes(), [list]);
-  useFocusEffect(refresh);
-
+  const {hasDriver, list, isClaiming, refresh, claim, ...made} = useUnclaimedList();
   return (
     <View style={styles.panel}>
       <View style={styles.list}>
         {hasDriver ? (
           <MeshNodeList
             refThis={(instance) => {
-              made.current = instance;
+              made.refThis(instance);
               refThis?.(instance);
             }}
             navigation={navigation}
@@ -61,12 +49,7 @@ export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWa
           <Button kind={onWall ? 'plainOnWall' : 'plain'} label={t('Cancel')} onPress={() => list?.stopClaim()} />
         )}
         <View style={styles.main}>
-          <Button
-            wide
-            label={t('Confirm')}
-            disabled={isClaiming}
-            onPress={() => list && void claimTicked(list, {view: () => viewOf(getState()), actions})}
-          />
+          <Button wide label={t('Confirm')} disabled={isClaiming} onPress={claim} />
         </View>
       </View>
     </View>

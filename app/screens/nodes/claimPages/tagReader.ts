@@ -6,15 +6,39 @@ import type {ClaimContext} from '../../../mesh/claims/context';
 import {createTagClaim, type TagClaimOptions, type TagOutcome} from '../../../mesh/tags/tagClaim';
 import {alerts} from '../../../platform/alerts';
 import {nfc} from '../../../platform/nfc';
+import type {NfcTag} from '../../../platform/nfc/types';
 import {LOG} from '../../../utils/log';
 
-interface TagReader extends TagClaimOptions {
+interface Discovery {
   /** for systems that draw their own prompt */
   prompt: string;
+  found(tag: NfcTag): void;
   /** Tags are looked for, and the page has to say so itself. */
-  ready(): void;
+  ready?(): void;
   /** They cannot be looked for. */
   unable?(why: string): void;
+}
+
+/** Looks for tags until the reader is stopped, or tells the user why it cannot. */
+export function findTags({prompt, found, ready, unable}: Discovery): void {
+  const refuse = (why: string) => {
+    alerts.alert(t('Remind'), why);
+    unable?.(why);
+  };
+  nfc.discover({
+    found,
+    systemPrompt: prompt,
+    promptNeeded: () => ready?.(),
+    missing: () => refuse(t('NfcIsNotSupportedOnYourPhone')),
+    disabled: () => refuse(t('PleaseEnableNfcOfYourPhoneThenTryAgain')),
+    failed(error) {
+      LOG.extend('NFC').warn('initNfc:', error);
+      unable?.(t('Fail'));
+    },
+  });
+}
+
+interface TagReader extends TagClaimOptions, Omit<Discovery, 'found'> {
   ended(outcome: TagOutcome): void;
 }
 
@@ -37,20 +61,10 @@ export function openTagReader({prompt, ready, unable, ended, ...options}: TagRea
   let isOpen = true;
   let hasClaimed = false;
 
-  const refuse = (why: string) => {
-    alerts.alert(t('Remind'), why);
-    unable?.(why);
-  };
-
-  nfc.discover({
-    systemPrompt: prompt,
-    promptNeeded: () => isOpen && ready(),
-    missing: () => refuse(t('NfcIsNotSupportedOnYourPhone')),
-    disabled: () => refuse(t('PleaseEnableNfcOfYourPhoneThenTryAgain')),
-    failed(error) {
-      LOG.extend('NFC').warn('initNfc:', error);
-      unable?.(t('Fail'));
-    },
+  findTags({
+    prompt,
+    unable,
+    ready: () => isOpen && ready?.(),
     found(tag) {
       const claim = claims.found(tag).then((outcome) => {
         hasClaimed ||= !!outcome?.node;

@@ -1,0 +1,115 @@
+// Devices are ticked in a list, by hand or by their codes, and claimed; or they are claimed by their tags. What a scan does
+// not find must be reset first.
+
+import {useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import {t} from '../../../configs/t';
+import type {ScreenProps} from '../../../shell/routeTable';
+import {margin, space} from '../../../shell/theme';
+import {WToast} from '../../../shell/toasts/WToast';
+import {useTaps} from '../../../shell/useTaps';
+import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {macOfDeviceCode} from '../../../utils/bluetoothNames';
+import {askForCamera, CodeReader} from '../claimPages/CodeReader';
+import {meaningOf} from '../claimPages/codeRules';
+import {NfcDialog} from '../claimPages/NfcDialog';
+import {useClaimPage} from '../claimPages/useClaimPage';
+import {useTagDialog} from '../claimPages/useTagDialog';
+import {useUnclaimedList} from '../claimPages/useUnclaimedList';
+import {MeshNodeList} from '../list/MeshNodeList';
+
+const PROMPT = 'LetYourPhoneTapTheDeviceToAdd';
+
+export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) => {
+  const {context, isReady, isBluetoothOn} = useClaimPage(navigation);
+  const {hasDriver, list, isClaiming, refresh, claim, refThis} = useUnclaimedList();
+  const [hasRssi, setRssi] = useState(false);
+  const [hasCamera, setCamera] = useState(false);
+  const onTitle = useTaps(() => setRssi(true));
+  const tags = useTagDialog(context, {
+    prompt: PROMPT,
+    way: {isQuiet: true, isUnlimited: true, leavesSignal: true, forgetsOlder: true, readsBack: true},
+    tell: ({text, ms}) => WToast.show({data: text, duration: ms}),
+  });
+
+  /** Ticks the device with this code, if a scan has found it. */
+  function tick(code: string): boolean {
+    const mac = macOfDeviceCode(code);
+    const found = list?.getNodes().find((node) => node.m === mac && !checkNodeIsGateway({node}));
+    if (!list || !found) return false;
+    if (!list.getSelected().some(({m}) => m === mac)) list.onCheckBox(found);
+    return true;
+  }
+
+  const takeCode = (code: string): boolean => {
+    const {actions, view} = context;
+    view().device.meshModule?.idleMode({disconnect: true});
+    const meaning = meaningOf(code, context);
+    if (meaning.kind === 'invalid') {
+      actions.toast(t('InvalidQRCode'));
+      return false;
+    }
+    setCamera(false);
+    if (tick(code)) claim();
+    else if (meaning.kind === 'owned') actions.toast(`${meaning.meshName} ${t(meaning.key)}`, 3000);
+    else if (meaning.kind === 'needsLogin') actions.toast(t('ResetDeviceNeedLoginFirst'), 3000);
+    else {
+      actions.toast(t('PleaseResetThisDeviceFirst'), 3000);
+      navigation.navigate('MeshNodeGattReset', {mac: meaning.mac});
+    }
+    return true;
+  };
+
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  return (
+    <Screen
+      title={t('DeviceClaim')}
+      onTitle={onTitle}
+      onBack={navigation.goBack}
+      right={{image: 'refresh', label: t('Refresh'), onPress: refresh}}
+    >
+      <View style={styles.list}>
+        {isReady && hasDriver ? (
+          <MeshNodeList
+            refThis={refThis}
+            navigation={navigation}
+            isHeaderRefreshable={false}
+            textRssi={hasRssi}
+            pullToRefresh={refresh}
+          />
+        ) : (
+          <Loading text={t('Waiting')} />
+        )}
+      </View>
+      {hasCamera && <CodeReader onCode={takeCode} />}
+      <View style={styles.buttons}>
+        <Button
+          kind="smallOnWall"
+          icon="qrcode-scan"
+          label={t('QrCodeToAddOrReset')}
+          disabled={isClaiming}
+          onPress={async () => setCamera(!hasCamera && (await askForCamera()))}
+        />
+        <Button kind="smallOnWall" icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={tags.open} />
+        <Button
+          label={t('ManuallySelectToAdd')}
+          disabled={isClaiming}
+          onPress={() => (hasCamera ? setCamera(false) : claim())}
+        />
+      </View>
+      <NfcDialog visible={tags.isOpen} title="Nfc" text={PROMPT} onClose={tags.close} />
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  list: {flex: 1, minHeight: 0},
+  buttons: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: space.s, padding: margin.page},
+});

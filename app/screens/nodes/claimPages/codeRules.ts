@@ -1,0 +1,31 @@
+// What a scanned code means on the pages that claim devices.
+
+import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed, ndata2ValidMeshs} from '../../../common/meshQueries';
+import {config} from '../../../configs/config';
+import type {ClaimContext} from '../../../mesh/claims/context';
+import {macOfDeviceCode} from '../../../utils/bluetoothNames';
+
+export type CodeMeaning =
+  | {kind: 'invalid'}
+  | {kind: 'needsLogin'}
+  | {kind: 'free'; mac: string}
+  /** a member of that mesh already */
+  | {
+      kind: 'owned';
+      meshName: string;
+      key: 'MeshNetworkUsingItAsGateway' | 'MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst';
+    };
+
+export function meaningOf(code: string, {view}: Pick<ClaimContext, 'view'>): CodeMeaning {
+  const mac = macOfDeviceCode(code);
+  if (!mac) return {kind: 'invalid'};
+  const {device, isCloudLogin, mesh} = view();
+  const meshs = ndata2ValidMeshs({ndata: device.ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+  const byGateway = getMeshNameOfGatewayClaimed({mac, meshs});
+  if (byGateway) return {kind: 'owned', meshName: byGateway, key: 'MeshNetworkUsingItAsGateway'};
+  const byLight = getMeshNameOfLightClaimed({mac, meshs});
+  if (byLight) {
+    return {kind: 'owned', meshName: byLight, key: 'MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst'};
+  }
+  return isCloudLogin || mesh?.createType === 'offlineCreated' ? {kind: 'free', mac} : {kind: 'needsLogin'};
+}
