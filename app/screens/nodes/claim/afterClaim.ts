@@ -1,12 +1,12 @@
 // What is left to do when devices have joined: sequence numbers, and what the server has made of the claims.
 
-import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {readBack} from '../../../mesh/claims/readBack';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {sleepMs} from '../../../utils/timing';
-import type {ListContext} from '../list/context';
+import {type ListContext, log} from '../list/context';
 
 const CONNECTING_SECONDS = 10;
 const SERVER_MS = 9000;
@@ -40,6 +40,25 @@ async function restoreSnos(context: ListContext, claimed: readonly MeshNode[]): 
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) await restoreSno(context, node);
   });
+}
+
+const MOST_AT_ONCE = 100;
+
+/** Members that an earlier run has not lived to register. A placeholder of the server's own is none of them. */
+export async function registerForgotten({view, actions, controller}: ListContext): Promise<void> {
+  const {mesh, nodesFetched, gateways, isCloudLogin} = view();
+  if (!isCloudLogin || !mesh?.cloudId) return;
+  const forgotten = [...nodesFetched, ...gateways].filter((node) => node.id === undefined && !node.if && node.k);
+  const kinds = new Set(forgotten.map((node) => getModelIdStringType({node})));
+  for (const nodeType of kinds) {
+    const nodes = forgotten.filter((node) => getModelIdStringType({node}) === nodeType).slice(0, MOST_AT_ONCE);
+    try {
+      const answer = await controller.fetchPostAddNodes({networkId: mesh.cloudId, nodeType, nodes});
+      actions.saveMeshNodes(nodes.flatMap(({m}, i) => ({m, id: answer?.nodes?.[i]?.id})));
+    } catch (failure) {
+      log.warn(`${nodes.length} members are still unknown to the server:`, failure);
+    }
+  }
 }
 
 export async function afterClaim(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {

@@ -5,12 +5,24 @@ import {pass} from '../../../mesh/runtime/testPhone';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {openList} from '../testList';
 
+const LAMP = 'A4:C1:38:00:10:10';
+const OTHER_LAMP = 'A4:C1:38:00:10:11';
+
+/** The server knows those that have been members for long. */
+const start = (how: Parameters<typeof startClaiming>[0] = {}) =>
+  startClaiming({
+    prepare(mesh) {
+      for (const node of mesh.b_virtual_screens) node.id = node.a;
+    },
+    ...how,
+  });
+
 const shownLast = ({shown}: Claiming) => shown.at(-1)?.text1;
 
 test.each([false, true])(
   'with a login %s, fifty lamps join though a quarter of the claims fail and one lamp is dead',
   async (isCloudLogin) => {
-    const app = await startClaiming({isCloudLogin});
+    const app = await start({isCloudLogin});
     const {building} = app;
     building.state.devices.push(...Array.from({length: 48}, (_, i) => lamp(0x3000 + i, (i % 5) + 1)));
     const list = openList(app);
@@ -36,7 +48,7 @@ test.each([false, true])(
 );
 
 test('a run ends where it is stopped, and leaves out what was unticked meanwhile', async () => {
-  const app = await startClaiming();
+  const app = await start();
   app.building.state.devices.push(...[1, 2, 3].map((number) => lamp(0x3000 + number, 1)));
   const list = openList(app);
   await list.scan();
@@ -58,7 +70,7 @@ test('a run ends where it is stopped, and leaves out what was unticked meanwhile
 });
 
 test('a lamp that the scan has heard just before it joined keeps its record and its key', async () => {
-  const app = await startClaiming();
+  const app = await start();
   const list = openList(app);
   void list.list.refreshMeshNodes();
   while (!list.list.getNodes().length) await pass(100);
@@ -74,7 +86,7 @@ test.each([false, true])(
   async (isCloudLogin) => {
     const fourLamps = [1, 2].map((number) => lamp(0x3000 + number, 1));
     for (let ms = 100; ms < 8000; ms += 530) {
-      const app = await startClaiming({isCloudLogin});
+      const app = await start({isCloudLogin});
       app.building.state.devices.push(...structuredClone(fourLamps));
       const before = openList(app);
       await before.scan();
@@ -87,7 +99,7 @@ test.each([false, true])(
       vi.clearAllTimers();
 
       const {cloud, storage} = app;
-      const after = await startClaiming({isCloudLogin, cloud, storage, state: app.building.snapshot()});
+      const after = await start({isCloudLogin, cloud, storage, state: app.building.snapshot()});
       const list = openList(after);
       await list.scan();
       list.tick();
@@ -99,10 +111,29 @@ test.each([false, true])(
   },
 );
 
-const [GATEWAY, SECOND, FLEX_MODULE, SENSOR] = ['20', '22', '21', '23'].map((end) => `A4:C1:38:00:10:${end}`);
-const LAMP = 'A4:C1:38:00:10:10';
-const OTHER_LAMP = 'A4:C1:38:00:10:11';
+test('a lamp whose registration the app has not lived to see is registered by the next run', async () => {
+  const app = await start({isCloudLogin: true});
+  const before = openList(app);
+  await before.scan();
+  before.tick(LAMP);
+  app.cloud.refusals.set('addNode', 'silent');
+  void before.list.config();
+  await pass(3000);
+  endProcess(app);
 
+  app.cloud.refusals.clear();
+  const {cloud, storage} = app;
+  const after = await start({isCloudLogin: true, cloud, storage, state: app.building.snapshot()});
+  const list = openList(after);
+  await list.scan();
+  expect(list.list.getNodes().map(({m}) => m)).toEqual([OTHER_LAMP]);
+  list.tick();
+  await list.run();
+  expect(after.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.id).toBeDefined();
+  expect(cloud.nodes.map(({macAddress}) => macAddress)).toEqual(expect.arrayContaining([LAMP, OTHER_LAMP]));
+});
+
+const [GATEWAY, SECOND, FLEX_MODULE, SENSOR] = ['20', '22', '21', '23'].map((end) => `A4:C1:38:00:10:${end}`);
 test.each([
   [true, [GATEWAY, LAMP], [LAMP, GATEWAY], 'Claim successfully'],
   [true, [GATEWAY, SECOND], [GATEWAY], 'Claim successfully'],
@@ -110,7 +141,7 @@ test.each([
   [false, [GATEWAY, LAMP], [LAMP], 'Claim gateway need login first'],
   [false, [SENSOR], [SENSOR], 'Claim successfully'],
 ])('with a login %s, of %j these join: %j', async (isCloudLogin, ticked, joined, text) => {
-  const app = await startClaiming({isCloudLogin});
+  const app = await start({isCloudLogin});
   app.building.state.devices.push(gateway(0x1020), gateway(0x1022), flexModule(0x1021), sensor(0x1023));
   const claimedGateways: string[] = [];
   const hear = (mac: string) => void claimedGateways.push(mac);
@@ -140,7 +171,7 @@ test.each([
 ] as const)(
   'a server whose "%s" is %s keeps lamps out, and each says why',
   async (work, refusal, count, left, text, why) => {
-    const app = await startClaiming({isCloudLogin: true});
+    const app = await start({isCloudLogin: true});
     const list = openList(app);
     await list.scan();
     list.tick(...[LAMP, OTHER_LAMP].slice(0, count));
@@ -153,7 +184,7 @@ test.each([
 );
 
 test('a lamp that was claimed alone can be named at once', async () => {
-  const app = await startClaiming();
+  const app = await start();
   const list = openList(app);
   await list.scan();
   list.tick(LAMP);

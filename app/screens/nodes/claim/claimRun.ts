@@ -13,7 +13,7 @@ import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
-import {afterClaim} from './afterClaim';
+import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, compositionOf, NoAddress} from './claimAddress';
 
 const TRIES = 3;
@@ -135,6 +135,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   await holdRadio({actions}, () => takeTurns(context, run));
   context.run.set({macAddressProgress: undefined});
   if (run.end === 'abandoned') return;
+  await registerForgotten(context);
 
   const {claimed} = run;
   if (claimed.length) await afterClaim(context, claimed);
