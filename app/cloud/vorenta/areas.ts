@@ -26,21 +26,35 @@ const LEVEL_UNKNOWN = 50;
 export const levelOrHalf = (level: number | undefined | null): number => (isNum(level) ? Number(level) : LEVEL_UNKNOWN);
 
 /** The caller shows what has failed. */
-const control = ({id, onOff, transitionTime}: AreaRecord, change: {level?: number; levels?: number[]}) =>
-  askForBody('areaCtrlPOST', {areaId: id, onOff: !!onOff, ...change, transitionTime}).then(
-    () => true,
-    () => false,
-  );
+interface AreaControl {
+  /** as it shall be */
+  area: AreaRecord;
+  rejected?(failure: unknown): void;
+}
 
-export async function changeAreaPower({area}: {area: AreaRecord}): Promise<boolean> {
-  if (!area.groups?.length) {
+const control = ({area, rejected}: AreaControl, change: {level?: number; levels?: number[]}) => {
+  const {id, onOff, transitionTime} = area;
+  return askForBody('areaCtrlPOST', {areaId: id, onOff: !!onOff, ...change, transitionTime}).then(
+    () => true,
+    (failure) => {
+      rejected?.(failure);
+      return false;
+    },
+  );
+};
+
+export async function changeAreaPower(request: AreaControl): Promise<boolean> {
+  const {groups, onOff, level} = request.area;
+  if (!groups?.length) {
     say('NoGroupInThisArea', {ms: 1000});
     return false;
   }
-  return control(area, {level: area.onOff ? levelOrHalf(area.level) : undefined});
+  return control(request, {level: onOff ? levelOrHalf(level) : undefined});
 }
 
-export function changeAreaBrightness({area, isChnCfg = false}: {area: AreaRecord; isChnCfg?: boolean}) {
-  const {chn} = area.chnCfg ?? {};
-  return control(area, isChnCfg ? {levels: levelsToSend(chn?.length === 1, chn)} : {level: area.level});
+/** With `isChnCfg` the shares of the channels have changed, else the level. */
+export function changeAreaBrightness({isChnCfg = false, ...request}: AreaControl & {isChnCfg?: boolean}) {
+  const {chnCfg, level} = request.area;
+  const {chn} = chnCfg ?? {};
+  return control(request, isChnCfg ? {levels: levelsToSend(chn?.length === 1, chn)} : {level});
 }

@@ -7,7 +7,10 @@ export const isDrivenByStrategy = (group: MeshGroup) => !!group.id && !!group.ha
 export const strategyText = ({name}: MeshGroup) => `(${t('Group')})${name}: ${t('ControllingByWebStrategies')}`;
 
 /** How many gateways of a group can be reached, and what follows from that; nothing while all of them are online. */
-export function gatewaysText({gatewayOnlineCnt = 0, gatewayOfflineCnt = 0}: MeshGroup) {
+export function gatewaysText({
+  gatewayOnlineCnt = 0,
+  gatewayOfflineCnt = 0,
+}: Pick<MeshGroup, 'gatewayOnlineCnt' | 'gatewayOfflineCnt'>) {
   if (!gatewayOfflineCnt) return undefined;
   const counts = [
     [t('TotalGateways'), gatewayOnlineCnt + gatewayOfflineCnt],

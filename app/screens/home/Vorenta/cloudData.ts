@@ -1,0 +1,95 @@
+// Keeps what the phone has stored in step with the account's server. The pages show the stored data meanwhile.
+
+import type {Actions} from '../../../cloud/actions';
+import {session} from '../../../cloud/session';
+import {VorentaController} from '../../../cloud/vorenta';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import type {GroupsPageHandle} from '../groups';
+import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
+import {isUploadWaiting, uploadData} from '../upload';
+
+export interface CloudData {
+  isRunning: boolean;
+  /** what is being uploaded */
+  line?: string;
+  /** the server could not be reached */
+  hasFailed: boolean;
+  /** the map of the account's areas, once it is known to hold some */
+  mapId?: number;
+}
+
+export const firstCloudData: CloudData = {isRunning: false, hasFailed: false};
+
+interface Surroundings {
+  getState(): RootState;
+  actions: Actions;
+  /** the page of groups, while there is one */
+  groupsPage(): GroupsPageHandle | null | undefined;
+  show(data: CloudData): void;
+}
+
+const MAP = 'Default Map';
+const log = LOG.extend('HOME');
+
+export function createCloudData({getState, actions, groupsPage, show}: Surroundings) {
+  const isSameLogin = session();
+  let data = firstCloudData;
+  let isUploaded = false;
+  let running: Promise<void> | undefined;
+
+  const set = (changes: Partial<CloudData>) => {
+    data = {...data, ...changes};
+    show(data);
+  };
+
+  async function upload(): Promise<boolean> {
+    if (isUploaded || !isUploadWaiting(getState().device.ndata)) return true;
+    isUploaded = await uploadData({getState, actions, show: (line) => set({line})});
+    set({line: undefined});
+    return isUploaded;
+  }
+
+  /** Rejects when not even the networks can be read. */
+  async function read(): Promise<void> {
+    await readNetworks(actions);
+    const cloudId = currentMesh(getState().device)?.cloudId;
+    if (cloudId) await readNetwork(actions, cloudId).catch((failure) => log.warn('The network was not read:', failure));
+    // The store has shown why they could not be had.
+    await readGroups(actions).catch(() => undefined);
+  }
+
+  async function refresh(): Promise<void> {
+    set({isRunning: true});
+    groupsPage()?.setStateByOther({refreshing: true});
+    const isReached = await upload()
+      .then((isThere) => (isThere ? read().then(() => true) : false))
+      .catch(() => false);
+    // The answers of another login say nothing of this one.
+    if (!isSameLogin()) return;
+    groupsPage()?.setStateByOther({refreshing: false, ...(isReached && {page: 1, hasMore: false})});
+    actions.saveGotDataFromServer(true);
+    actions.justReplaceMeshSetting();
+    set({isRunning: false, hasFailed: !isReached});
+  }
+
+  return {
+    /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
+    refresh(): Promise<void> {
+      running ??= refresh().finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+
+    async findAreas(): Promise<void> {
+      try {
+        const map = (await VorentaController.getAreaMapList({})).find(({name}) => name === MAP);
+        if (map && (await VorentaController.getAreaList({mapId: map.id})).length) set({mapId: map.id});
+      } catch {
+        // Without an answer there is no page of areas.
+      }
+    },
+  };
+}

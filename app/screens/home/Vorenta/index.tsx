@@ -1,0 +1,145 @@
+// The first page of the app: areas, groups and single lights of the current mesh, one of them on view.
+
+import type {NavigationProp, ParamListBase} from '@react-navigation/native';
+import {useEffect, useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {shallowEqual, useSelector} from 'react-redux';
+import {isValid, nodesOf} from '../../../common/nodeStatus';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {cloudFlags} from '../../../store/cloudFlags';
+import {currentMesh, validMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {AreasPage} from '../areas';
+import {GroupsPage, type GroupsPageHandle} from '../groups';
+import {LightsPage, type LightsPageHandle} from '../lights';
+import {HomeTitles, type PageName} from './HomeTitles';
+import {useCloudData} from './useCloudData';
+
+function homeView(state: RootState) {
+  const {device} = state;
+  const {isCloudLogin, isCloudCtrl} = cloudFlags(state);
+  const mesh = currentMesh(device);
+  const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
+  return {
+    isCloudLogin,
+    isBluetoothOn: device.bluetoothEnabled,
+    gotData: device.gotDataFromServer,
+    hasMesh: !!mesh?.sn,
+    hasMeshes: meshs.length > 0,
+    /** of this server and login */
+    isOwnMesh: !!mesh && meshs.includes(mesh),
+    hasGroups: !!mesh?.b_screen_groups.some(({is_all_group}) => !is_all_group),
+    isConnecting: !isCloudCtrl && !device.connected && nodesOf(mesh).some(isValid),
+  };
+}
+
+interface VorentaProps {
+  navigation: NavigationProp<ParamListBase>;
+  locale: string;
+}
+
+export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
+  const view = useSelector(homeView, shallowEqual);
+  const {isCloudLogin, isBluetoothOn, gotData, hasMesh, hasMeshes, isConnecting} = view;
+  // Until the server has answered for the first time, the records may be those of another login.
+  const [hasStored] = useState(!isCloudLogin || view.isOwnMesh);
+  const [firstPlace] = useState(view.hasGroups ? 0 : 1);
+  const [chosen, setChosen] = useState<PageName>();
+
+  const areas = useRef<LightsPageHandle>(null);
+  const groups = useRef<GroupsPageHandle>(null);
+  const lights = useRef<LightsPageHandle>(null);
+  const onFocus = () => {
+    areas.current?.onFocusTabNavigation();
+    lights.current?.onFocusTabNavigation();
+  };
+  const {mapId, line, isRunning, hasFailed, refresh} = useCloudData(groups, onFocus);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the references alone
+  useEffect(() => {
+    const ends = [
+      navigation.addListener('focus', onFocus),
+      navigation.addListener('blur', () => {
+        areas.current?.onBlurTabNavigation();
+        lights.current?.onBlurTabNavigation();
+      }),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [navigation]);
+
+  const pages: PageName[] = mapId === undefined ? ['group', 'single'] : ['area', 'group', 'single'];
+  const shown = chosen ?? pages[firstPlace];
+  const choose = (page: PageName) => {
+    setChosen(page);
+    areas.current?.[page === 'area' ? 'focusTabView' : 'blurTabView']();
+    lights.current?.[page === 'single' ? 'focusTabView' : 'blurTabView']();
+  };
+  /** The page of areas comes late, and takes no page away that is in use. */
+  const keepPage = () => {
+    if (!chosen) setChosen(shown);
+    return false;
+  };
+  const look = (page: PageName) => (page === shown ? styles.shown : styles.hidden);
+
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  return (
+    <Screen>
+      <View style={styles.page}>
+        {!gotData && !hasStored ? (
+          <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />
+        ) : hasMesh ? (
+          <>
+            <HomeTitles
+              pages={pages}
+              shown={shown}
+              onChoose={choose}
+              running={isRunning ? t('FetchingDataFromServer') : isConnecting ? t('Connecting') : undefined}
+            />
+            {/* Rows remember how they were drawn, in whatever language. */}
+            <View key={locale} style={styles.shown} onStartShouldSetResponderCapture={keepPage}>
+              {mapId !== undefined && (
+                <View style={look('area')}>
+                  <AreasPage ref={areas} {...{mapId, navigation}} isShown={shown === 'area'} />
+                </View>
+              )}
+              <View style={look('group')}>
+                <GroupsPage ref={groups} navigation={navigation} onRefresh={refresh} isShown={shown === 'group'} />
+              </View>
+              <View style={look('single')}>
+                <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />
+              </View>
+            </View>
+          </>
+        ) : hasFailed ? (
+          <Message
+            picture="no-answer"
+            title={t('NetworkLinkError')}
+            button={{label: t('Refresh'), onPress: refresh, busy: isRunning}}
+          />
+        ) : (
+          <Message
+            picture="man-add-mesh"
+            title={t(hasMeshes ? 'PleaseSwitchMeshInDevicePage' : 'PleaseAddMeshInDevicePageFirst')}
+            button={{label: t('Device'), onPress: () => navigation.navigate('TabNodes')}}
+          />
+        )}
+      </View>
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1, paddingBottom: config.tabBarStyle.height},
+  shown: {flex: 1},
+  hidden: {display: 'none'},
+});

@@ -1,0 +1,61 @@
+import {type RefObject, useEffect, useState} from 'react';
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
+import {device} from '../../../platform/device';
+import {cloudFlags} from '../../../store/cloudFlags';
+import type {RootState} from '../../../store/rootReducer';
+import type {GroupsPageHandle} from '../groups';
+import {createCloudData, firstCloudData} from './cloudData';
+
+/** The opening page comes first. */
+const IDLE = {timeout: 500};
+
+/** Reads the server when the home opens, and when the app comes back; `onReturn` is told of that. */
+export function useCloudData(groupsPage: RefObject<GroupsPageHandle | null>, onReturn: () => void) {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const [data, show] = useState(firstCloudData);
+  const [source] = useState(() => createCloudData({getState, actions, groupsPage: () => groupsPage.current, show}));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the home lives as long as the login
+  useEffect(() => {
+    const {isCloudLogin} = cloudFlags(getState());
+    actions.saveIsCloudLogin(isCloudLogin);
+    if (!isCloudLogin) {
+      actions.saveGotDataFromServer(true);
+      return;
+    }
+    if (!config.apiVersion) {
+      const {apiPath, sysCfgGET} = config.api;
+      actions.getServerCfg({
+        url: config.domain + apiPath + sysCfgGET.path,
+        suppressErrorToast: true,
+        rejected: () => actions.getServerCfgFailDefault(),
+      });
+    }
+    void source.findAreas();
+    const waiting = requestIdleCallback(() => void source.refresh(), IDLE);
+    let wasAway = false;
+    const end = device.onAppState((state) => {
+      if (state === 'background') wasAway = true;
+      if (state !== 'active' || !wasAway) return;
+      wasAway = false;
+      onReturn();
+      void source.refresh();
+    });
+    return () => {
+      cancelIdleCallback(waiting);
+      end();
+    };
+  }, []);
+
+  return {
+    ...data,
+    /** Also lets go of the mesh, which the phone then enters with what it has read. */
+    refresh() {
+      getState().device.meshModule?.idleMode({disconnect: true});
+      void source.refresh();
+    },
+  };
+}

@@ -1,0 +1,154 @@
+// What happens to an area when its card or its dialog is used. Areas exist on the server alone, so every command goes
+// there, however single lamps are controlled.
+
+import type {Actions} from '../../../cloud/actions';
+import {VorentaController} from '../../../cloud/vorenta';
+import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import {type LightState, stateOfGroup} from '../../../common/lightState';
+import type {MeshGroup} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
+import {gatewaysText} from '../shared/refusals';
+import {whyRefused} from '../shared/whyRefused';
+import type {Wishes} from '../shared/wishes';
+import {type Areas, areaWith} from './areaList';
+
+const {changeAreaBrightness, changeAreaPower, fetchPutUpdateArea} = VorentaController;
+
+export interface AreasContext {
+  getState(): RootState;
+  actions: Pick<Actions, 'fakeCtrlGroupScreen'>;
+  wishes: Wishes<LightState>;
+  list: Areas;
+}
+
+export type AreaControl = ReturnType<typeof createAreaControl>;
+
+const SHORT_MS = 1000;
+const LONG_MS = 5000;
+const MOST_MS = 9000;
+/** The server passes the new channels on to the groups meanwhile. */
+const TAKE_OVER_MS = 1000;
+
+const reasons = {
+  timeout: 'UpdateAreaOnServerTimeout',
+  forbidden: 'UpdateAreaApiOnServerIsNotSupported',
+  other: 'UpdateAreaOnServerFailed',
+};
+
+export const keyOfArea = ({id}: Pick<AreaRecord, 'id'>) => String(id);
+
+export function createAreaControl({getState, actions, wishes, list}: AreasContext) {
+  /** Lamps in the groups of the area, as far as the phone knows the groups. */
+  function countDevices({groups = []}: AreaRecord): number {
+    const ids = new Set(groups.map(({id}) => id));
+    const known = currentMesh(getState().device)?.b_screen_groups ?? [];
+    return known.reduce((sum, {id, totalCnt = 0}) => sum + (id && ids.has(id) ? totalCnt : 0), 0);
+  }
+
+  const hasNoDevice = (area: AreaRecord) => area.chnCfg?.chn?.length === 1 && !countDevices(area);
+
+  /** Says why nothing can be done with the area now, if so. */
+  function isRefused(area: AreaRecord, ms?: number): boolean {
+    const about = area.name;
+    const counts = area as Pick<MeshGroup, 'gatewayOnlineCnt' | 'gatewayOfflineCnt'>;
+    const gateways = gatewaysText(counts);
+    if (!area.groups?.length) say('NoGroupInThisArea', {ms, about});
+    else if (!counts.gatewayOnlineCnt && !counts.gatewayOfflineCnt) say('NoGatewayInThisArea', {ms, about});
+    else if (gateways) say(gateways.text, {more: gateways.more, ms: LONG_MS});
+    else if (hasNoDevice(area)) say('NoDeviceInThisArea', {about});
+    else return false;
+    return true;
+  }
+
+  /** The phone's own records of the groups follow. */
+  function tellGroups({groups = []}: AreaRecord, fields: (group: Partial<MeshGroup>) => object): void {
+    for (const group of groups) actions.fakeCtrlGroupScreen({groupId: group.id, ...fields(group)});
+  }
+
+  async function command(id: number, change: Partial<LightState>): Promise<true | string> {
+    const known = list.find(id);
+    if (!known) return '';
+    const area = areaWith(known, change);
+    const {isOn, level, ratios} = change;
+    let why = '';
+    const rejected = (failure: unknown) => {
+      why = whyRefused(failure, reasons);
+      say(why, {isError: true, about: area.name});
+    };
+    const isDone =
+      isOn === undefined
+        ? await changeAreaBrightness({area, isChnCfg: !!ratios, rejected})
+        : await changeAreaPower({area, rejected});
+    if (isOn && area.level === 0) say('CurrentBrightnessIs0', {about: area.name});
+    if (!isDone) return why;
+    list.change(id, (latest) => areaWith(latest, change));
+    // The groups hear of their channels when all of them are set.
+    if (!ratios)
+      tellGroups(area, () => ({...(isOn !== undefined && {onOff: isOn}), ...(level !== undefined && {level})}));
+    return true;
+  }
+
+  /** One request carries one kind of change. */
+  const commandFor =
+    (id: number) =>
+    async ({isOn, level, ratios}: Partial<LightState>): Promise<true | string> => {
+      const withLevel = level !== undefined && {level};
+      const changes = [!isOn && withLevel, isOn !== undefined && {isOn, ...(isOn && withLevel)}, !!ratios && {ratios}];
+      for (const change of changes) {
+        const result = change ? await command(id, change) : true;
+        if (result !== true) return result;
+      }
+      return true;
+    };
+
+  const ask = (area: AreaRecord, changes: Partial<LightState>, isAtOnce = false) =>
+    wishes.ask(keyOfArea(area), changes, {send: commandFor(area.id), isAtOnce});
+
+  function dim(area: AreaRecord, changes: Partial<LightState>, isAtOnce?: boolean): void {
+    const isOn = wishes.of(keyOfArea(area))?.asked.isOn ?? !!area.onOff;
+    if (isRefused(area)) return;
+    if (isOn) ask(area, changes, isAtOnce);
+    else say('CurrentPowerIsOff', {about: area.name});
+  }
+
+  return {
+    switchTo(area: AreaRecord, isOn: boolean): void {
+      if (!isRefused(area, SHORT_MS)) ask(area, {isOn}, true);
+    },
+
+    dim: (area: AreaRecord, level: number) => dim(area, {level}),
+
+    /** From the dialog. `isStep`: one of several presses, of which the next may follow at once. */
+    adjust: (area: AreaRecord, ratios: readonly number[], isStep?: boolean) => dim(area, {ratios}, !isStep),
+
+    /** Whether there is something to adjust; else it says what to do first. */
+    canOpen(area: AreaRecord): boolean {
+      if (!area.groups?.length) say(`${t('PleaseAddGroupInAreaFirstOnTheWebpage')}: ${config.domain}`);
+      else if (hasNoDevice(area)) say('PleaseAddDeviceInSomeGroupOfThisAreaFirst');
+      else return true;
+      return false;
+    },
+
+    /** Makes what was set in the dialog the configuration of the area, after all its commands have been answered. */
+    async keep({id, name}: AreaRecord, transitionMs: LightState['transitionMs']): Promise<void> {
+      await wishes.finish(keyOfArea({id}));
+      const area = list.find(id);
+      if (!area?.groups?.length) return;
+      const {chnCfg} = area;
+      try {
+        await fetchPutUpdateArea({areaId: id, chnCfg, transitionTime: transitionMs, msTimeout: MOST_MS});
+      } catch (failure) {
+        say(whyRefused(failure, reasons), {isError: true, about: name});
+        return;
+      }
+      list.change(id, (latest) => areaWith(latest, {transitionMs}));
+      tellGroups(area, (group) => ({levels: [...stateOfGroup(group).ratios], transitionTime: transitionMs}));
+      await sleepMs(TAKE_OVER_MS);
+    },
+  };
+}

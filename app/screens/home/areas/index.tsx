@@ -1,0 +1,105 @@
+// The areas of the account: sets of groups that are switched and dimmed as one, over the server alone.
+
+import {type Ref, useEffect, useImperativeHandle, useRef, useState} from 'react';
+import {useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {VorentaController} from '../../../cloud/vorenta';
+import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {LightState} from '../../../common/lightState';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {Button, List} from '../../../shell/widgets';
+import {pick} from '../../../store/device/keep';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
+import type {LightsPageHandle} from '../lights';
+import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
+import {createWishes} from '../shared/wishes';
+import {AreaCard} from './AreaCard';
+import {AreaDialog} from './AreaDialog';
+import {createAreaList, firstAreaList} from './areaList';
+import {createAreaControl, keyOfArea} from './control';
+
+export interface AreasPageProps {
+  mapId: number;
+  navigation: {navigate(route: string, parameters?: object): void};
+  /** false while the home shows another of its pages */
+  isShown?: boolean;
+  ref?: Ref<LightsPageHandle>;
+}
+
+const reported = ['name', 'onOff', 'level', 'chnCfg', 'transitionTime', 'groupIntervalTime'] as const;
+
+export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPageProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
+  const [{areas, isLoading, hasFailed}, show] = useState(firstAreaList);
+  const [openId, setOpenId] = useState<number>();
+
+  const [{list, wishes, control, open, adjust}] = useState(() => {
+    const list = createAreaList(() => VorentaController.getAreaList({mapId}), show);
+    const wishes = createWishes<LightState>();
+    const control = createAreaControl({getState, actions, wishes, list});
+    return {
+      list,
+      wishes,
+      control,
+      open: (area: AreaRecord) => navigation.navigate('VorentaArea', {area}),
+      adjust: (area: AreaRecord) => control.canOpen(area) && setOpenId(area.id),
+    };
+  });
+
+  // The home opens with this page when there is one.
+  const isChosen = useRef(true);
+  useImperativeHandle(ref, () => ({
+    focusTabView() {
+      isChosen.current = true;
+      void list.reload();
+    },
+    blurTabView() {
+      isChosen.current = false;
+    },
+    onFocusTabNavigation: () => isChosen.current && void list.reload(),
+    onBlurTabNavigation: () => undefined,
+  }));
+
+  useEffect(() => {
+    void list.reload();
+    const takeStatus = ({areaId, ...report}: AppEvents['WebSocketAreaStatus']) =>
+      list.change(areaId, (area) => ({...area, ...pick(report as Partial<AreaRecord>, reported)}));
+    const takeCounts = ({areaId, onlineCnt, offlineCnt}: AppEvents['WebSocketAreaGatewayCount']) =>
+      list.change(areaId, (area) => ({...area, gatewayOnlineCnt: onlineCnt, gatewayOfflineCnt: offlineCnt}));
+    eventEmitter.on('WebSocketAreaStatus', takeStatus);
+    eventEmitter.on('WebSocketAreaGatewayCount', takeCounts);
+    return () => {
+      eventEmitter.off('WebSocketAreaStatus', takeStatus);
+      eventEmitter.off('WebSocketAreaGatewayCount', takeCounts);
+    };
+  }, [list]);
+
+  const refresh = () => {
+    wishes.forgetFailures();
+    void list.reload();
+  };
+  const button = {label: t('Refresh'), onPress: refresh, busy: isLoading};
+  const opened = areas?.find(({id}) => id === openId);
+  return useDrawnWhenShown(isShown, () => (
+    <>
+      <List
+        items={(hasMesh && areas) || []}
+        keyOf={keyOfArea}
+        draw={(area) => <AreaCard {...{area, wishes, control}} onOpen={open} onChannels={adjust} />}
+        refreshing={isLoading}
+        onRefresh={refresh}
+        loading={areas ? undefined : t('FetchingDataFromServer')}
+        // What is shown stays, and may be old.
+        ListFooterComponent={hasFailed ? <Button {...button} kind="smallOnWall" icon="cloud-off-outline" /> : undefined}
+        failed={hasFailed ? {title: t('NetworkLinkError'), button} : undefined}
+        empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
+      />
+      {opened && <AreaDialog {...{wishes, control}} area={opened} onClose={() => setOpenId(undefined)} />}
+    </>
+  ));
+};
