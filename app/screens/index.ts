@@ -3,6 +3,7 @@
 import type {RouteName} from '../shell/routeNames';
 import type {ScreenSource} from '../shell/routeTable';
 import * as VorentaLogin from './accounts/VorentaLogin';
+import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
   'ConfigEth',
@@ -37,9 +38,7 @@ export const comingRoutes = [
   'NodesClaim',
   'NodesConfig',
   'NodesConfigByUser',
-  'Vorenta',
   'VorentaAbout',
-  'VorentaArea',
   'VorentaDeviceInfo',
   'VorentaDeveloperOptions',
   'VorentaFactoryTestDevice',
@@ -74,6 +73,8 @@ export const screens: Record<Made, ScreenSource> = {
   About: () => import('./general/About'),
   ConnectDevice: () => import('./general/ConnectDevice'),
   VorentaLogin,
+  Vorenta,
+  VorentaArea: () => import('./home/VorentaArea'),
   Register: () => import('./accounts/Register'),
   LoginResetPasswd: () => import('./accounts/LoginResetPasswd'),
   VorentaManage: () => import('./accounts/VorentaManage'),
