@@ -1,0 +1,121 @@
+import {afterEach, expect, test} from 'vitest';
+import type {MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {startClaiming} from '../../../mesh/claims/testClaims';
+import {pass} from '../../../mesh/runtime/testPhone';
+import {openList} from '../testList';
+import {slotsAfter} from './slots';
+
+const {swGroup} = config;
+afterEach(() => void Object.assign(config, {swGroup}));
+
+const full = [11, 12, 13, 14, 15, 16, 17, 18];
+test.each<[string, number[] | undefined, number, boolean, boolean, number[] | undefined | 'refused']>([
+  ['joins its first group', undefined, 9, false, false, [9]],
+  ['takes the slot that was given up', [8, 5, 7], 9, false, false, [8, 9, 7]],
+  ['has the group already', [8, 9], 9, false, false, undefined],
+  ['has no slot left', full, 9, false, false, 'refused'],
+  ['gives a slot up', [8, 9], 9, true, false, [8, 5]],
+  ['is not in the group', [8], 9, true, false, undefined],
+  ['leaves a group that only the app knows', [8, 9], 9, true, true, [8]],
+])('a node that %s', (_, g, groupAddress, toDel, isSoftware, after) => {
+  config.swGroup = isSoftware;
+  const change = () => slotsAfter({node: {a: 5, g} as MeshNode, groupAddress, toDel}, 8)?.groupAddresses;
+  if (after === 'refused') expect(change).toThrow('Groups number max 8');
+  else expect(change()).toEqual(after);
+});
+
+const CORRIDOR = 0xc002;
+const FOURTH = 4;
+
+/** A phone that is linked to its mesh, and a list that acts on the corridor. */
+async function open(isCloudLogin: boolean, groupAddress = CORRIDOR) {
+  const app = await startClaiming({
+    isCloudLogin,
+    prepare(mesh) {
+      for (const node of mesh.b_virtual_screens) node.id = node.a;
+      const group = mesh.b_screen_groups.find(({name}) => name === 'Corridor');
+      Object.assign(group ?? {}, {group_address: groupAddress, ...(isCloudLogin && {id: 70})});
+      if (groupAddress !== CORRIDOR) for (const list of group?.b_program_lists ?? []) list.b_program_parts = [];
+    },
+  });
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(3000);
+  expect(app.device().connected).toBe(true);
+  const corridor = () => {
+    const found = app.mesh().b_screen_groups.find(({name}) => name === 'Corridor');
+    if (!found) throw new Error('There is no corridor.');
+    return found;
+  };
+  const list = openList(app, {isClaimed: true, group: corridor()});
+  const tick = (...addresses: number[]) => list.tick(...addresses.map((a) => app.node(a).m));
+  return {
+    ...app,
+    corridor,
+    tick,
+    list: list.list,
+    members: () => corridor().b_program_lists.map(({b_program_parts}) => b_program_parts.map(({a}) => a)),
+    text: () => app.shown.at(-1)?.text2 || app.shown.at(-1)?.text1,
+  };
+}
+
+test('nodes join a group and leave it, but for one that does not answer', async () => {
+  const app = await open(false);
+  const [dead, joining] = [4, 5];
+  app.tick(dead, joining);
+  app.building.change(dead, {isInReach: false});
+  void app.list.add2Group();
+  await pass(60_000);
+  expect(app.text()).toBe('Some add failed');
+  expect(app.members()).toEqual(Array(4).fill([3, joining]));
+  expect(app.corridor().uploadCreateAs).toEqual([joining]);
+  expect(Object.keys(app.building.device(joining).membership?.groups ?? {})).toEqual([String(CORRIDOR)]);
+  expect(app.node(dead).g).toEqual([]);
+
+  const removed = app.list.del4Group([app.node(3), app.node(joining)], true);
+  await pass(60_000);
+  expect(await removed).toBe(true);
+  expect(app.building.device(joining).membership?.groups).toEqual({});
+  expect(app.node(joining).g).toEqual([joining]);
+});
+
+test.each([
+  ['takes', undefined, [], 'Add successfully'],
+  ['refuses', 'refused', [FOURTH], 'no items'],
+] as const)('a server that %s new members is told of them, at once or later', async (_, refusal, waiting, text) => {
+  const app = await open(true, config.groupAddress2GenLater);
+  if (refusal) app.cloud.refusals.set('items', refusal);
+  app.tick(FOURTH);
+  void app.list.add2Group();
+  await pass(60_000);
+  expect(app.text()).toBe(text);
+  const {group_address, uploadCreateAs = []} = app.corridor();
+  expect(uploadCreateAs).toEqual(waiting);
+  expect(group_address).toBeGreaterThanOrEqual(0xd001);
+  expect(app.node(FOURTH).g).toEqual([group_address]);
+  expect(app.members()[0]).toEqual([FOURTH]);
+});
+
+test('strings lie side by side or one below the other, as the direction says', async () => {
+  const app = await open(false);
+  const sizes = [
+    [20, 20],
+    [30, 10],
+    [20, 20],
+  ];
+  const nodes = sizes.map(([x, y], i) => ({m: String(i), n: '', t: 0, p: {x, y}}));
+  expect(app.list.getSimpleCascadeLayout2d({nodes})).toMatchObject({
+    groupWidth: 70,
+    groupHeight: 20,
+    nodeXs: [0, 20, 50],
+    nodeYs: [0, 0, 0],
+    largestWidth: 30,
+    largestHeight: 20,
+  });
+  expect(app.list.getSimpleCascadeLayout2d({nodes, direction: 'y'})).toMatchObject({
+    groupWidth: 20,
+    groupHeight: 50,
+    nodeXs: [0, 0, 0],
+    nodeYs: [0, 20, 30],
+  });
+});
