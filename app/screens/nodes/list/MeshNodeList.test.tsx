@@ -1,0 +1,90 @@
+import {act} from 'react';
+import {Provider} from 'react-redux';
+import {beforeEach, expect, test, vi} from 'vitest';
+import {drawing} from '../../../../tools/drawing';
+import {bindActions} from '../../../cloud/actions';
+import type {MeshNode} from '../../../common/records';
+import {configureStore} from '../../../store/configureStore';
+import {fakePhone} from '../../../store/storage/fakePhone';
+import {nameText} from '../rows/rowTexts';
+import {MeshNodeList} from './MeshNodeList';
+import type {MeshNodeListInstance, MeshNodeListProps} from './types';
+
+// Each row draws its name once.
+vi.mock('../rows/rowTexts', async (original) => {
+  const texts = await original<typeof import('../rows/rowTexts')>();
+  return {...texts, nameText: vi.fn(texts.nameText)};
+});
+
+const page = await drawing();
+beforeEach(() => page.draw());
+
+const macOf = (i: number) => `A4:C1:38:00:00:${String(i).padStart(2, '0')}`;
+const devices = (count: number, first = 0) =>
+  Array.from({length: count}, (_, i) => ({name: macOf(first + i), macAddress: macOf(first + i), type: 0}));
+
+async function open(props: MeshNodeListProps = {}) {
+  const store = configureStore(fakePhone().start().storage);
+  const actions = bindActions(store.dispatch);
+  let list: MeshNodeListInstance | undefined;
+  const draw = (more: MeshNodeListProps = {}) =>
+    page.draw(
+      <Provider store={store}>
+        <MeshNodeList
+          refThis={(made) => {
+            list = made;
+          }}
+          leftTypeRightName
+          {...props}
+          {...more}
+        />
+      </Provider>,
+    );
+  await draw();
+  if (!list) throw new Error('The list was not handed over.');
+  return {store, actions, draw, list, change: (work: () => void) => act(async () => work())};
+}
+
+const rows = () =>
+  [...document.querySelectorAll('[role=checkbox]')].map((row) => row.getAttribute('aria-label')).slice(0, -1);
+
+test('a row is drawn again for itself alone, and stays where it is while others come', async () => {
+  const {actions, change} = await open();
+  await change(() => actions.addMeshNodesUnclaimedBatch(devices(500)));
+  const before = rows();
+  expect(before.length).toBeGreaterThanOrEqual(10);
+  vi.mocked(nameText).mockClear();
+  await page.press(`QM_T7_D0L0, ${macOf(3)}`);
+  expect(vi.mocked(nameText).mock.calls.map(([{m}]) => m)).toEqual([macOf(3)]);
+
+  vi.mocked(nameText).mockClear();
+  await change(() => actions.addMeshNodesUnclaimedBatch([...devices(3), ...devices(5, 600)]));
+  expect(rows().slice(0, before.length)).toEqual(before);
+  expect(vi.mocked(nameText).mock.calls.filter(([{m}]) => before.some((row) => row?.endsWith(m)))).toEqual([]);
+});
+
+test.each<[string, Record<string, boolean>, string]>([
+  ['Bluetooth is off', {bluetoothEnabled: false}, 'Please enable bluetooth'],
+  ['the location is off', {systemLocationEnabled: false}, 'Please enable system location'],
+  ['nothing is in reach', {}, 'Can not found nearby device by bluetooth this time'],
+])('an empty list says that %s', async (_, {bluetoothEnabled = true, systemLocationEnabled = true}, text) => {
+  const {actions, change} = await open();
+  await change(() => {
+    actions.setBluetoothStatus(bluetoothEnabled);
+    actions.setSystemLocationStatus(systemLocationEnabled);
+  });
+  expect(page.text()).toContain(text);
+});
+
+const node = (a: number) => ({a, m: macOf(a), n: `Lamp ${a}`, t: 0, k: '', e: 1, i: ''}) as MeshNode;
+
+test('ticks of members go when the members change, unless they are to stay', async () => {
+  const {draw, list, change} = await open({isClaimed: true, nodesInGroup: [node(1), node(2)], keepSelected: true});
+  await change(() => list.onCheckBox(node(2)));
+  await change(() => list.onCheckBox(node(1)));
+  expect(list.isAllBoxChecked()).toBe(true);
+  await draw({nodesInGroup: [node(2), node(3)]});
+  expect(list.getSelected().map(({a}) => a)).toEqual([2]);
+  await draw({nodesInGroup: [node(2)], keepSelected: false});
+  expect(list.getSelectedLength()).toBe(0);
+});
