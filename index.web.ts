@@ -9,7 +9,6 @@ async function start() {
     }
     const {install}: typeof import('./simulator/install') = require('./simulator/install');
     await install();
-    if (new URLSearchParams(location.search).has('pages')) require('./tools/homePages');
   }
   // With its ending, since without one this file would be meant.
   require('./index.ts');
