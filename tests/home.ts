@@ -1,13 +1,15 @@
 import {expect} from 'vitest';
+import type {Site} from '../simulator/building/site';
 import type {App} from './app';
 
-/** Opens the pages of lights and groups, with a login under cloud control. */
-export async function openHome({page, press}: App, account?: {email: string; password: string}) {
-  await page.goto(`${page.url()}&pages`);
-  if (!account) return;
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-  await press('Login');
+/** Opens a page of the home, with a login under cloud control. */
+export async function openHome({page, press}: App, title: 'Group' | 'Single', account?: Site['account']) {
+  if (account) {
+    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+    await press('Login');
+  }
+  await press(title, 'tab');
 }
 
 const MOST_MS = 10_000;

@@ -31,13 +31,13 @@ async function useLamp(app: App, name: string, mac: string, channels: number) {
 }
 
 journey('a light is switched, dimmed and found over Bluetooth', {scenario: 'furnished'}, async (app) => {
-  await openHome(app);
+  await openHome(app, 'Single');
   await useLamp(app, LAMP, LAMP, 5);
   await app.shoot('lights-local');
 });
 
 journey('a light is switched, dimmed and found over the cloud', {scenario: 'site'}, async (app) => {
-  await openHome(app, account);
+  await openHome(app, 'Single', account);
   const [mac] = macsOf(app, ['Entrance 5']);
   await useLamp(app, 'Entrance 5', mac, 3);
   await app.shoot('lights-cloud');
