@@ -3,7 +3,7 @@ import {refusalTexts} from '../../../mesh/claims/refusals';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewaySettingDialog, type GatewaySettingDialogProps, VorentaGattReset} from '../../maintenance';
-import {ClaimDialog} from './ClaimDialog';
+import {ClaimPanel} from '../../nodes';
 import type {TabActions, TabDialog} from './createTab';
 import {MeshNameDialog} from './MeshNameDialog';
 
@@ -40,7 +40,11 @@ export const TabDialogs = ({dialog, tab, navigation, isCloudLogin, onClose}: Tab
         />
       );
     case 'claim':
-      return <ClaimDialog onClose={onClose} onQrCode={tab.claimToQrCode} onNfc={tab.claimToNfc} />;
+      return (
+        <Dialog visible isList size="tall" title={t('ClaimDevice')} onClose={onClose}>
+          <ClaimPanel onQrCode={tab.claimToQrCode} onNfc={tab.claimToNfc} />
+        </Dialog>
+      );
     case 'qrClaim':
       return (
         <Dialog visible title={t('ClaimDevice')} onClose={onClose}>

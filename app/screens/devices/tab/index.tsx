@@ -1,6 +1,6 @@
 // The device tab: the networks of the user, the devices of the current one, and the ways to claim further ones.
 
-import {useDeferredValue, useEffect, useMemo, useState} from 'react';
+import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
@@ -9,6 +9,7 @@ import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
+import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
 import {DeviceHead} from './DeviceHead';
 import {DeviceList} from './DeviceList';
@@ -25,7 +26,7 @@ const tabState = (state: RootState) => {
     isCloudLogin,
     isCloudCtrl,
     ndata: device.ndata,
-    isOnServer: isCloudLogin && !device.gotDataFromServer,
+    isFetching: isCloudLogin && !device.gotDataFromServer,
     isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
     isBluetoothOn: device.bluetoothEnabled,
   };
@@ -44,6 +45,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const [removed, setRemoved] = useState<string>();
   const [isBusy, setBusy] = useState(false);
   const {macs, ...selection} = useSelection();
+  const profileDialog = useRef<LightProfileDialogHandle>(null);
   const [tab] = useState(() =>
     createTab({
       getState,
@@ -54,7 +56,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       selection,
       setRemoved,
       setBusy,
-      showProfile: () => undefined,
+      showProfile: (request) => profileDialog.current?.show(request),
     }),
   );
 
@@ -89,7 +91,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       </Screen>
     );
   }
-  if (state.isOnServer && !meshs.length) {
+  if (state.isFetching && !meshs.length) {
     return (
       <Screen>
         <Loading text={t('FetchingDataFromServer')} />
@@ -102,7 +104,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
     selection.set(areAllTicked ? [] : devices);
     setSearch('');
   };
-  const busy = isBusy ? t('Waiting') : state.isOnServer ? t('FetchingDataFromServer') : undefined;
+  const busy = isBusy ? t('Waiting') : state.isFetching ? t('FetchingDataFromServer') : undefined;
   return (
     <Screen>
       {!!meshs.length && (
@@ -162,6 +164,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
         />
       )}
       <TabDialogs {...{dialog, tab, navigation, isCloudLogin}} onClose={() => open(undefined)} />
+      <LightProfileDialog ref={profileDialog} />
     </Screen>
   );
 };
