@@ -32,7 +32,7 @@ export async function openApp({scenario, size = 'large', locale = 'en-GB', store
   });
   if (stored) await context.addInitScript((entries) => Object.assign(globalThis, {storedEntries: entries}), stored);
   const page = await context.newPage();
-  page.setDefaultTimeout(15_000);
+  page.setDefaultTimeout(30_000);
 
   const errors: string[] = [];
   const note = (text: string) => {

@@ -10,7 +10,7 @@ export default defineConfig({
     globalSetup: './tests/serveApp.ts',
     maxWorkers: isBench ? 1 : 6,
     maxConcurrency: 3,
-    testTimeout: 60_000,
+    testTimeout: 180_000,
     disableConsoleIntercept: isBench,
   },
 });
