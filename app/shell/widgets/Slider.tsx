@@ -112,10 +112,11 @@ export const Slider = (props: SliderProps) => {
       <View
         style={[
           styles.groove,
-          {height: look.height, backgroundColor: look.fill, right: undefined, width: part * way + 12},
+          {height: look.height, backgroundColor: look.fill, right: undefined, width: `${part * 100}%`},
         ]}
       />
-      <View style={[styles.knob, {left: part * way, borderColor: look.ring}]} />
+      {/* In percent it stands right before the width is known. */}
+      <View style={[styles.knob, {left: `${part * 100}%`, marginLeft: -part * knob, borderColor: look.ring}]} />
     </View>
   );
 };
