@@ -98,6 +98,10 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
   await press('Login');
   await press('Set', 'tab');
   await see(email);
+  await press('About');
+  await press('Delete your account');
+  await press('Confirm');
+  await see('Please contact developer');
 });
 
 journey('a changed password ends the login, on the phone at once', {expectedErrors: SERVER_GONE}, async (app) => {
@@ -171,10 +175,12 @@ journey(
     expect(atob(log)).not.toContain('sesame');
     await press('Cancel');
 
+    // With this the account's networks have arrived.
+    await see('Inquiry device');
     await press('About');
     await press('Delete your account');
     await press('Confirm');
-    await see('Please contact developer');
+    await see('Please delete all devices first');
     expect(await page.getByText('Developer options').count()).toBe(0);
     for (let i = 0; i < 7; i++) await press(/ V\d/);
     await press('Cancel');
