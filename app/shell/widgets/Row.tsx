@@ -13,6 +13,8 @@ export interface RowProps {
   /** below the label, only while something is wrong or under way */
   note?: string;
   noteColor?: ColorName;
+  /** where rows have to keep their height */
+  noteLines?: number;
   /** in place of the note: what is being done with it */
   busy?: string;
   /** stands at the right, and wraps below the label where the row is narrow */
@@ -39,8 +41,10 @@ export interface RowProps {
 }
 
 export const Row = (props: RowProps) => {
-  const {label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, value, valueColor} = props;
+  const {label, labelKind = 'strong', labelColor, note, noteColor = 'soft', noteLines, busy} = props;
   const {
+    value,
+    valueColor,
     lead,
     start,
     end,
@@ -57,25 +61,26 @@ export const Row = (props: RowProps) => {
     <>
       {start}
       <View style={styles.words}>
-        <View style={styles.label}>
-          <Text kind={labelKind} color={disabled ? 'hint' : labelColor}>
-            {label}
-          </Text>
-          {busy ? (
-            <View style={styles.busy}>
-              <MovingBar width={39} label={busy} />
-            </View>
-          ) : (
-            !!note && (
-              <Text kind="second" color={noteColor}>
-                {note}
-              </Text>
-            )
+        <View style={styles.line}>
+          <View style={styles.label}>
+            <Text kind={labelKind} color={disabled ? 'hint' : labelColor}>
+              {label}
+            </Text>
+            {!!busy && (
+              <View style={styles.busy}>
+                <MovingBar width={39} label={busy} />
+              </View>
+            )}
+          </View>
+          {!!value && (
+            <Text kind="strong" color={valueColor} align="right" style={styles.value}>
+              {value}
+            </Text>
           )}
         </View>
-        {!!value && (
-          <Text kind="strong" color={valueColor} align="right" style={styles.value}>
-            {value}
+        {!!note && !busy && (
+          <Text kind="second" color={noteColor} numberOfLines={noteLines}>
+            {note}
           </Text>
         )}
       </View>
@@ -130,9 +135,10 @@ const styles = StyleSheet.create({
     gap: space.m,
     paddingHorizontal: margin.card,
     // Leaves the row as high as it was when a note comes.
-    paddingVertical: space.xs,
+    paddingVertical: 2,
   },
-  words: {flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.m},
+  words: {flex: 1, justifyContent: 'center'},
+  line: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.m},
   label: {flexShrink: 1},
   busy: {paddingVertical: 3},
   value: {marginLeft: 'auto', flexShrink: 1},

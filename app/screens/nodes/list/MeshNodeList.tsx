@@ -82,9 +82,9 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
     if (isFree) void list.refreshMeshNodes();
   }, [obstacle, list]);
 
-  const rowData = useRowData(nodeList, props, {own, run});
   const {width} = useWindowDimensions();
   const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
+  const rowData = useRowData(nodeList, props, {own, run, isOneLine});
   const canRefreshMembers = useSelector(({device}: RootState) => !!device.meshModule?.needRefreshMeshNodesClaimed);
   const group = context.group();
 

@@ -60,6 +60,8 @@ export interface RowLook
 
 export interface NodeRowProps {
   node: ListedNode;
+  /** all rows are equally high, whatever is told of their nodes */
+  isOneLine: boolean;
   look: RowLook;
   nodeList: NodeList;
   isTicked: boolean;
@@ -82,7 +84,7 @@ export interface NodeRowProps {
 
 /** Draws itself again when its own node changes, and for no other. */
 export const NodeRow = memo((props: NodeRowProps) => {
-  const {node, look, nodeList, isTicked, isBusy, failure, isLink, debugFwPrint, groups, boundTo} = props;
+  const {node, isOneLine, look, nodeList, isTicked, isBusy, failure, isLink, debugFwPrint, groups, boundTo} = props;
   const {list, controls, context} = nodeList;
   const {isClaimed, leftTypeRightName, isRadio} = look;
   const hasBox = !look.noCheckBox && !isRadio;
@@ -161,6 +163,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           busy={isBusy ? t('Waiting') : undefined}
           note={failure ?? boundTo}
           noteColor={failure ? 'failureText' : 'soft'}
+          noteLines={isOneLine ? 1 : undefined}
           state={stateText(props)}
           end={tools.length ? <View style={styles.tools}>{tools}</View> : undefined}
           onPress={press}

@@ -25,7 +25,7 @@ function useLook({onPressRadio, onLongPress, ...props}: MeshNodeListProps): RowL
 export function useRowData(
   nodeList: NodeList,
   props: MeshNodeListProps,
-  {own, run}: {own: ListState; run: RunState},
+  {own, run, isOneLine}: {own: ListState; run: RunState; isOneLine: boolean},
 ): (node: ListedNode) => NodeRowProps {
   const {context} = nodeList;
   const look = useLook(props);
@@ -63,6 +63,7 @@ export function useRowData(
     const {macAddressProgress, failures} = run;
     return {
       node,
+      isOneLine,
       look,
       nodeList,
       isTicked: ticked.has(node.m),
