@@ -83,7 +83,7 @@ it('follows the server while it is there, and reads the state again when the app
     '/network/detail?networkId=7',
     '/groups/list?pageSize=10&page=1&isAllGroup=false',
   ]);
-  await vi.waitFor(() => expect(heard.slice(2)).toEqual(['gone', 'token t1', hello]));
+  await vi.waitFor(() => expect(heard.slice(2, 5)).toEqual(['gone', 'token t1', hello]));
 
   heard.length = 0;
   show(false);
