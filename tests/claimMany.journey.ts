@@ -1,0 +1,60 @@
+import {expect} from 'vitest';
+import type {Simulator} from '../simulator/install';
+import {type App, journey} from './app';
+
+const LAMPS = 3;
+const STUBBORN = 'A4:C1:38:01:00:03';
+
+/** Runs in the page: more lamps lie in reach. */
+function bringLamps(count: number) {
+  const {devices} = (globalThis.simulator as Simulator).building.state;
+  const like = devices.find(({membership}) => !membership);
+  for (let i = 1; like && i <= count; i++) devices.push({...structuredClone(like), mac: `A4:C1:38:01:00:0${i}`});
+}
+
+/** The same: how many devices are in no mesh, and the addresses of the others. */
+function lookAround() {
+  const {devices} = (globalThis.simulator as Simulator).building.state;
+  const addresses = devices.flatMap(({membership}) => membership?.address ?? []);
+  return {outside: devices.length - addresses.length, addresses};
+}
+
+async function tickAll({page, press}: App, count: number) {
+  await press('Device', 'tab');
+  await press('Claim device');
+  await page
+    .getByRole('checkbox', {name: /^QM_T7/})
+    .nth(count - 1)
+    .waitFor();
+  await press('Select all', 'checkbox');
+}
+
+journey('a claim of many lamps is cut short, and the next ones finish it', {scenario: 'furnished'}, async (app) => {
+  const {page, press, see, restart} = app;
+  await page.waitForFunction(() => globalThis.simulator);
+  await page.evaluate(bringLamps, LAMPS);
+  const before = await page.evaluate(lookAround);
+  await tickAll(app, before.outside);
+  await press('Confirm');
+  await page.waitForFunction((outside) => {
+    const {devices} = (globalThis.simulator as Simulator).building.state;
+    return devices.filter(({membership}) => !membership).length < outside - 1;
+  }, before.outside);
+  await restart();
+
+  await page.waitForFunction(() => globalThis.simulator);
+  await page.evaluate(
+    (mac) => globalThis.simulator?.building.order({kind: 'refused', of: 'claim', mac, times: 3}),
+    STUBBORN,
+  );
+  await tickAll(app, (await page.evaluate(lookAround)).outside);
+  await press('Confirm');
+  await see('Some claim failed');
+  await see('Claim failed');
+  await app.shoot('claim-many');
+  await press('Confirm');
+  await see('Modify name');
+
+  const {outside, addresses} = await page.evaluate(lookAround);
+  expect([outside, new Set(addresses).size]).toEqual([0, before.addresses.length + before.outside]);
+});
