@@ -1,0 +1,88 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {journey} from './app';
+import {controlsOf, openHome, untilShines} from './home';
+
+const {account} = site();
+const REFUSED = /status of (409|500)/;
+const SERVER_GONE = /ERR_CONNECTION_REFUSED|WebSocket|status of 4/;
+
+journey(
+  'a lamp that the server refuses to change says why, and goes back',
+  {scenario: 'site', size: 'small', locale: 'ru-RU', expectedErrors: REFUSED},
+  async (app) => {
+    const {page, cloud, see, shoot} = app;
+    await page.getByRole('textbox').first().fill(account.email);
+    await page.getByRole('textbox').nth(1).fill(account.password);
+    await app.press('Войти');
+    await app.press('Отдельно', 'tab');
+    const lamp = controlsOf(app, 'Entrance 1');
+    await lamp.isReady();
+    cloud.order({endpoint: 'lightCtrlRequest', answer: 'late', ms: 1500, times: 1});
+    cloud.order({endpoint: 'lightCtrlRequest', answer: 'refuse', error: 'The lamp is being serviced.', times: 1});
+    await lamp.tap();
+    expect(await lamp.shown()).toMatchObject({isOn: true, isRunning: true});
+    await lamp.untilShown(true, 100);
+    await lamp.slide(40);
+    expect(await lamp.shown()).toMatchObject({level: 40, isRunning: true});
+    await see('The lamp is being serviced.');
+    await shoot('trouble-refused');
+    await lamp.untilShown(true, 100);
+    await page.getByRole('button', {name: 'Entrance 1, The lamp is being serviced.', exact: true}).waitFor();
+  },
+);
+
+journey('an offline gateway is named before anything is sent', {scenario: 'site'}, async (app) => {
+  const {page, see, shoot} = app;
+  await openHome(app, 'Group', account);
+  const card = controlsOf(app, 'Workshop');
+  await card.toggle.scrollIntoViewIfNeeded();
+  await card.tap();
+  await see(/^Total gateways: 1, Online: 0, Offline: 1$/);
+  await shoot('trouble-gateway-group');
+  await card.untilShown(false, 100);
+  await app.press('Single', 'tab');
+  await page.getByRole('textbox').fill('workshop');
+  const lamp = controlsOf(app, 'Workshop 1');
+  await lamp.slider.and(page.locator('[aria-disabled]')).waitFor();
+  await shoot('trouble-gateway-light');
+});
+
+journey(
+  'without the server the stored lights stay, and say why they do not obey',
+  {scenario: 'site', expectedErrors: SERVER_GONE},
+  async (app) => {
+    const {page, cloud, see, shoot} = app;
+    await openHome(app, 'Single', account);
+    await controlsOf(app, 'Entrance 1').isReady();
+    // What has just come is still being stored.
+    await page.waitForTimeout(2000);
+    await cloud.close();
+    await app.restart();
+    await app.press('Single', 'tab');
+    await see('Network link error');
+    await page.getByRole('textbox').fill('showroom 3');
+    const lamp = controlsOf(app, 'Showroom 3');
+    await lamp.toggle.waitFor();
+    expect(await page.getByRole('switch').count()).toBe(1);
+    await lamp.tap();
+    await page.getByRole('button', {name: /^Showroom 3, Network link error/}).waitFor();
+    await lamp.untilShown(false, 100);
+    await shoot('trouble-server-gone');
+  },
+);
+
+journey('without Bluetooth the phone says so', {scenario: 'furnished'}, async (app) => {
+  const {page, see, shoot} = app;
+  await openHome(app, 'Single');
+  const lamp = controlsOf(app, 'A4:C1:38:00:10:01');
+  await lamp.isReady();
+  await page.evaluate(() => globalThis.simulator?.building.setPhone({bluetooth: false}));
+  await see('Please open the bluetooth switch of the system first');
+  await shoot('trouble-bluetooth');
+  await page.evaluate(() => globalThis.simulator?.building.setPhone({bluetooth: true}));
+  await app.press('Single', 'tab');
+  await lamp.isReady();
+  await lamp.tap();
+  await untilShines(app, {'A4:C1:38:00:10:01': [100]});
+});
