@@ -134,7 +134,7 @@ export const VorentaGattReset = (props: VorentaGattResetProps) => {
 };
 
 const styles = StyleSheet.create({
-  page: {gap: space.l},
+  page: {gap: space.l, paddingBottom: space.m},
   // Room for two lines, so that nothing moves while the work goes on.
   status: {minHeight: 44, justifyContent: 'center'},
   groove: {height: size.field, borderRadius: radius.pill, backgroundColor: colors.groove, overflow: 'hidden'},

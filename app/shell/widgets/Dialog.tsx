@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
   low: {justifyContent: 'flex-end'},
   window: {borderRadius: radius.dialog, backgroundColor: colors.surface, overflow: 'hidden'},
   tall: {borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
-  bar: {minHeight: 56, paddingTop: space.s, paddingHorizontal: 56, justifyContent: 'center'},
+  bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
   title: {},
   close: {position: 'absolute', right: space.s, top: 10},
   rows: {flexGrow: 0, flexShrink: 1},

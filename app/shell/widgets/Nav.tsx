@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {StyleSheet, type TextStyle, View, type ViewStyle} from 'react-native';
+import {StyleSheet, type TextStyle, useWindowDimensions, View, type ViewStyle} from 'react-native';
 import {config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
 import {t} from '../t';
@@ -32,16 +32,23 @@ const top = config.statusBarTranslucent ? size.statusBar : 0;
 
 const isIcon = (name: string): name is IconName => Object.hasOwn(glyphs, name);
 
+/** Points of the window for each letter of a title that fits into one line, as the middle has half of it. */
+const LETTER = 21;
+
 const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
   const {text, image = 'arrow-left', imageStyle} = slot;
+  const {width: window} = useWindowDimensions();
   if (text !== undefined) {
     const look: TextStyle = {color: slot.color ?? config.navTextColor, ...(slot.fontSize && {fontSize: slot.fontSize})};
+    // Two lines of the smaller type are as high as the bar.
+    const isLong = center && text.length * LETTER > window;
     return (
       <Text
-        kind={center ? 'bar' : 'barSide'}
+        kind={center && !isLong ? 'bar' : 'barSide'}
         role={center ? 'heading' : undefined}
+        align={center ? 'center' : undefined}
         aria-label={text}
-        numberOfLines={1}
+        numberOfLines={isLong ? 2 : 1}
         style={look}
       >
         {text}
