@@ -19,7 +19,18 @@ export interface HandOver {
 const RETRY_MS = 5000;
 
 /** Only the newest hand-over waits, so there is one timer for the app. */
-let waiting: ReturnType<typeof setTimeout> | undefined;
+let waiting: {request: HandOver; timer: ReturnType<typeof setTimeout>} | undefined;
+
+/**
+ * To be told of every change of the meshes. The phone may go on sending while a hand-over waits: with the numbers from
+ * the time of its call it would use some of them twice, and the driver would miss the newest devices.
+ */
+export function followMeshes(meshConfigs: readonly MeshConfig[]): void {
+  if (!waiting) return;
+  const {sn, meshModule, meshAddressOfApp: asked} = waiting.request;
+  const meshAddressOfApp = meshConfigs.find((mesh) => mesh.sn === sn)?.meshAddressOfApp ?? asked;
+  waiting.request = {sn, meshConfigs, meshModule, meshAddressOfApp};
+}
 
 const canUseBluetooth = (driver: MeshModule) =>
   driver.isSystemLocationEnabled?.() !== false && driver.isLocationPermissionsGranted?.() !== false;
@@ -47,10 +58,10 @@ export function fillDriver(driver: MeshModule, fields: object): void {
  */
 export function replaceMeshSetting(request: HandOver): boolean {
   const {sn, meshConfigs, meshModule} = request;
-  clearTimeout(waiting);
+  clearTimeout(waiting?.timer);
   waiting = undefined;
   if (!canUseBluetooth(meshModule)) {
-    waiting = setTimeout(replaceMeshSetting, RETRY_MS, request);
+    waiting = {request, timer: setTimeout(() => waiting && replaceMeshSetting(waiting.request), RETRY_MS)};
     return false;
   }
 

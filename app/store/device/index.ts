@@ -1,3 +1,4 @@
+import {followMeshes} from '../../common/meshHandOver';
 import {LOG} from '../../utils/log';
 import {type Action, isStartOrFailure} from '../action';
 import {alarmCases} from './alarms';
@@ -65,6 +66,7 @@ export function deviceReducer(state: DeviceState = initialDeviceState(), action:
     log.error(action.type, error);
     return state;
   }
+  if (next.ndata !== state.ndata) followMeshes(next.ndata);
   // The driver works with the new list while the store still holds the old one; its failure must not undo the change.
   for (const effect of effects) {
     try {

@@ -1,10 +1,20 @@
-import {beforeEach, expect, test} from 'vitest';
+import {beforeEach, expect, test, vi} from 'vitest';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {string2HexString} from '../../utils/hex';
 import {deviceReducer} from './index';
 import {initialDeviceState} from './initialState';
-import {localMesh, partsOf, run, sampleDriver, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+import {
+  localMesh,
+  macOf,
+  partsOf,
+  run,
+  sampleDriver,
+  sampleGroup,
+  sampleMesh,
+  sampleNode,
+  sampleState,
+} from './sampleMesh';
 
 const local = localMesh();
 const [a, b] = [sampleMesh(1), sampleMesh(2)];
@@ -164,6 +174,19 @@ test.each([
     {src: 5, sno: 3},
   ]);
   expect(meshModule.provisionerSno).toBe(own === 12 ? 12 : 0);
+});
+
+test('a mesh that the driver gets only when location is on again comes with the numbers and devices of then', () => {
+  vi.useFakeTimers();
+  let isLocationOn = false;
+  const meshModule = sampleDriver({isSystemLocationEnabled: () => isLocationOn});
+  const picked = run(sampleState([a, b], {meshModule}), 'SAVE_DEVICE_PICKER_INDEX', undefined, 1);
+  const sent = run(picked, 'SAVE_MISC', {meshSnoOfApp: 3000, ivIndex: 1});
+  run(sent, 'CLAIM_MESH_NODE', {m: macOf(5), t: 7, a: 5});
+  isLocationOn = true;
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  expect(meshModule).toMatchObject({netKey: 'NETKEY2', provisionerSno: 3000, devices: [{macAddress: macOf(5)}]});
 });
 
 test('picking a mesh completes what the phone needs in it', () => {
