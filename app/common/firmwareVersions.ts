@@ -1,8 +1,7 @@
-// Versions of lamp firmware are two characters, such as "51" or "5A", and compare as text.
-const collator = new Intl.Collator('en', {sensitivity: 'base'});
+import {compareLoosely} from '../utils/compareVersion';
 
-/** Positive when `a` is the later version. */
-export const compareFwVer = (a: string, b: string) => collator.compare(a, b);
+/** Versions of lamp firmware are two characters, such as "51" or "5A", and compare as text: positive for a later `a`. */
+export const compareFwVer = compareLoosely;
 
 export function getMaxFwVer({
   nodesOta,

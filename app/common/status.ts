@@ -20,12 +20,7 @@ export const moduleStatus = {
   },
 } as const;
 
-type Val<Group extends keyof typeof moduleStatus> = {
-  [Name in keyof (typeof moduleStatus)[Group]]: (typeof moduleStatus)[Group][Name] extends {val: infer V} ? V : never;
-}[keyof (typeof moduleStatus)[Group]];
-
-export type OtaSndState = Val<'otaSnd'>;
-export type OtaRcvState = Val<'otaRcv'>;
+export type OtaSndState = keyof typeof moduleStatus.otaSnd;
 
 /** Role ids of the server's users. */
 export const User = {

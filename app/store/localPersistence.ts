@@ -49,8 +49,11 @@ function readBack(state: LocalPersistenceState, action: Action): LocalPersistenc
   const next = {...byDefault, ...soundFields(stored, byDefault), city: state.city};
   next.serverAddr ||= byDefault.serverAddr;
   next.locale ||= byDefault.locale;
+  const {token} = config;
   config.dns = next.dns;
   config.domain = next.serverAddr;
+  // A token is for the server in use when it is set, and the stored login is one with this server.
+  config.token = token;
   config.loginName = next.userPhone;
   config.locale = next.locale;
   return next;

@@ -14,6 +14,7 @@ import {utilsReducer} from './utils';
 /** Slices that write to the configuration do so in this order: a later one sees what an earlier one wrote. */
 export const rootReducer = combineReducers({
   local: localReducer,
+  user: userReducer,
   userUI: userUIReducer,
   utils: utilsReducer,
   device: deviceReducer,
@@ -21,8 +22,6 @@ export const rootReducer = combineReducers({
   disGroup: disGroupReducer,
   disGroupUI: disGroupUIReducer,
   localPersistence: localPersistenceReducer,
-  // A token belongs to the server whose address is in use when it is set.
-  user: userReducer,
   alioss: aliossReducer,
   textile: textileReducer,
 });

@@ -1,5 +1,5 @@
-import {compareLoosely} from '../../utils/compareVersion';
 import type {EffectScene} from '../effectRecords';
+import {compareFwVer} from '../firmwareVersions';
 import {fwVersionPreferred} from '../models';
 import {defaultSpeed} from './catalogue';
 import {oldFirmwareDelay} from './oldFirmwareDelays';
@@ -25,9 +25,8 @@ interface Speed {
   nonlinearEffectSpeed?: number;
 }
 
-/** Firmware versions are two characters that sort as text. */
 export const isSpeedAsDelay1ByteMs = ({fwVersion}: {fwVersion?: string}): boolean =>
-  !fwVersion || fwVersion === '0' || compareLoosely(fwVersion, fwVersionPreferred) >= 0;
+  !fwVersion || fwVersion === '0' || compareFwVer(fwVersion, fwVersionPreferred) >= 0;
 
 export function speed2delayMs({
   speed = defaultSpeed,

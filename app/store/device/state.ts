@@ -3,10 +3,11 @@
 import type {EffectScene} from '../../common/effectRecords';
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshConfig, MeshGroup, MeshNode, UnclaimedNode} from '../../common/records';
+import type {OtaSndState} from '../../common/status';
 import type {NodesLocationMap} from './nodesLocationMap';
 import type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta} from './runtimeRecords';
 
-export type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta, NodesLocationMap};
+export type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta, NodesLocationMap, OtaSndState};
 
 export interface AutoConnectParams {
   meshName?: string;
@@ -14,8 +15,6 @@ export interface AutoConnectParams {
   /** the node to connect to; null: any */
   mac?: string | null;
 }
-
-export type OtaSndState = 'idle' | 'meshOta' | 'continueMeshOta';
 
 export interface DeviceState {
   /** the stored state was read, or a fresh one built; the navigation waits for it */
