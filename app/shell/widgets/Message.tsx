@@ -1,7 +1,7 @@
 import {RefreshControl, ScrollView, StyleSheet, View} from 'react-native';
 import type {PictureName} from '../../images/pictures';
 import {space} from '../theme';
-import {Button} from './Button';
+import {Button, type ButtonProps} from './Button';
 import {MovingBar} from './MovingBar';
 import {Picture} from './Picture';
 import {Text} from './Text';
@@ -13,7 +13,7 @@ export interface MessageProps {
   /** what to do */
   text?: string;
   /** the next step */
-  button?: {label: string; onPress: () => void; busy?: boolean};
+  button?: Pick<ButtonProps, 'label' | 'onPress' | 'busy' | 'kind'>;
   /** where the page can be pulled down */
   onRefresh?: () => void;
   refreshing?: boolean;

@@ -29,11 +29,13 @@ export function emptyFace(
   refresh: () => void,
 ): Pick<MessageProps, 'title' | 'text' | 'button'> {
   const {meshModule} = view().device;
-  const again = {label: t('Refresh'), onPress: refresh};
+  // The main button is that which claims.
+  const kind = 'small';
+  const again = {label: t('Refresh'), onPress: refresh, kind} as const;
   if (obstacle === 'bluetooth') {
     return {
-      title: t('PleaseEnableBluetooth'),
-      button: {label: t('Confirm'), onPress: () => meshModule?.enableBluetooth()},
+      title: t('OpenBlueTooth'),
+      button: {label: t('PleaseEnableBluetooth'), onPress: () => meshModule?.enableBluetooth(), kind},
     };
   }
   if (obstacle === 'permission') {
@@ -42,7 +44,7 @@ export function emptyFace(
   if (obstacle === 'location') {
     return {
       text: t('PleaseEnableSystemLocationBecauseItsNeededByBluetoothDeviceOnAndroid'),
-      button: {label: t('Confirm'), onPress: () => meshModule?.enableSystemLocation()},
+      button: {label: t('Setting'), onPress: () => meshModule?.enableSystemLocation(), kind},
     };
   }
   return {
