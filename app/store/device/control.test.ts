@@ -89,7 +89,15 @@ test('the All group passes its state on to every group, but not its counters', (
     expect(group).toMatchObject({onOff: 1, chnCfg: {chn: [9]}, onlineCnt: 0, level: 100});
   }
   const counted = run(next, 'CTRL_GROUP_SCREEN', {groupId: 7, onlineCnt: 5, transitionTime: null, level: undefined});
-  expect(counted.meshGroupSelected).toMatchObject({name: 'Hall', onlineCnt: 5, level: 100});
+  expect(counted.ndata[0].b_screen_groups[1]).toMatchObject({name: 'Hall', onlineCnt: 5, level: 100});
+});
+
+test('the selected group follows its own reports, and no other group takes its place', () => {
+  const state = sampleState([mesh], {meshGroupSelected: hall});
+  const ofAnother = run(state, 'CTRL_GROUP_SCREEN', {groupId: 1, onlineCnt: 5});
+  expect(ofAnother.meshGroupSelected).toMatchObject({name: 'Hall'});
+  const own = run(ofAnother, 'CTRL_GROUP_SCREEN', {groupId: 7, level: 30});
+  expect(own.meshGroupSelected).toMatchObject({name: 'Hall', level: 30});
 });
 
 test('a command without an id is for nobody', () => {

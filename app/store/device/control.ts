@@ -8,7 +8,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {cancelPending, debounce} from './debounce';
 import {asLevel, asRecord} from './input';
 import {changeFirst, patch, pick, put, replaceAt} from './keep';
-import {changeCurrentMesh, currentMesh} from './meshes';
+import {changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
 
 interface Delay {
   /** ms; 0 applies at once */
@@ -56,10 +56,13 @@ const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
     if (target.is_all_group) return controlled(group, control);
     return group === target ? patch(controlled(group, control), pick(control, counters)) : group;
   });
+  const ndata = changeCurrentMesh(state, (mesh) => put(mesh, 'b_screen_groups', next));
+  const {meshGroupSelected: selected} = state;
   return {
     ...state,
-    ndata: changeCurrentMesh(state, (mesh) => put(mesh, 'b_screen_groups', next)),
-    meshGroupSelected: next[groups.indexOf(target)],
+    ndata,
+    // Reports of other groups come at any time, and must not put one of them under the user's hands.
+    meshGroupSelected: selected ? sameNameGroup(ndata[state.current], selected) : next[groups.indexOf(target)],
     needSave: true,
   };
 };

@@ -5,8 +5,8 @@ import {calcGroupMaxChannel, getGroupIndexInGroups, getNodesInGroup} from '../..
 import {ndata2ValidMeshs} from '../../common/meshQueries';
 import {isValid} from '../../common/nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {nextGroupAddress} from '../../common/saveNewGroup';
 import {config} from '../../configs/config';
-import {allocAddress} from '../../utils/addresses';
 import {LOG} from '../../utils/log';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
@@ -51,21 +51,18 @@ function withAdoptedId(request: GroupRequest, meshes: readonly MeshConfig[]): Gr
   return request;
 }
 
+const localAddresses = {GROUP_ADDRESS_MIN: 0xc000, GROUP_ADDRESS_MAX: 0xc0ff};
+
 /** Another mesh has other nodes behind the same addresses, and may use the group's address already. */
-function forOtherMesh(request: GroupRequest, mesh: MeshConfig, driver: DeviceState['meshModule']): GroupRequest {
-  const taken = mesh.b_screen_groups.map(({group_address}) => group_address);
-  const {group_address: wanted} = request;
-  const isFree = wanted === undefined || wanted === config.groupAddress2GenLater || !taken.includes(wanted);
-  const {GROUP_ADDRESS_MIN: min, GROUP_ADDRESS_MAX: max} = driver ?? {
-    GROUP_ADDRESS_MIN: 0xc000,
-    GROUP_ADDRESS_MAX: 0xc0ff,
-  };
-  const free = isFree ? wanted : allocAddress(taken, min + 1, max);
-  return {
-    ...request,
-    group_address: free === -1 ? config.groupAddress2GenLater : free,
-    b_program_lists: request.b_program_lists?.map((list) => ({...list, b_program_parts: []})),
-  };
+function forOtherMesh(request: GroupRequest, {b_screen_groups: groups}: MeshConfig, driver = localAddresses) {
+  let {group_address} = request;
+  const isNone = group_address === undefined || group_address === config.groupAddress2GenLater;
+  if (!isNone && groups.some((group) => group.group_address === group_address)) {
+    const next = nextGroupAddress(groups, driver, config.groupAddressMinCloud);
+    group_address = next < 0 ? config.groupAddress2GenLater : next;
+  }
+  const b_program_lists = request.b_program_lists?.map((list) => ({...list, b_program_parts: []}));
+  return {...request, group_address, b_program_lists};
 }
 
 function newGroup({newName, ...request}: GroupRequest, nodes: readonly MeshNode[]): MeshGroup {
