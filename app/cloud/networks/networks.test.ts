@@ -1,0 +1,132 @@
+import {expect, test} from 'vitest';
+import type {MeshConfig} from '../../common/records';
+import {config} from '../../configs/config';
+import {currentMesh} from '../../store/device/meshes';
+import {type Asked, scriptServer} from '../scriptedServer';
+import {pass, shown, startSite} from '../vorenta/testSite';
+import {createMesh} from './createMesh';
+import {removeMesh, renameMesh} from './editMesh';
+import {switchMesh} from './openMesh';
+
+const NET_KEY = 'A1B2C3D4E5F60718293A4B5C6D7E8F90';
+const network = {networkId: 9, appKey: '00FF10EF20DF30CF40BF50AF609F708F', netKey: NET_KEY};
+
+async function start({isCloudLogin}: {isCloudLogin: boolean}) {
+  const {store, props, mesh} = await startSite();
+  const {actions} = props();
+  actions.saveLogin(isCloudLogin ? {token: 'T'} : {localControl: true});
+  actions.saveIsCloudLogin(isCloudLogin);
+  const device = () => store.getState().device;
+  const names = () => device().ndata.map(({c_client_config}) => c_client_config.name);
+  return {actions, mesh, device, names, context: {getState: store.getState, actions}};
+}
+
+/** Answers by the end of the path, and refuses what is not named. */
+const serverWith = (answers: Record<string, unknown>) =>
+  scriptServer(({url, answer}: Asked) => {
+    const work = new URL(url).pathname.split('/').at(-1) ?? '';
+    if (!(work in answers)) answer([{error: `no ${work}`}], 400);
+    return {data: answers[work]};
+  });
+
+test.each([
+  ['with an address for the phone', {nodeAddress: {nodeAddrOffset: 5}, addNode: {}}, 5],
+  // Address 1 would be that of the first lamp too.
+  ['without one', {}, config.meshAddressMinApp],
+])('the server makes a network, %s', async (_, answers, address) => {
+  const {context, mesh, device, names} = await start({isCloudLogin: true});
+  const {end} = serverWith({network, ...answers});
+  await createMesh(context, 'Cellar');
+  end();
+  expect(mesh()).toMatchObject({cloudId: 9, sn: NET_KEY, createType: 'onlineCreated', meshAddressOfApp: address});
+  const {user_mesh_name, user_mesh_pwd} = mesh().c_client_config;
+  expect([user_mesh_name.length, user_mesh_pwd.charCodeAt(0)]).toEqual([16, 0xa1]);
+  expect([names(), device().ndata.map(({id}) => id)]).toEqual([
+    ['mesh0', 'Cellar', 'Office'],
+    [0, 2, 1],
+  ]);
+});
+
+test.each<[string, (asked: Asked) => void, string]>([
+  ['refuses', ({answer}) => answer([{error: 'Too many networks'}], 400), 'Too many networks'],
+  ['forbids it', ({answer}) => answer({}, 403), 'Create mesh request api on server is not supported'],
+  ['answers rubbish', ({answer}) => answer({data: {networkId: 9, netKey: 'x'}}), 'Network link error'],
+  ['cannot be reached', ({fail}) => fail(), 'Network link error'],
+  ['is silent', () => undefined, 'Create mesh request on server timeout'],
+])('no network is stored when the server %s, and the user reads why', async (_, reply, text) => {
+  const {context, names} = await start({isCloudLogin: true});
+  const {asked, end} = scriptServer();
+  const creation = createMesh(context, 'Cellar');
+  await pass(0);
+  reply(asked[0]);
+  await pass(9000);
+  await creation;
+  end();
+  expect([names(), shown]).toEqual([['mesh0', 'Office'], [text]]);
+});
+
+test('a network made without a server has keys of its own, and the groups of the others, which stay as they are', async () => {
+  const {actions, context, mesh, device} = await start({isCloudLogin: false});
+  const [, corridor] = mesh().b_screen_groups.filter(({is_all_group}) => !is_all_group);
+  actions.saveMeshGroup({...corridor, transitionTime: 700, hasActiveLink: true});
+  const office = mesh();
+  await createMesh(context, 'Cellar');
+  const cellar = mesh();
+  expect(cellar).toMatchObject({id: 2, createType: 'offlineCreated', meshAddressOfApp: 1, meshSnoOfApp: 0, ivIndex: 0});
+  expect(cellar.b_screen_groups.map(({name, group_address}) => [name, group_address])).toEqual([
+    ['All', 0xffff],
+    ['Meeting room', 0xc001],
+    ['Corridor', 0xc002],
+  ]);
+  const settings = ({b_screen_groups}: MeshConfig) =>
+    b_screen_groups.map(({name, transitionTime, hasActiveLink, b_program_lists}) => [
+      name,
+      transitionTime,
+      hasActiveLink,
+      b_program_lists,
+    ]);
+  expect(settings(device().ndata[2])).toEqual(settings(office));
+  expect(device().meshGroupSelected?.name).toBe('All');
+  await createMesh(context, 'Attic');
+  expect(new Set([office, cellar, mesh()].map((each) => each.c_client_config.user_mesh_pwd)).size).toBe(3);
+});
+
+test('of two networks chosen in a hurry the second is opened, though the server is silent', async () => {
+  const {actions, context, mesh, device} = await start({isCloudLogin: true});
+  const {end} = serverWith({network});
+  await createMesh(context, 'Cellar');
+  end();
+  const office = device().ndata[2];
+  actions.saveMeshConfig({meshId: office.id, cloudId: 7});
+  await pass(0);
+  const silent = scriptServer();
+  const switches = [switchMesh(context, office.sn ?? ''), switchMesh(context, NET_KEY)];
+  await pass(20_000);
+  await Promise.all(switches);
+  silent.end();
+  expect(mesh().sn).toBe(NET_KEY);
+});
+
+test('a name or a deletion that the server refuses changes nothing here', async () => {
+  const {actions, context, mesh, device} = await start({isCloudLogin: true});
+  actions.saveMeshConfig({meshId: 1, cloudId: 7});
+  await pass(0);
+  const before = mesh();
+  const {asked, end} = serverWith({});
+  await expect(renameMesh(context, before, 'Attic')).rejects.toBeTruthy();
+  await expect(removeMesh(context, before)).rejects.toBeTruthy();
+  expect([asked.length, currentMesh(device())]).toEqual([2, before]);
+  end();
+});
+
+test('the last mesh stays, and the server is not asked to delete it', async () => {
+  const {actions, context, mesh, device} = await start({isCloudLogin: false});
+  const office = mesh();
+  await removeMesh(context, office);
+  const [last] = device().ndata;
+  actions.saveMeshConfig({meshId: 0, cloudId: 7});
+  const {asked, end} = serverWith({});
+  await expect(removeMesh(context, {...last, cloudId: 7, sn: NET_KEY})).rejects.toBeTruthy();
+  end();
+  expect(asked).toEqual([]);
+});

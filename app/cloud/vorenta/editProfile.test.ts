@@ -1,0 +1,49 @@
+import {expect, test} from 'vitest';
+import {vorentaPackets} from '../../mesh/packets/vorenta';
+import {pass, startApp} from '../../mesh/runtime/testPhone';
+import {editProfile, type ProfileToEdit} from './editProfile';
+
+const {VD_NODE_PROFILE_CFG_SET} = vorentaPackets;
+
+async function open(address: number) {
+  const app = await startApp();
+  const {store, actions, node} = app;
+  await pass(8000);
+  const requests: ProfileToEdit[] = [];
+  const show = () => {
+    void editProfile({getState: store.getState, actions, node: node(address)}, (request) => requests.push(request));
+    return pass(8000);
+  };
+  return {...app, requests, show, last: () => app.shown.at(-1)?.text1, channels: () => node(address).c};
+}
+
+test('a new profile reaches the lamp, and the app goes by its channels', async () => {
+  const {building, requests, show, channels} = await open(5);
+  await show();
+  const [{profile, saveCb, ...look}] = requests;
+  expect(look).toMatchObject({maxChannel: 5, canModifyDriverType: true, disableModifyChannel: false});
+  saveCb({...profile, channel: 2});
+  await pass(3000);
+  expect([building.device(5).levels.length, channels()]).toEqual([2, 2]);
+});
+
+test('what a lamp has not taken is not what the app goes by', async () => {
+  const {building, device, actions, stack, requests, show, last, channels} = await open(5);
+  await show();
+  const [{profile, saveCb}] = requests;
+  building.order({kind: 'lost', of: VD_NODE_PROFILE_CFG_SET.opcode});
+  saveCb({...profile, channel: 2});
+  await pass(8000);
+  expect([last(), channels()]).toEqual(['Timeout, please try again', 5]);
+
+  building.change(building.device(5).mac, {isPowered: false});
+  actions.setMeshConfigStatus(true);
+  stack.dropLink();
+  await pass(1000);
+  expect(device().connected).toBe(false);
+  saveCb({...profile, channel: 3});
+  await pass(8000);
+  expect([last(), channels()]).toEqual(['Not yet connected, can be retried later', 5]);
+  await show();
+  expect([last(), requests.length]).toEqual(['Not yet connected, can be retried later', 1]);
+});
