@@ -1,4 +1,5 @@
 import type {ReactElement} from 'react';
+import type {DriverDevice} from '../../../cloud/actions';
 import type {CascadeLayout2d} from '../../../common/groupLayout';
 import type {ClaimPayload} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode, ProgramList, UnclaimedNode} from '../../../common/records';
@@ -94,16 +95,7 @@ export interface MeshNodeListProps {
 }
 
 /** A node that the driver has taken in by itself. */
-export interface ClaimedNodeRecord {
-  name: string;
-  macAddress: string;
-  meshAddress?: number;
-  dhmKey?: string;
-  elementCnt?: number;
-  nodeInfo?: string;
-  type: number;
-  particular?: MeshNode['p'];
-}
+export type ClaimedNodeRecord = Omit<DriverDevice, 'id' | 'rssi' | 'meshName'>;
 
 /** Where the strings of a group lie in the picture that they make together, in their order. */
 export type SimpleLayout = Omit<CascadeLayout2d, 'program_parts' | 'nodes'>;
