@@ -3,7 +3,7 @@ import type {Site} from '../simulator/building/site';
 import type {App} from './app';
 
 /** Opens a page of the home, with a login under cloud control. */
-export async function openHome({page, press}: App, title: 'Group' | 'Single', account?: Site['account']) {
+export async function openHome({page, press}: App, title: 'Area' | 'Group' | 'Single', account?: Site['account']) {
   if (account) {
     await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
     await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
