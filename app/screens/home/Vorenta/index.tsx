@@ -28,9 +28,10 @@ function homeView(state: RootState) {
     gotData: device.gotDataFromServer,
     hasMesh: !!mesh?.sn,
     hasMeshes: meshs.length > 0,
-    /** of this server and login */
+    /** belongs to this server and login */
     isOwnMesh: !!mesh && meshs.includes(mesh),
     hasGroups: !!mesh?.b_screen_groups.some(({is_all_group}) => !is_all_group),
+    hasNodes: nodesOf(mesh).length > 0,
     isConnecting: !isCloudCtrl && !device.connected && nodesOf(mesh).some(isValid),
   };
 }
@@ -43,8 +44,8 @@ interface VorentaProps {
 export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const view = useSelector(homeView, shallowEqual);
   const {isCloudLogin, isBluetoothOn, gotData, hasMesh, hasMeshes, isConnecting} = view;
-  // Until the server has answered for the first time, the records may be those of another login.
-  const [hasStored] = useState(!isCloudLogin || view.isOwnMesh);
+  // Before the first answer of the server the records may be empty, or those of another login.
+  const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));
   const [firstPlace] = useState(view.hasGroups ? 0 : 1);
   const [chosen, setChosen] = useState<PageName>();
 
