@@ -13,7 +13,8 @@ import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {AreasPage} from '../areas';
 import {GroupsPage, type GroupsPageHandle} from '../groups';
-import {LightsPage, type LightsPageHandle} from '../lights';
+import {LightsPage} from '../lights';
+import type {TabPageHandle} from '../shared/tabPage';
 import {HomeTitles, type PageName} from './HomeTitles';
 import {useCloudData} from './useCloudData';
 
@@ -49,9 +50,9 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const [firstPlace] = useState(view.hasGroups ? 0 : 1);
   const [chosen, setChosen] = useState<PageName>();
 
-  const areas = useRef<LightsPageHandle>(null);
+  const areas = useRef<TabPageHandle>(null);
   const groups = useRef<GroupsPageHandle>(null);
-  const lights = useRef<LightsPageHandle>(null);
+  const lights = useRef<TabPageHandle>(null);
   const onFocus = () => {
     areas.current?.onFocusTabNavigation();
     lights.current?.onFocusTabNavigation();

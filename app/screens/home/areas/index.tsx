@@ -1,6 +1,6 @@
 // The areas of the account: sets of groups that are switched and dimmed as one, over the server alone.
 
-import {type Ref, useEffect, useImperativeHandle, useRef, useState} from 'react';
+import {type Ref, useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
@@ -13,7 +13,7 @@ import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
-import type {LightsPageHandle} from '../lights';
+import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {AreaCard} from './AreaCard';
@@ -26,7 +26,7 @@ export interface AreasPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** false while the home shows another of its pages */
   isShown?: boolean;
-  ref?: Ref<LightsPageHandle>;
+  ref?: Ref<TabPageHandle>;
 }
 
 const reported = ['name', 'onOff', 'level', 'chnCfg', 'transitionTime', 'groupIntervalTime'] as const;
@@ -51,20 +51,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
     };
   });
 
-  // The home opens with this page when there is one.
-  const isChosen = useRef(true);
-  useImperativeHandle(ref, () => ({
-    focusTabView() {
-      isChosen.current = true;
-      void list.reload();
-    },
-    blurTabView() {
-      isChosen.current = false;
-    },
-    onFocusTabNavigation: () => isChosen.current && void list.reload(),
-    onBlurTabNavigation: () => undefined,
-  }));
-
+  useTabPage(ref, list.reload, true);
   useEffect(() => {
     void list.reload();
     const takeStatus = ({areaId, ...report}: AppEvents['WebSocketAreaStatus']) =>

@@ -1,6 +1,6 @@
 // Single lights: found, switched, dimmed, and made to show themselves. A press on a row opens all that can be set.
 
-import {type Ref, useEffect, useImperativeHandle, useRef, useState} from 'react';
+import {type Ref, useEffect, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {LightState} from '../../../common/lightState';
@@ -13,6 +13,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
+import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import type {LightsContext} from './commands';
@@ -23,21 +24,11 @@ import {LightsView} from './LightsView';
 import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDialog';
 import {useLightList} from './useLightList';
 
-/** What the home tells this page. */
-export interface LightsPageHandle {
-  /** the user has chosen this page, or another one */
-  focusTabView(): void;
-  blurTabView(): void;
-  /** the home has come to the front, or has left it */
-  onFocusTabNavigation(): void;
-  onBlurTabNavigation(): void;
-}
-
 export interface LightsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** false while the home shows another of its pages */
   isShown?: boolean;
-  ref?: Ref<LightsPageHandle>;
+  ref?: Ref<TabPageHandle>;
 }
 
 /** under which the code reader hands its result back */
@@ -70,19 +61,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   });
   const row = {wishes: context.wishes, control, isCloudCtrl, connected};
 
-  const isChosen = useRef(false);
-  useImperativeHandle(ref, () => ({
-    focusTabView() {
-      isChosen.current = true;
-      void list.reload();
-    },
-    blurTabView() {
-      isChosen.current = false;
-    },
-    onFocusTabNavigation: () => isChosen.current && void list.reload(),
-    onBlurTabNavigation: () => undefined,
-  }));
-
+  useTabPage(ref, list.reload);
   useEffect(() => {
     const takeCode = (code: string) => {
       const mac = code.trim();
