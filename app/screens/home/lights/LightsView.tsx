@@ -1,8 +1,17 @@
 import {StyleSheet, View} from 'react-native';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {margin} from '../../../shell/theme';
-import {Button, IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
+import {margin, size, space} from '../../../shell/theme';
+import {
+  Button,
+  Icon,
+  IconButton,
+  List,
+  type MessageProps,
+  SearchField,
+  Text,
+  useTypeScale,
+} from '../../../shell/widgets';
 import {LightCounts} from './LightCounts';
 import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
@@ -65,7 +74,11 @@ export const LightsView = (props: LightsViewProps) => {
       <LightCounts isCloudCtrl={isCloudCtrl} count={count} />
       {retry && lights.length > 0 && (
         <View style={styles.notice}>
-          <Button {...retry} kind="smallOnWall" icon="cloud-off-outline" label={t('NetworkLinkError')} />
+          <Icon name="cloud-off-outline" size={size.iconSmall} color="barText" />
+          <Text kind="small" color="barText" style={styles.why}>
+            {t('NetworkLinkError')}
+          </Text>
+          <Button {...retry} kind="smallOnWall" icon="refresh" />
         </View>
       )}
       <List
@@ -87,5 +100,6 @@ export const LightsView = (props: LightsViewProps) => {
 const styles = StyleSheet.create({
   page: {flex: 1},
   search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page},
-  notice: {alignItems: 'flex-start', paddingHorizontal: margin.page},
+  notice: {flexDirection: 'row', alignItems: 'center', gap: space.s, paddingHorizontal: margin.page + space.s},
+  why: {flex: 1},
 });

@@ -35,8 +35,8 @@ it('adds pages until a short one comes, and loads one at a time', async () => {
   pages.first(noQuery);
   pages.next();
   await asked[0].answer(nodes(1, 20));
-  expect(shown()).toMatchObject({hasMore: true, isLoading: false});
-  pages.next();
+  // The end was reached before there was a page to go on from.
+  expect(asked[1].page).toBe(2);
   pages.next();
   // One light was removed meanwhile, so the last one of the first page has moved up.
   await asked[1].answer(nodes(20, 20));

@@ -40,43 +40,48 @@ export function createLightPages(
   let page = 1;
   /** number of the newest first page: what was asked before it finds nobody */
   let turn = 0;
+  /** The end of the list was reached while the first page was on its way; the list tells that only once. */
+  let isNextWanted = false;
 
   function set(changes: Partial<LightPages>): void {
     pages = {...pages, ...changes};
     show(pages);
   }
 
+  async function next(): Promise<void> {
+    isNextWanted = pages.isLoading;
+    if (pages.isLoading || !pages.hasMore) return;
+    const own = turn;
+    set({isLoading: true});
+    const more = await load(query, page + 1).catch(() => undefined);
+    if (own !== turn) return;
+    if (more?.length) page++;
+    // A light that has moved up since the last page comes a second time.
+    const known = new Set(pages.lights?.map(({m}) => m));
+    const lights = [...(pages.lights ?? []), ...(more ?? []).filter(({m}) => !known.has(m))];
+    set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
+  }
+
   return {
+    next,
     find: (mac: string) => pages.lights?.find(({m}) => m === mac),
 
     /** Begins anew. What is shown stays until the answer has come. */
-    async first(next: LightQuery): Promise<void> {
+    async first(asked: LightQuery): Promise<void> {
       const own = ++turn;
-      const isSame = sameValue(next, query);
+      const isSame = sameValue(asked, query);
       set({isLoading: true});
-      const lights = await load(next, 1).catch(() => undefined);
+      const lights = await load(asked, 1).catch(() => undefined);
       if (own !== turn) return;
-      query = next;
+      query = asked;
       if (lights) {
         page = 1;
         set({lights, hasMore: lights.length >= PAGE_SIZE, isLoading: false, hasFailed: false});
+        if (isNextWanted) await next();
         return;
       }
       // Rows of another query would be taken for the answer, and its next page would go below them.
       set({isLoading: false, hasFailed: true, ...(!isSame && {lights: undefined, hasMore: false})});
-    },
-
-    async next(): Promise<void> {
-      if (pages.isLoading || !pages.hasMore) return;
-      const own = turn;
-      set({isLoading: true});
-      const more = await load(query, page + 1).catch(() => undefined);
-      if (own !== turn) return;
-      if (more?.length) page++;
-      // A light that has moved up since the last page comes a second time.
-      const known = new Set(pages.lights?.map(({m}) => m));
-      const lights = [...(pages.lights ?? []), ...(more ?? []).filter(({m}) => !known.has(m))];
-      set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
     },
 
     /** Takes over what has become known of lights since their page came. */
