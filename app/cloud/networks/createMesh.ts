@@ -21,7 +21,7 @@ import {session} from '../session';
 import {failureText} from '../vorenta/request';
 import {requests} from '../vorenta/requests';
 import type {NetworkContext} from './context';
-import {openMesh} from './openMesh';
+import {isMeshBusy, openMesh} from './openMesh';
 
 const log = LOG.extend('DEVICES');
 
@@ -108,6 +108,7 @@ function copyGroups({getState, actions}: NetworkContext, {b_screen_groups}: Mesh
 /** Makes the new network the current mesh. Tells the user when that fails; then nothing is stored. */
 export async function createMesh(context: NetworkContext, name: string): Promise<void> {
   const {getState, actions} = context;
+  if (isMeshBusy(context)) return;
   const {isCloudLogin} = cloudFlags(getState());
   const network = isCloudLogin ? await makeOnServer(name) : makeHere();
   if (!network) return;

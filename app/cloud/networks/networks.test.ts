@@ -130,3 +130,17 @@ test('the last mesh stays, and the server is not asked to delete it', async () =
   end();
   expect(asked).toEqual([]);
 });
+
+test('while devices are being claimed into a mesh, that mesh stays open', async () => {
+  const {actions, context, mesh, names} = await start({isCloudLogin: false});
+  await createMesh(context, 'Cellar');
+  const {sn = ''} = mesh();
+  const office = context.getState().device.ndata.find(({c_client_config}) => c_client_config.name === 'Office');
+  actions.setMeshConfigStatus(true);
+  await switchMesh(context, office?.sn ?? '');
+  await createMesh(context, 'Attic');
+  expect([mesh().sn, names()]).toEqual([sn, ['mesh0', 'Cellar', 'Office']]);
+  actions.setMeshConfigStatus(false);
+  await switchMesh(context, office?.sn ?? '');
+  expect(mesh().sn).toBe(office?.sn);
+});

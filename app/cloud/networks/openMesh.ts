@@ -2,6 +2,7 @@ import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
 import {outcome} from '../../store/outcome';
 import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
 import type {NetworkContext} from './context';
 
 /** Makes the mesh with this serial current. */
@@ -23,6 +24,13 @@ export async function readMesh({actions}: Pick<NetworkContext, 'actions'>, meshC
   actions.updateDisGroup({}, owner);
 }
 
+/** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */
+export function isMeshBusy({getState}: Pick<NetworkContext, 'getState'>): boolean {
+  const {meshConfiging} = getState().device;
+  if (meshConfiging) say('Waiting');
+  return meshConfiging;
+}
+
 const latestWish = new WeakMap<NetworkContext['actions'], string>();
 
 /**
@@ -31,6 +39,7 @@ const latestWish = new WeakMap<NetworkContext['actions'], string>();
  */
 export async function switchMesh(context: NetworkContext, meshSn: string): Promise<void> {
   const {getState, actions} = context;
+  if (isMeshBusy(context)) return;
   latestWish.set(actions, meshSn);
   const cloudId = getState().device.ndata.find(({sn}) => sn === meshSn)?.cloudId;
   if (cloudId && cloudFlags(getState()).isCloudLogin) {
@@ -38,5 +47,5 @@ export async function switchMesh(context: NetworkContext, meshSn: string): Promi
       LOG.extend('DEVICES').warn('The network could not be read before the switch:', failure),
     );
   }
-  if (latestWish.get(actions) === meshSn) openMesh(context, meshSn);
+  if (latestWish.get(actions) === meshSn && !isMeshBusy(context)) openMesh(context, meshSn);
 }

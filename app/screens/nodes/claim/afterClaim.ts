@@ -5,11 +5,16 @@ import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {readBack} from '../../../mesh/claims/readBack';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
+import {setNodeGroupAddr} from '../groups/slots';
 import {type ListContext, log} from '../list/context';
 
 const CONNECTING_SECONDS = 10;
 const SERVER_MS = 9000;
+const JOINING_MS = 10_000;
+/** in no text table */
+const JOINING_ALL: string = '正在加入全部分组';
 /** Numbers that were used since the gateway last told. */
 const SNO_MARGIN = 3;
 
@@ -32,13 +37,36 @@ async function restoreSno(context: ListContext, {a: src}: MeshNode): Promise<voi
   controller.setRplInfo({meshModule, src, old_iv: false, seq: entry.sno + SNO_MARGIN, iv_index: 0});
 }
 
+async function untilConnected({view}: ListContext): Promise<void> {
+  for (let seconds = 0; seconds < CONNECTING_SECONDS && !view().device.connected; seconds++) await sleepMs(1000);
+}
+
 /** An address that was used before goes on from its last number, else its messages count as replays. */
 async function restoreSnos(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {
-  for (let seconds = 0; seconds < CONNECTING_SECONDS && !context.view().device.connected; seconds++) {
-    await sleepMs(1000);
-  }
+  await untilConnected(context);
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) await restoreSno(context, node);
+  });
+}
+
+/** Where no address stands for all nodes, a group does, and new members have to listen to it alone. */
+async function joinGroupOfAll(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {
+  const {meshModule: driver} = context.view().device;
+  if (!driver) return;
+  const {GROUP_ADDRESS_MIN: all, DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs} = driver;
+  await untilConnected(context);
+  say(JOINING_ALL, {ms: JOINING_MS});
+  await holdRadio({actions: context.actions}, async () => {
+    for (const node of claimed) {
+      await sleepMs(pauseMs);
+      const groups = await setNodeGroupAddr(context, {node, groupAddress: all}).catch(() => []);
+      await sleepMs(pauseMs);
+      const others = driver.isSetNodeGroupAddrReturnAddresses ? groups.filter((group) => group !== all) : [];
+      for (const groupAddress of others) {
+        await sleepMs(pauseMs);
+        await setNodeGroupAddr(context, {node, groupAddress, toDel: true}).catch(() => undefined);
+      }
+    }
   });
 }
 
@@ -64,7 +92,8 @@ export async function registerForgotten({view, actions, controller}: ListContext
 export async function afterClaim(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {
   const {view, actions} = context;
   if (config.canRestoreSno) await restoreSnos(context, claimed);
-  const {isCloudLogin, isCloudCtrl, mesh} = view();
+  const {isCloudLogin, isCloudCtrl, mesh, device} = view();
+  if (device.meshModule?.notDefaultAllGroupByGROUP_ADDRESS_MIN) await joinGroupOfAll(context, claimed);
   if (!isCloudLogin) return;
   if (claimed.some((node) => checkNodeIsGateway({node}) || node.id === undefined)) readBack(context);
   else if (isCloudCtrl) actions.getLightTotalCnt({meshCloudId: mesh?.cloudId});

@@ -195,3 +195,19 @@ test('a lamp that was claimed alone can be named at once', async () => {
   expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.n).toBe('Kitchen');
   expect(list.state().modalVisible).toBe(false);
 });
+
+const GROUP_OF_ALL = 0xc000;
+
+test('new members listen to the group that stands for all where the driver has no address for them', async () => {
+  const app = await start();
+  const driver = Object.assign(app.driver(), {notDefaultAllGroupByGROUP_ADDRESS_MIN: true});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP);
+  await list.run();
+  driver.notDefaultAllGroupByGROUP_ADDRESS_MIN = false;
+  const {groups = {}} = app.building.device(LAMP).membership ?? {};
+  expect(Object.keys(groups)).toEqual([String(GROUP_OF_ALL)]);
+  expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.g).toEqual([GROUP_OF_ALL]);
+});

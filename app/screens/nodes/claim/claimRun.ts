@@ -8,6 +8,7 @@ import {t} from '../../../configs/t';
 import {joinMesh, makeKnown, nodeOfClaim} from '../../../mesh/claims/claimDevice';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../mesh/claims/refusals';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {toasts} from '../../../platform/toasts';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
@@ -108,8 +109,12 @@ async function takeTurns(context: ListContext, run: Run): Promise<void> {
     if (run.end) return;
     // One that was unticked meanwhile stays outside.
     if (!context.own.get().selected.some(({m}) => m === device.m)) continue;
-    // The user may have opened another mesh meanwhile; the devices were not meant for that.
-    run.end = context.view().mesh?.id === meshId ? await takeTurn(context, run, device, spent) : 'abandoned';
+    // The server may have closed this mesh meanwhile; the devices were not meant for another one.
+    if (context.view().mesh?.id === meshId) run.end = await takeTurn(context, run, device, spent);
+    else {
+      run.end = 'abandoned';
+      toasts.hide();
+    }
   }
 }
 
@@ -127,6 +132,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   if (!driver) return;
   if (driver.needRefreshMeshNodesBeforeConfig && !deviceUI.meshUnclaimRefreshed) return say('ScanNewDeviceClick');
   if (!connected && !driver.canConfigEvenDisconnected) say('NotConnect');
+  else if (driver.notDefaultAllGroupByGROUP_ADDRESS_MIN) say('Claiming', {ms: 20_000});
 
   const chosen = context.selected();
   const isGateway = (node: ListedNode) => checkNodeIsGateway({node});
