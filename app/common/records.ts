@@ -1,6 +1,8 @@
 // The records of a light installation. They are stored and exchanged as JSON, so the short keys are part of the format;
 // a key that is absent reads as its default.
 
+import type {NodeKind} from './nodeKinds';
+
 export interface SnoEntry {
   /** unicast address that sent */
   src: number;
@@ -169,7 +171,9 @@ export interface MeshConfig {
   meshSnoOfApp?: number;
   snos?: SnoEntry[];
   ivIndex?: number;
+  /** ids on the server of devices removed here, which it has yet to learn of, and their kinds */
   uploadDeleteNodeIds?: number[];
+  uploadDeleteKinds?: Record<number, NodeKind>;
   uploadDeleteGroupIds?: number[];
   ipfsRelaysManual?: {peer: string}[];
 }

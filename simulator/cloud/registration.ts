@@ -126,7 +126,9 @@ export const registrationRoutes: Routes = {
   /** One that is gone already is no failure: the app may ask again after an answer was lost. */
   networkDeleteNodeRequest: route({networkId: id, nodeType, nodeIds: list(id)}, (values, {cloud, account}) => {
     const network = networkOf(cloud, account, values.networkId);
-    const nodes = cloud.state.nodes.filter((node) => node.networkId === network.id && values.nodeIds.includes(node.id));
+    const isMeant = ({id, type, networkId}: Node) =>
+      networkId === network.id && type === values.nodeType && values.nodeIds.includes(id);
+    const nodes = cloud.state.nodes.filter(isMeant);
     for (const node of nodes) removeNode(cloud, node);
     return {nodeIds: nodes.map((node) => node.id)};
   }),

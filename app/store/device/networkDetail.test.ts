@@ -167,3 +167,12 @@ test('a device that was removed here does not come back before the server knows 
     [6, 1006],
   ]);
 });
+
+test('a removed gateway takes no light with it that has the same number on the server', () => {
+  const gateway = {id: 1005, macAddress: macOf(70), unicastAddress: 70};
+  const before = sampleState([sampleMesh(1, {gateways: [sampleNode(70, {id: 1005, t: 64})]})]);
+  const removed = run(before, 'UNCLAIM_MESH_NODE', {m: macOf(70), id: 1005, t: 64, isCloudLogin: false});
+  const detail = answer({lights: [light(5)], gateways: [gateway]});
+  const [mesh] = run(removed, 'GET_DEVICES_CONFIG', owner, detail).ndata;
+  expect([mesh.gateways, mesh.b_virtual_screens.map(({id}) => id)]).toEqual([[], [1005]]);
+});

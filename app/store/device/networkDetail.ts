@@ -22,6 +22,7 @@ import {currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
 import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
+import {removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
 
 type Online = ListEdit<MeshNodeOnline>;
@@ -89,11 +90,11 @@ function ownAddress(mesh: MeshConfig, mobiles: readonly Partial<CloudMobile>[], 
 }
 
 /** The server has yet to learn of devices that were removed while it was out of reach. */
-function withoutRemoved(detail: Partial<NetworkDetail>, {uploadDeleteNodeIds}: MeshConfig): Partial<NetworkDetail> {
-  if (!uploadDeleteNodeIds?.length) return detail;
-  const removed = new Set<unknown>(uploadDeleteNodeIds);
+function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Partial<NetworkDetail> {
+  const removed = new Set<object>(removedIn(detail, mesh).map(({device}) => device));
+  if (!removed.size) return detail;
   const kept = <T extends object>(rows: T[] | undefined) =>
-    asRecords<T & {id: number}>(rows).filter(({id}) => !removed.has(id)) as T[];
+    asRecords<T>(rows).filter((row) => !removed.has(row)) as T[];
   const {lights, sensors, flexModules, gateways} = detail;
   const devices = {lights: kept(lights), sensors: kept(sensors), flexModules: kept(flexModules)};
   return {...detail, ...devices, gateways: kept(gateways)};

@@ -6,6 +6,7 @@ import {moduleStatus} from '../../common/status';
 import {config} from '../../configs/config';
 import {filterKeep, mapKeep, patch, put, without} from './keep';
 import {leaveAllGroups} from './programParts';
+import {queueRemoved} from './removedDevices';
 
 /** A former member: its identity and keys stay, for the day when it is claimed again. */
 export const invalidated = (node: MeshNode): MeshNode =>
@@ -47,10 +48,7 @@ export function releaseStaleRecords(
     let next = mesh;
     if (nodes.length) {
       next = release(leaveAllGroups(next, new Set(nodes.map((node) => node.a))), 'b_virtual_screens', nodes);
-      const ids = nodes.flatMap((node) => node.id || []);
-      if (queueCloudIds && ids.length) {
-        next = {...next, uploadDeleteNodeIds: [...(next.uploadDeleteNodeIds ?? []), ...ids]};
-      }
+      if (queueCloudIds) next = queueRemoved(next, nodes);
     }
     return gateways.length ? release(next, 'gateways', gateways) : next;
   });

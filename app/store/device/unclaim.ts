@@ -6,11 +6,12 @@ import {config} from '../../configs/config';
 import {withoutBusNode} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecord} from './input';
-import {filterKeep, patch, put, replaceAt} from './keep';
+import {filterKeep, put, replaceAt} from './keep';
 import {getNodeFashion} from './lightStringType';
 import {changeAllMeshes, sameNameGroup} from './meshes';
 import {leaveAllGroups} from './programParts';
 import {dropOrInvalidate} from './releaseRecords';
+import {forgetRemoved, queueRemoved} from './removedDevices';
 import type {DeviceState} from './state';
 
 interface UnclaimRequest extends Partial<MeshNode> {
@@ -38,9 +39,7 @@ const unclaim: DeviceCase = (state, {data}) => {
   const isReleased = request.m ? isIt : ({a}: MeshNode) => a === address;
   const isHere = mesh[list].some(isReleased);
   let next = put(mesh, list, dropOrInvalidate(mesh[list], isReleased));
-  if (request.isCloudLogin === false && request.id) {
-    next = {...next, uploadDeleteNodeIds: [...(mesh.uploadDeleteNodeIds ?? []), request.id]};
-  }
+  if (request.isCloudLogin === false) next = queueRemoved(next, [request]);
   if (!config.recoverableNodes) next = withoutBusNode(next, address);
   if (isHere && !isGateway && address !== undefined) next = leaveAllGroups(next, new Set([address]));
 
@@ -64,15 +63,13 @@ const unclaim: DeviceCase = (state, {data}) => {
   };
 };
 
-/** Deletions that the server has carried out; without a list, all that waited. */
 const clearDeleted: DeviceCase = (state, {data}) => {
   const sent = Array.isArray(data) ? new Set(data) : undefined;
-  const ndata = changeAllMeshes(state, (mesh) =>
-    patch(mesh, {
-      uploadDeleteNodeIds: sent ? filterKeep(mesh.uploadDeleteNodeIds ?? [], (id) => !sent.has(id)) : [],
-    }),
+  return put(
+    state,
+    'ndata',
+    changeAllMeshes(state, (mesh) => forgetRemoved(mesh, sent)),
   );
-  return put(state, 'ndata', ndata);
 };
 
 export const unclaimCases: DeviceCases = {

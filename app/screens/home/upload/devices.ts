@@ -4,6 +4,7 @@ import {isPhoneUnregistered, phoneIdentity, registerPhone} from '../../../common
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {asRecord} from '../../../store/device/input';
+import {removedIn} from '../../../store/device/removedDevices';
 import {readNetwork} from '../shared/serverReads';
 import {log, PATIENCE, type UploadRun} from './run';
 import {hasNewDevices, newGateways, newLights} from './waiting';
@@ -16,13 +17,6 @@ const MOST_REFUSALS = 5;
 const {fetchDelNodes, fetchPostAddNodes} = VorentaController;
 
 const namesOf = (nodes: readonly MeshNode[]) => nodes.map(({n}) => n).join(',');
-
-const devicesIn = ({lights = [], sensors = [], flexModules = [], gateways = []}: Partial<NetworkDetail>) => [
-  ...lights,
-  ...sensors,
-  ...flexModules,
-  ...gateways,
-];
 
 /** The server takes all nodes of a request or none: one that it refuses is looked for, and the others go without it. */
 function createRegistration(run: UploadRun, networkId: number, about: string) {
@@ -45,6 +39,33 @@ function createRegistration(run: UploadRun, networkId: number, about: string) {
   };
 }
 
+/** Gives the MACs of those that the server still has. */
+async function uploadRemovals(
+  run: UploadRun,
+  mesh: MeshConfig & {cloudId: number},
+  detail: Partial<NetworkDetail>,
+): Promise<Set<string | undefined>> {
+  const latest = run.latest(mesh);
+  const removed = latest.uploadDeleteNodeIds ?? [];
+  const stillThere = removedIn(detail, latest);
+  const notRemoved = new Set<string | undefined>();
+  const done = new Set(removed);
+  if (removed.length) run.show(`light: ${removed.join(',')}`);
+  for (const nodeType of new Set(stillThere.map(({kind}) => kind))) {
+    const devices = stillThere.flatMap(({kind, device}) => (kind === nodeType ? device : []));
+    const offlineNodeIds = devices.flatMap(({id}) => id ?? []);
+    try {
+      await fetchDelNodes({networkId: mesh.cloudId, nodeType, offlineNodeIds, ...PATIENCE});
+    } catch (failure) {
+      run.failed(failure, 'fetchDelNodes', `DelNodesInMesh ${mesh.c_client_config.name}`);
+      for (const {macAddress} of devices) notRemoved.add(macAddress);
+      for (const id of offlineNodeIds) done.delete(id);
+    }
+  }
+  if (done.size) run.actions.clearAllUploadDeleteNodeIds([...done]);
+  return notRemoved;
+}
+
 /** Tells the server which devices have left the mesh and which have joined it. False ends the whole upload. */
 export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId: number}): Promise<boolean> {
   if (!hasNewDevices(mesh)) return true;
@@ -53,21 +74,7 @@ export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId:
   // Devices that are registered already get their ids.
   const detail = asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
 
-  const removed = new Set(run.latest(mesh).uploadDeleteNodeIds);
-  const stillThere = devicesIn(detail).filter(({id}) => id && removed.has(id));
-  let notRemoved = new Set<string | undefined>();
-  if (removed.size) {
-    run.show(`light: ${[...removed].join(',')}`);
-    try {
-      const offlineNodeIds = stillThere.flatMap(({id}) => id ?? []);
-      if (offlineNodeIds.length) await fetchDelNodes({networkId, nodeType: 'light', offlineNodeIds, ...PATIENCE});
-      run.actions.clearAllUploadDeleteNodeIds([...removed]);
-    } catch (failure) {
-      run.failed(failure, 'fetchDelNodes', `DelNodesInMesh ${name}`);
-      notRemoved = new Set(stillThere.map(({macAddress}) => macAddress));
-    }
-  }
-
+  const notRemoved = await uploadRemovals(run, mesh, detail);
   const steps = [
     {nodeType: 'light', nodes: newLights(run.latest(mesh)), about: `AddNodesInMesh ${name}`},
     {nodeType: 'gateway', nodes: newGateways(run.latest(mesh)), about: `AddGatewaysInMesh ${name}`},

@@ -6,7 +6,7 @@ import {meshOf} from '../../../../simulator/storedApp';
 import {bindActions} from '../../../cloud/actions';
 import {scriptServer} from '../../../cloud/scriptedServer';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import type {MeshConfig} from '../../../common/records';
+import type {MeshConfig, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {provide} from '../../../platform/backing';
 import {httpWith} from '../../../platform/http/request';
@@ -189,6 +189,19 @@ test('a lamp that the server refuses keeps none of the others back', async () =>
   await phone.upload();
   expect(contents(server).lights).toEqual(uploaded.lights.filter((_, place) => place !== 3));
   expect(phone.lines.map((line) => line.split(':')[0])).toEqual(['MESH', 'light', ' APP@100', 'group']);
+});
+
+test('the server is told of what kind a removed device was', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  const [sensor] = server.state.nodes.filter(({type}) => type === 'light').slice(-1);
+  sensor.type = 'sensor';
+  const {id, macAddress: m, address: a} = sensor;
+  phone.actions.forceDelMeshNode({id, m, a, t: 32} as MeshNode, false);
+  await phone.upload();
+  expect(server.state.nodes).not.toContain(sensor);
+  expect(isUploadWaiting(phone.meshes())).toBe(false);
 });
 
 test('a server that is silent is not asked for ever', async () => {
