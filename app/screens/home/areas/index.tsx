@@ -82,7 +82,11 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         onRefresh={refresh}
         loading={areas ? undefined : t('FetchingDataFromServer')}
         // What is shown stays, and may be old.
-        ListFooterComponent={hasFailed ? <Button {...button} kind="smallOnWall" icon="cloud-off-outline" /> : undefined}
+        ListFooterComponent={
+          hasFailed ? (
+            <Button {...button} kind="smallOnWall" icon="cloud-off-outline" label={t('NetworkLinkError')} />
+          ) : undefined
+        }
         failed={hasFailed ? {title: t('NetworkLinkError'), button} : undefined}
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
       />
