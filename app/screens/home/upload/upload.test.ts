@@ -140,42 +140,43 @@ const edited = {
 const cases = [
   {name: 'a network made on the phone', isEdited: false, expected: uploaded},
   {name: 'later changes of it', isEdited: true, expected: edited},
-];
+].flatMap((each) => [
+  {...each, lost: 'request', isLost: false},
+  {...each, lost: 'answer', isLost: true},
+]);
 
 test.each(cases)(
-  '$name: whatever request an upload ends at, the next one does the rest',
-  async ({isEdited, expected}) => {
-    for (const isLost of [false, true]) {
-      let wasReached = true;
-      for (let request = 1; wasReached; request++) {
-        const server = await startAccount();
-        const first = startPhone(madeHere());
-        if (isEdited) {
-          await first.upload();
-          expect(contents(server)).toEqual(uploaded);
-          editWithoutServer(first);
-        }
-        const fault = breakAt(request, isLost);
+  '$name: whatever $lost an upload ends at, the next one does the rest',
+  async ({isEdited, isLost, expected}) => {
+    let wasReached = true;
+    for (let request = 1; wasReached; request++) {
+      const server = await startAccount();
+      const first = startPhone(madeHere());
+      if (isEdited) {
         await first.upload();
-        fault.mend();
-        wasReached = fault.wasReached();
-
-        const next = startPhone(first.meshes());
-        await next.upload();
-        const where = {request, isLost};
-        expect({...where, ...contents(server)}).toEqual({...where, ...expected});
-        expect(isUploadWaiting(next.meshes())).toBe(false);
-        const [mesh] = next.meshes();
-        const members = mesh.b_screen_groups.slice(1).map((group) => [
-          group.name,
-          getNodesInGroup({group, nodesFetched: mesh.b_virtual_screens})
-            .map(({n}) => n)
-            .sort(),
-        ]);
-        expect(Object.fromEntries(members)).toEqual(expected.groups);
-        // The lamps listen to the address that they were told when the group was made.
-        expect(mesh.b_screen_groups.find(({name}) => name === 'Meeting room')?.group_address).toBe(0xc001);
+        expect(contents(server)).toEqual(uploaded);
+        editWithoutServer(first);
       }
+      const fault = breakAt(request, isLost);
+      await first.upload();
+      fault.mend();
+      wasReached = fault.wasReached();
+
+      const next = startPhone(first.meshes());
+      await next.upload();
+      const where = {request, isLost};
+      expect({...where, ...contents(server)}).toEqual({...where, ...expected});
+      expect(isUploadWaiting(next.meshes())).toBe(false);
+      const [mesh] = next.meshes();
+      const members = mesh.b_screen_groups.slice(1).map((group) => [
+        group.name,
+        getNodesInGroup({group, nodesFetched: mesh.b_virtual_screens})
+          .map(({n}) => n)
+          .sort(),
+      ]);
+      expect(Object.fromEntries(members)).toEqual(expected.groups);
+      // The lamps listen to the address that they were told when the group was made.
+      expect(mesh.b_screen_groups.find(({name}) => name === 'Meeting room')?.group_address).toBe(0xc001);
     }
   },
 );
