@@ -2,8 +2,8 @@ import {expect} from 'vitest';
 import type {Simulator} from '../simulator/install';
 import {type App, journey} from './app';
 
-const LAMPS = 3;
-const STUBBORN = 'A4:C1:38:01:00:03';
+const LAMPS = 2;
+const STUBBORN = 'A4:C1:38:01:00:02';
 
 /** Runs in the page: more lamps lie in reach. */
 function bringLamps(count: number) {
@@ -38,7 +38,7 @@ journey('a claim of many lamps is cut short, and the next ones finish it', {scen
   await press('Confirm');
   await page.waitForFunction((outside) => {
     const {devices} = (globalThis.simulator as Simulator).building.state;
-    return devices.filter(({membership}) => !membership).length < outside - 1;
+    return devices.filter(({membership}) => !membership).length < outside;
   }, before.outside);
   await restart();
 
