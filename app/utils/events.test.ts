@@ -18,16 +18,15 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('writes the lines of all channels together, in order', async () => {
+it('writes a line at once, and those that come meanwhile together and in order', async () => {
   const channel = LOG.extend('HTTP');
   for (let i = 0; i < 50; i++) channel.debug('request', i, {to: 7});
-  LOG.warn('last');
-  expect(append).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(500);
   expect(append).toHaveBeenCalledTimes(1);
-  const [path, text] = append.mock.calls[0];
-  expect(path).toBe(logFileFullPath);
-  const lines = String(text).trimEnd().split('\n');
+  LOG.warn('last');
+  await flushLog();
+  expect(append.mock.calls.map(([path]) => path)).toEqual([logFileFullPath, logFileFullPath]);
+  const text = append.mock.calls.map(([, lines]) => lines).join('');
+  const lines = text.trimEnd().split('\n');
   expect(lines).toHaveLength(51);
   expect(lines[49]).toMatch(/HTTP DEBUG request 49 \{"to":7\}$/);
   expect(lines[50]).toMatch(/WARN last$/);

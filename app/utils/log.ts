@@ -4,26 +4,27 @@ export const logFileName = 'logs.txt';
 export const logFilePath = files.folders.external;
 export const logFileFullPath = `${logFilePath}/${logFileName}`;
 
-/** Lines reach the file together, this long after the first of them. */
-const WRITE_EVERY_MS = 500;
-
 type Level = 'debug' | 'info' | 'warn' | 'error';
 export type LogChannel = Record<Level, (...parts: unknown[]) => void>;
 
+const append = async (lines: string) => files.append(logFileFullPath, lines);
+
 let waiting = '';
-let timer: ReturnType<typeof setTimeout> | undefined;
-let written: Promise<void> = Promise.resolve();
+let writing: Promise<void> | undefined;
+
+/** A line goes to the file at once, as the app may end right after it; those that come meanwhile follow together. */
+async function write(): Promise<void> {
+  while (waiting) {
+    const lines = waiting;
+    waiting = '';
+    // A log that cannot be written must never disturb what is being logged.
+    await append(lines).catch(() => {});
+  }
+  writing = undefined;
+}
 
 /** Ends when every line logged so far is in the file: for whoever is about to read or share it. */
-export function flushLog(): Promise<void> {
-  clearTimeout(timer);
-  timer = undefined;
-  const lines = waiting;
-  waiting = '';
-  // A log that cannot be written must never disturb what is being logged.
-  if (lines) written = written.then(() => files.append(logFileFullPath, lines)).catch(() => {});
-  return written;
-}
+export const flushLog = async (): Promise<void> => writing;
 
 /** Callers log addresses, opcodes and counts. This catches a record with keys or tokens that slips in all the same. */
 const withoutSecrets = (line: string) =>
@@ -48,7 +49,7 @@ function channel(name: string): LogChannel {
     (...parts: unknown[]) => {
       const message = withoutSecrets(parts.map(toText).join(' '));
       waiting += `${new Date().toISOString()} ${name}${level.toUpperCase()} ${message}\n`;
-      timer ??= setTimeout(flushLog, WRITE_EVERY_MS);
+      writing ??= write();
     };
   return {debug: writer('debug'), info: writer('info'), warn: writer('warn'), error: writer('error')};
 }
