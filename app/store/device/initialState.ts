@@ -22,6 +22,7 @@ const build = (): DeviceState => ({
   devicesCount: 0,
   ndata: [],
   current: 0,
+  formerSnos: {},
   pids: [],
   gatewaysAvailableCount: 0,
   allowSaveCfg: true,

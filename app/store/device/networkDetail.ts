@@ -18,10 +18,11 @@ import {asInteger, asList, asRecord, asRecords, asText} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
-import {currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
+import {currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
+import {keptMeshes} from './refresh';
 import {removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
 
@@ -124,8 +125,8 @@ const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
   if (!isUsable(network)) return state;
 
   const online = editList(state.meshOnline);
-  const kept = state.ndata.filter((mesh) => existsOnlyHere(mesh) || isOwn(mesh));
   const isIt = (mesh: MeshConfig) => mesh.sn === network.netKey;
+  const {ndata: kept, formerSnos} = keptMeshes(state, (mesh) => isOwn(mesh) || isIt(mesh));
   const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];
   const rebuilt = changeFirst(listed, isIt, (mesh) =>
     withDetail(updatedFromNetwork(mesh, network), detail, online, state),
@@ -142,6 +143,7 @@ const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
   return {
     ...state,
     ndata,
+    formerSnos,
     current: newCurrent,
     meshGroupSelected: newMeshGroupSelected,
     meshOnline: online.list,

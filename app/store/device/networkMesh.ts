@@ -10,6 +10,7 @@ import {hexString2String} from '../../utils/hex';
 import {asText} from './input';
 import {defined, patch} from './keep';
 import {currentMesh, ownerOfNewMeshes} from './meshes';
+import {formerSno} from './refresh';
 import type {DeviceState} from './state';
 
 const ALL_NODES = 0xffff;
@@ -44,7 +45,7 @@ export function newMeshFromNetwork(row: CloudNetwork, ndata: readonly MeshConfig
     ...rowFields(row),
     sn: row.netKey,
     meshAddressOfApp: config.meshAddressMinApp,
-    meshSnoOfApp: 0,
+    meshSnoOfApp: formerSno(state, rowFields(row)),
     c_client_attribute: {fpga_id: fpgaIdOfNewMesh(state)},
     c_client_config: {
       location_image: 'agent/8/logo.png',

@@ -15,6 +15,7 @@ import {
   sampleNode,
   sampleState,
 } from './sampleMesh';
+import type {DeviceState} from './state';
 
 const local = localMesh();
 const [a, b] = [sampleMesh(1), sampleMesh(2)];
@@ -82,6 +83,20 @@ test('the user stays in the mesh that was current when an earlier one disappears
   const c = sampleMesh(3);
   const next = run(sampleState([local, a, b, c], {current: 2}), 'UPDATE_DEVICES', owner, rows(rowOf(b), rowOf(c)));
   expect(next.ndata[next.current].sn).toBe(b.sn);
+});
+
+test('coming back to a login costs neither sequence numbers nor devices that only the phone knows', () => {
+  const visitedBy = (state: DeviceState, loginName: string, ...listed: MeshConfig[]) => {
+    config.loginName = loginName;
+    return run(state, 'UPDATE_DEVICES', owner, rows(...listed.map((mesh) => rowOf(mesh))));
+  };
+  const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
+  const before = sampleState([local, {...a, meshSnoOfApp: 5000}, withNewLamp]);
+  const asBob = visitedBy(before, 'bob', sampleMesh(3));
+  expect(asBob.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn, sampleMesh(3).sn]);
+  const again = visitedBy(asBob, 'ann', a, b);
+  expect(again.ndata.find(({sn}) => sn === a.sn)?.meshSnoOfApp).toBe(5000);
+  expect(again.ndata.find(({sn}) => sn === b.sn)?.b_virtual_screens).toEqual(withNewLamp.b_virtual_screens);
 });
 
 test('a record without a list of rows, or a row that cannot be told apart, changes no mesh', () => {

@@ -8,10 +8,11 @@ import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
 import {changeFirst, patch, pick, put, replaceAt, sameValue} from './keep';
-import {changeCurrentMesh, currentMesh, existsOnlyHere, isOwn, validMeshes} from './meshes';
+import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
+import {keptMeshes} from './refresh';
 import {soundMeshes} from './soundMeshes';
 
 /**
@@ -69,9 +70,11 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
   if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return state;
   const ids = new Set(listed.map(({id}) => id));
   const keys = new Set(listed.map(({netKey}) => netKey));
-  const isListed = (mesh: MeshConfig) => !mesh.cloudId || ids.has(mesh.cloudId) || keys.has(mesh.sn);
-
-  const ndata = state.ndata.filter((mesh) => existsOnlyHere(mesh) || (isOwn(mesh) && isListed(mesh)));
+  // The key tells a network, also when its server has got another address.
+  const {ndata, formerSnos} = keptMeshes(
+    state,
+    (mesh) => keys.has(mesh.sn) || (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))),
+  );
   for (const row of listed.filter(isUsable)) {
     const counts = pick(row, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
     const place = ndata.findIndex((mesh) => mesh.sn === row.netKey);
@@ -90,6 +93,7 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
     ...state,
     current: newCurrent,
     ndata: needSave ? ndata : state.ndata,
+    formerSnos,
     needSave,
     pids: [...new Set(listed.flatMap(({pid}) => pid ?? []))],
   };

@@ -29,6 +29,8 @@ export interface DeviceState {
   ndata: MeshConfig[];
   /** index of the current mesh in `ndata` */
   current: number;
+  /** the phone's last sequence numbers in networks whose records are gone, by server and id */
+  formerSnos: Record<string, number>;
   pids: (number | string)[];
   gatewaysAvailableCount: number;
   allowSaveCfg: boolean;

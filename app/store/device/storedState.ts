@@ -18,6 +18,7 @@ import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 /** Taken over as they are. */
 const restored = [
   'guid',
+  'formerSnos',
   'nodesLocationMap',
   'msceneIdsFavorite',
   'msceneIdSelected',

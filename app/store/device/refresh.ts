@@ -1,0 +1,33 @@
+// A refresh from the server drops what the server can give back at any time: its meshes of other logins, and those that
+// it has no longer. What only this phone knows must outlive that.
+
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
+import type {MeshConfig} from '../../common/records';
+import {patch} from './keep';
+import {existsOnlyHere, isOwn} from './meshes';
+import type {DeviceState} from './state';
+
+/** They have joined without the server, so their keys are nowhere else. */
+const holdsNewDevices = (mesh: MeshConfig) =>
+  [...nodesOf(mesh), ...gatewaysOf(mesh)].some((node) => !node.id && node.k && !node.if);
+
+type Network = Pick<MeshConfig, 'appServerAddr' | 'cloudId'>;
+const nameOf = ({appServerAddr, cloudId}: Network) => `${appServerAddr}/${cloudId}`;
+
+/**
+ * The phone has the same address there when the user comes back, and members take a sequence number that was used before
+ * for a replay.
+ */
+export const formerSno = ({formerSnos}: DeviceState, network: Network): number => formerSnos[nameOf(network)] ?? 0;
+
+export function keptMeshes(
+  {ndata, formerSnos}: DeviceState,
+  isListed: (mesh: MeshConfig) => boolean,
+): Pick<DeviceState, 'ndata' | 'formerSnos'> {
+  const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || (!isOwn(mesh) && holdsNewDevices(mesh));
+  const gone = ndata.filter((mesh) => !stays(mesh));
+  return {
+    ndata: ndata.filter(stays),
+    formerSnos: patch(formerSnos, Object.fromEntries(gone.map((mesh) => [nameOf(mesh), mesh.meshSnoOfApp ?? 0]))),
+  };
+}
