@@ -33,7 +33,8 @@ export interface OwnField {
 export const ownFieldPage = (own: OwnField) => (props: OwnFieldProps) => {
   const {actions, navigation, userInfo} = props;
   const current = ownInfo({publicInfo: userInfo})?.[own.field] ?? '';
-  const [text, setText] = useState(current);
+  const [typed, setTyped] = useState(current);
+  const text = typed.trim();
   const busy = useBusy();
 
   const confirm = () => {
@@ -59,8 +60,8 @@ export const ownFieldPage = (own: OwnField) => (props: OwnFieldProps) => {
       <Field
         label={own.label()}
         placeholder={own.placeholder?.()}
-        value={text}
-        onChangeText={(typed) => setText(typed.trim())}
+        value={typed}
+        onChangeText={(changed) => setTyped(changed.trimStart())}
         maxLength={own.maxLength}
         inputMode={own.field === 'email' ? 'email' : 'text'}
         autoFocus

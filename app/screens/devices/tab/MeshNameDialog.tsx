@@ -24,7 +24,7 @@ export const MeshNameDialog = ({title, name, onSave, onClose}: MeshNameDialogPro
     if (isBusy.current) return;
     isBusy.current = true;
     setSaving(true);
-    if (await onSave(text)) return onClose();
+    if (await onSave(text.trim())) return onClose();
     isBusy.current = false;
     setSaving(false);
   };
@@ -33,7 +33,7 @@ export const MeshNameDialog = ({title, name, onSave, onClose}: MeshNameDialogPro
       <Field
         label={t('InputByHand')}
         value={text}
-        onChangeText={(typed) => setText(typed.trim())}
+        onChangeText={(typed) => setText(typed.trimStart())}
         maxLength={MOST_LETTERS}
         autoFocus
         selectTextOnFocus

@@ -56,7 +56,8 @@ export function createRename(context: ListContext) {
   let savingEditDevice = false;
 
   async function save(): Promise<void> {
-    const {node2Edit, nodeName: name, remoteTarget} = own.get();
+    const {node2Edit, nodeName, remoteTarget} = own.get();
+    const name = nodeName.trim();
     const node = node2Edit as MeshNode;
     if (!name) return say('DeviceNameNotEmpty');
     if (name !== node.n && view().nodesFetched.some(({n, m}) => n === name && m !== node.m)) {

@@ -79,7 +79,7 @@ test('each switch message of a list has a number of its own', async () => {
 });
 
 test.each([
-  ['Kitchen', 'Hall ', 'Hall'],
+  ['Kitchen', ' Hall ', 'Hall '],
   ['Kitchen', '〒1', 'Kitchen'],
   ['〒0007', '0007', '〒0007'],
   ['〒0007', '〒Hall', '〒Hall'],
