@@ -63,3 +63,21 @@ journey('a group acts as one over the cloud', {scenario: 'site'}, async (app) =>
   const group = app.cloud.state.groups.find(({name}) => name === 'Entrance');
   expect(group).toMatchObject({onOff: false, level: 60, transitionTime: 250});
 });
+
+journey('the channels of a group keep to the limit of their sum', {scenario: 'site'}, async (app) => {
+  const group = app.cloud.state.groups.find(({name}) => name === 'Entrance');
+  if (!group) throw new Error('The site has no such group.');
+  group.chnCfg = {chn: [60, 60, 60, 60], chnMaxLimit: [100, 100, 100, 100], chnSumLimit: 250};
+  await openHome(app, 'Group', account);
+  await app.page.getByRole('button', {name: 'Channel', exact: true}).first().click();
+  const [first, second] = ['Channel 1', 'Channel 2'].map((name) => controlsOf(app, name));
+  await first.slide(90);
+  await app.see('Percent sum can not exceed 250%');
+  await app.shoot('channels-limit');
+  expect(await first.slider.getAttribute('aria-valuenow')).toBe('70');
+  await second.slide(20);
+  await first.slide(90);
+  expect(await first.slider.getAttribute('aria-valuenow')).toBe('90');
+  await app.press('Cancel');
+  await expect.poll(() => group.chnCfg.chn).toEqual([90, 20, 60, 60]);
+});

@@ -72,7 +72,11 @@ export const Dialog = ({
           {isList ? (
             <View style={styles.list}>{children}</View>
           ) : (
-            <ScrollView keyboardShouldPersistTaps="handled" style={styles.rows} contentContainerStyle={styles.inside}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={styles.rows}
+              contentContainerStyle={[styles.inside, !button && styles.end]}
+            >
               {children}
             </ScrollView>
           )}
@@ -100,5 +104,6 @@ const styles = StyleSheet.create({
   rows: {flexGrow: 0, flexShrink: 1},
   list: {flex: 1, minHeight: 0},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
+  end: {paddingBottom: 20},
   button: {padding: 20, paddingTop: space.s, marginTop: 'auto'},
 });

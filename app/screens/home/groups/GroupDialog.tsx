@@ -28,11 +28,13 @@ export const GroupDialog = ({group, wishes, isCloudCtrl, control, onClose}: Grou
     const {ratios} = {...stateOfGroup(group), ...wishes.of(key)?.asked};
     const limit = sumLimitOf(group, isCloudCtrl);
     const value = withinSum(ratios, channel, wanted, limit);
+    if (value !== ratios[channel]) {
+      isChanged.current = true;
+      const next = ratios.map((ratio, place) => (place === channel ? value : ratio));
+      control.adjust(group, {ratios: next, transitionMs: transition.ms}, isStep);
+    }
+    // After what the command has to say: this tells why the knob is not where the finger left it.
     if (value !== wanted) say(`${t('PercentSumCanNotExceed')} ${limit}%`);
-    if (value === ratios[channel]) return;
-    isChanged.current = true;
-    const next = ratios.map((ratio, place) => (place === channel ? value : ratio));
-    control.adjust(group, {ratios: next, transitionMs: transition.ms}, isStep);
   };
 
   return (
