@@ -1,10 +1,11 @@
 // Devices in reach and the ways to claim them: ticked in the list, by the code on them, or by their tag. It takes all the
 // room that its page or dialog gives it.
 
+import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
-import {Button, Loading} from '../../../shell/widgets';
+import {Button, type ButtonProps, Loading} from '../../../shell/widgets';
 import {MeshNodeList} from '../list/MeshNodeList';
 import type {MeshNodeListProps} from '../list/types';
 import {useUnclaimedList} from './useUnclaimedList';
@@ -16,6 +17,16 @@ export interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 
   /** stands on the ground of a page, not on a dialog */
   onWall?: boolean;
 }
+
+/** Goes with the run that it stops, when the device in hand is done. */
+const StopButton = ({kind, onStop}: Pick<ButtonProps, 'kind'> & {onStop(): void}) => {
+  const [isStopping, setStopping] = useState(false);
+  const stop = () => {
+    setStopping(true);
+    onStop();
+  };
+  return <Button kind={kind} label={t('Cancel')} onPress={stop} busy={isStopping} />;
+};
 
 export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWall}: ClaimPanelProps) => {
   const {hasDriver, list, isClaiming, refresh, claim, ...made} = useUnclaimedList();
@@ -45,9 +56,7 @@ export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWa
         <WayButton icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={onNfc} onWall={onWall} />
       </View>
       <View style={styles.buttons}>
-        {isClaiming && (
-          <Button kind={onWall ? 'plainOnWall' : 'plain'} label={t('Cancel')} onPress={() => list?.stopClaim()} />
-        )}
+        {isClaiming && <StopButton kind={onWall ? 'plainOnWall' : 'plain'} onStop={() => list?.stopClaim()} />}
         <View style={styles.main}>
           <Button wide label={t('Confirm')} disabled={isClaiming} onPress={claim} />
         </View>

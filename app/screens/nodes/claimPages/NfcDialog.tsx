@@ -1,8 +1,8 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {space} from '../../../shell/theme';
-import {Button, Dialog, Icon, Text} from '../../../shell/widgets';
+import {colors, radius, space} from '../../../shell/theme';
+import {Button, Dialog, Picture, Text} from '../../../shell/widgets';
 
 export interface NfcDialogProps {
   visible: boolean;
@@ -16,7 +16,9 @@ export interface NfcDialogProps {
 export const NfcDialog = ({visible, title = 'NFC', text, onClose}: NfcDialogProps) => (
   <Dialog visible={visible} size="narrow" title={title} onClose={onClose}>
     <View style={styles.inside}>
-      <Icon name="nfc-variant" size={56} />
+      <View style={styles.picture}>
+        <Picture name="nfc-tip" width={240} height={200} />
+      </View>
       <Text align="center">{t(text)}</Text>
       <Button kind="plain" label={t('Cancel')} onPress={onClose} />
     </View>
@@ -24,5 +26,7 @@ export const NfcDialog = ({visible, title = 'NFC', text, onClose}: NfcDialogProp
 );
 
 const styles = StyleSheet.create({
-  inside: {alignItems: 'center', gap: space.l, paddingBottom: space.s},
+  inside: {alignItems: 'center', gap: space.m},
+  // Its light is white, as the dialog is.
+  picture: {alignSelf: 'stretch', alignItems: 'center', borderRadius: radius.card, backgroundColor: colors.wall},
 });
