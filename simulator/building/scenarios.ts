@@ -52,6 +52,23 @@ const ofSite = ({networks}: Site) => building(networks.flatMap(({places}) => pla
 const PLACES = 1000;
 const GROUP_SIZE = 100;
 
+function tower(groupCount: number): Scenario {
+  const groups = Array.from({length: groupCount}, (_, index) => ({
+    name: `Floor ${index + 1}`,
+    image: 'room',
+    address: 0xc001 + index,
+  }));
+  const network = {...office, name: 'Tower', groups};
+  const members = Array.from({length: PLACES}, (_, index): [Device, ...number[]] => [
+    lamp(0x4000 + index, (index % 5) + 1),
+    ...groups
+      .slice(Math.floor(index / GROUP_SIZE))
+      .slice(0, 1)
+      .map(({address}) => address),
+  ]);
+  return {network, building: building(settleAll(network, members))};
+}
+
 const scenarios = {
   /** Nothing is claimed yet: one device of each kind lies in reach. */
   fresh: () => ({
@@ -80,19 +97,9 @@ const scenarios = {
     ),
   }),
 
-  thousand: () => {
-    const groups = Array.from({length: PLACES / GROUP_SIZE}, (_, index) => ({
-      name: `Floor ${index + 1}`,
-      image: 'room',
-      address: 0xc001 + index,
-    }));
-    const network = {...office, name: 'Tower', groups};
-    const members = Array.from({length: PLACES}, (_, index): [Device, number] => [
-      lamp(0x4000 + index, (index % 5) + 1),
-      groups[Math.floor(index / GROUP_SIZE)].address,
-    ]);
-    return {network, building: building(settleAll(network, members))};
-  },
+  thousand: () => tower(PLACES / GROUP_SIZE),
+  /** The same lamps in no group, so that the app opens on the page of single lights. */
+  ungrouped: () => tower(0),
 
   /** What the ready accounts of the stand-in server control; the phone is new there. */
   site: () => ({building: ofSite(site())}),
