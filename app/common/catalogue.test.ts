@@ -37,6 +37,9 @@ describe('node types', () => {
     [0xff00, 'light', true],
     [0xff40, 'gateway', false],
     [0xffff, 'gateway', false],
+    [0xfcc8, 'light', false],
+    [0x7a00, 'light', false],
+    [0xfe00, 'gateway', false],
   ])('%i is a %s', (t, kind, isLight) => {
     expect(getModelIdStringType({node: {t}})).toBe(kind);
     expect(checkNodeIsLight({node: {t}})).toBe(isLight);

@@ -32,15 +32,23 @@ const kindOfType = new Map<number | undefined, NodeKind>([
   ...model_id_gateway.map(({value}) => [value, 'gateway'] as const),
 ]);
 
+const NEWER_LIGHT_STRING = 0x8000;
+/** A light string has its kind in the high byte of its type, and its length in the low one. */
+const isLightString = (type: number) => (type | NEWER_LIGHT_STRING) >= 0xfa00 && (type | NEWER_LIGHT_STRING) < 0xfe00;
+
 export function getModelIdStringType({node}: Typed): NodeKind {
   const known = kindOfType.get(node?.t);
   if (known) return known;
   const type = node?.t ?? 0;
+  if (isLightString(type)) return 'light';
   if (type >= 64) return 'gateway';
   return type >= 32 ? 'sensor' : 'light';
 }
 
-/** A flexible module that drives a light counts, although its kind is "flexModule". */
+/**
+ * Lamps that blink and dim by the same messages. A flexible module that drives a light counts, although its kind is
+ * "flexModule"; light strings do not.
+ */
 export function checkNodeIsLight({node}: Typed): boolean {
   const type = node?.t;
   if (type === undefined) return false;

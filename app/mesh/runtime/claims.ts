@@ -32,6 +32,9 @@ export const createClaims = ({view, actions}: Context) => ({
   },
 
   /** The driver has done its part already; only the records are left. */
-  onDeviceStatusUpdateMeshCompleted: (node: StackEvents['deviceStatusUpdateMeshCompleted']) =>
-    actions.claimMeshNode({node: node as unknown as DriverDevice, isToClaim: true}),
+  onDeviceStatusUpdateMeshCompleted(told: StackEvents['deviceStatusUpdateMeshCompleted']): void {
+    const node = told as unknown as DriverDevice;
+    const advertised = view().device.meshUnclaimed.find(({m}) => m === node.macAddress)?.p;
+    actions.claimMeshNode({node: {...node, particular: {...advertised, ...node.particular}}, isToClaim: true});
+  },
 });

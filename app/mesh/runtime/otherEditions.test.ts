@@ -1,8 +1,9 @@
 // What the runtime does for light strings, whose editions keep the clocks of the nodes and their alarms.
 
-import {afterEach, beforeEach, expect, test} from 'vitest';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {newDevice} from '../../../simulator/building/newDevice';
 import {scriptServer} from '../../cloud/scriptedServer';
+import type {SceneCommand} from '../../common/sceneCommand';
 import {config} from '../../configs/config';
 import {PrivateDevice} from '../deviceCompositions';
 import {services} from './services';
@@ -53,29 +54,86 @@ test('alarms that only the nodes know are read', async () => {
   ]);
 });
 
-test('light strings that are claimed together become members one by one', async () => {
+/** A string that was claimed as one of many. */
+async function startWithString() {
   const app = await startOrvik();
-  const macAddress = 'A4:C1:38:00:20:0B';
-  const string = {
-    macAddress,
-    deviceName: 'string',
-    productUUID: 0xfcc8,
-    rssi: -50,
-    rsvUser: [0, 0, 1, 1, 33, 0, 80, 200, 0, 1, 1],
-  };
-  app.building.state.devices.push(newDevice(0x200b, 0xfcc8, 1));
+  const device = newDevice(0x200b, 0xfcc8, 1);
+  app.building.state.devices.push(device);
   config.alwaysAllowScan4Marketing = true;
-  app.stack.report('leScan', string);
-  await pass(2000);
+  app.actions.refreshMeshNodesUnclaimed({module: app.driver(), timeoutSeconds: 4});
+  await pass(6000);
   const heard = new Set<number | undefined>();
-  app.store.subscribe(() => heard.add(app.device().meshUnclaimed.find(({m}) => m === macAddress)?.a));
+  app.store.subscribe(() => heard.add(app.device().meshUnclaimed.find(({m}) => m === device.mac)?.a));
   app.driver().claimAllAtOnce?.({meshAddress: 20, privateDeviceList: Object.values(PrivateDevice.allList)});
   await pass(3000);
+  const driver = app.driver();
+  const show = (command: Partial<SceneCommand>) =>
+    driver.changeScene({meshAddress: 20, scene: 0, type: device.type, ...command});
+  return {...app, claimed: device, heard, show};
+}
+
+test('light strings that are claimed together become lights of the mesh one by one', async () => {
+  const {heard, claimed, driver, mesh, node} = await startWithString();
   expect([...heard]).toContain(20);
-  const {b_virtual_screens, gateways} = app.mesh();
-  const member = [...b_virtual_screens, ...gateways].find(({m}) => m === macAddress);
-  expect(member).toMatchObject({a: 20, k: app.building.device(macAddress).membership?.deviceKey});
-  expect(app.device().meshUnclaimed).toEqual([]);
+  expect(node(20)).toMatchObject({m: claimed.mac, k: claimed.membership?.deviceKey, p: {t: 1, l: 200}});
+  expect(mesh().gateways).toEqual([]);
+  expect(driver().devices?.some(({meshAddress}) => meshAddress === 20)).toBe(true);
+});
+
+test('a light string does what it is told, and the app shows what it tells', async () => {
+  const {online, claimed, driver, show} = await startWithString();
+  const {string, type} = claimed;
+  const families: Partial<SceneCommand>[] = [
+    {scene: 5, color: '#ff0000', sceneSyncMeshAddress: 20},
+    {scene: 7, colors: ['#ff0000', '#00ff00'], colorsLength: 2},
+    {scene: 13, color: '#ff0000', colorBg: '#00ff00'},
+    {scene: 46, color: '#ff0000', text: 'Hi'},
+    {scene: 163, color: '#ff0000', text: 'a'},
+    {scene: 159, colors: ['#ff0000']},
+    {scene: 128},
+  ];
+  for (const command of families) {
+    show(command);
+    await pass(1000);
+    expect([string?.scene, online(20)?.sceneID, online(20)?.isOn]).toEqual([command.scene, command.scene, true]);
+  }
+  driver()
+    .changePower({meshAddress: 20, value: 0, type})
+    ?.catch(() => undefined);
+  await pass(1000);
+  expect([claimed.isOn, online(20)?.isOn]).toEqual([false, false]);
+
+  driver().cascadeLightStringGroup({meshAddress: 20, cascadeSeq: 2});
+  show({scene: 128, isEditingCustom: true, data: [[1, 2, 3, 0xff0000]]});
+  driver().saveCustomScene?.({meshAddress: 20});
+  await pass(1000);
+  expect(string).toMatchObject({cascade: {cascadeSeq: 2}, custom: [7, 1, 2, 3, 255, 0, 0]});
+});
+
+test('a file reaches a light string, and chunks that it missed are sent again', async () => {
+  const {building, claimed, device, driver, show} = await startWithString();
+  const again = vi.fn(async () => undefined);
+  services.changeSceneDatasLostChunks = again;
+  const file = {scene: 161, bigDataType: 2, text: '7.bmp', chunksCount: 3};
+  const send = async (chunksIndex: number, bigDataLostRetry = false) => {
+    show({...file, bigDataAction: 0, chunksIndex, chunk: [chunksIndex], bigDataLostRetry});
+    await pass(driver().DELAY_MS_COMMAND);
+  };
+  await send(0);
+  building.order({kind: 'lost', mac: claimed.mac, times: 1});
+  await send(1);
+  await send(2);
+  show({...file, bigDataAction: 1, fileVersion: 4});
+  await pass(1000);
+  expect(again.mock.calls).toMatchObject([
+    [{fileName: '7.bmp', fileType: 2, fileVersion: 4, lostChunks: [1], nodeSelected: {a: 20}, defaultType: 0xfcc8}],
+  ]);
+  await send(1, true);
+  show({...file, bigDataAction: 1, fileVersion: 4, bigDataLostRetry: true});
+  await pass(1000);
+  expect(claimed.string?.files).toMatchObject([{name: '7.bmp', content: [0, 1, 2]}]);
+  expect(device().nodesFiles).toEqual([{meshAddress: 20, bmp: [{version: 4, name: '7.bmp'}]}]);
+  services.changeSceneDatasLostChunks = undefined;
 });
 
 test('a changed mesh is shared with the other phones after the user has agreed', async () => {

@@ -84,7 +84,8 @@ export function createScanResults({view, actions}: Context) {
       type,
       ...(dhmKey && {dhmKey: byteArray2HexString(dhmKey)}),
       ...(version && {versionString: String.fromCharCode(version[0], version[1])}),
-      particular: {...particular, t: type},
+      // Light strings tell a category there.
+      particular: {t: type, ...particular},
     };
   }
 
