@@ -56,19 +56,20 @@ function readSaved(): Saved | undefined {
   return text ? JSON.parse(text) : undefined;
 }
 
+const write = (saved: Saved) => localStorage.setItem(ENTRY, JSON.stringify(saved));
+
 /** Real lamps keep their state while the app is closed. */
 function keepSaved(scenario: ScenarioName, building: Building) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
-    localStorage.setItem(ENTRY, JSON.stringify({scenario, state: building.state} satisfies Saved));
+    write({scenario, state: building.state});
   };
   building.listen(() => {
     timer ??= setTimeout(save, SAVE_MS);
   });
   addEventListener('pagehide', save);
-  save();
 }
 
 async function storeEntries(entries: Record<string, unknown>) {
@@ -87,6 +88,7 @@ async function openScenario(): Promise<Saved> {
   if (!(await keyValueStore.getAllKeys()).length) {
     await storeEntries(globalThis.storedEntries ?? (network ? storedApp(network, building) : {}));
   }
+  write({scenario, state: building});
   return {scenario, state: building};
 }
 
