@@ -1,0 +1,96 @@
+import {expect, it} from 'vitest';
+import {shown, startHome} from '../shared/testHome';
+import {createGroupControl} from './control';
+import {sumLimitOf, withinSum} from './sumLimit';
+
+function startPage(furniture?: Parameters<typeof startHome>[0]) {
+  const home = startHome(furniture);
+  return {...home, control: createGroupControl(home.context), standing: () => home.context.wishes.of('#7')};
+}
+
+const STRATEGY = /^\(Group\)Hall: Controlling by web/;
+const GATEWAYS = /^Total gateways: 3, Online: 1, Offline: 2: Some gateways/;
+
+it.each([
+  ['driven by a strategy', {hall: {hasActiveLink: true}}, STRATEGY, STRATEGY],
+  ['with offline gateways', {hall: {gatewayOnlineCnt: 1, gatewayOfflineCnt: 2}}, GATEWAYS, GATEWAYS],
+  ['without lamps', {hall: {totalCnt: 0}}, /^No device in this group$/, /^Hall: No device in this group$/],
+  ['without a link into the mesh', {isLocal: true, connected: false}, /^Not yet connected/, /^Hall: Not yet connected/],
+])('a group %s is told nothing, and the user why', async (_, furniture, forSwitch, forLevel) => {
+  const {control, hall, requests, told, pass} = startPage(furniture);
+  control.switchTo(hall(), false);
+  await pass(1000);
+  control.dim(hall(), 30);
+  await pass(1000);
+  expect([requests(), told(), shown.length]).toEqual([[], [], 2]);
+  expect(shown[0]).toMatch(forSwitch);
+  expect(shown[1]).toMatch(forLevel);
+});
+
+it('presses are gathered, a slide goes out at once, and the store follows when the group has come to rest', async () => {
+  const {control, hall, requests, answer, pass, standing} = startPage();
+  for (const level of [81, 82, 83]) control.dim(hall(), level, true);
+  await pass(499);
+  expect(requests()).toEqual([]);
+  await pass(1);
+  await answer(0);
+  control.dim(hall(), 40);
+  await answer(1);
+  expect(requests().map(([, body]) => body)).toEqual([83, 40].map((level) => expect.objectContaining({level})));
+  expect([hall().level, standing()?.asked.level]).toEqual([80, 40]);
+  await pass(3000);
+  expect(hall().level).toBe(40);
+});
+
+it('a level chosen right before the switch is not lost', async () => {
+  const {control, hall, requests, answer} = startPage();
+  control.dim(hall(), 30, true);
+  control.switchTo(hall(), false);
+  await answer(0);
+  expect(requests()).toMatchObject([
+    ['POST /group/ctrl', {groupId: 7, onOff: false}],
+    ['PUT /group', {groupId: 7, onOff: false, level: 30}],
+  ]);
+  await answer(1);
+  expect(hall()).toMatchObject({onOff: 0, level: 30});
+});
+
+it('over Bluetooth the members follow, but for those out of reach', async () => {
+  const {control, context, hall, lamp, isOn, told, pass} = startPage({isLocal: true, hall: {onOff: 0}});
+  context.actions.addMeshNodesOnline([{macAddress: lamp(2).m, isOnline: false}]);
+  control.switchTo(hall(), true);
+  await pass(2000);
+  expect(told()).toEqual([0xc001]);
+  expect([isOn(1), isOn(2), isOn(3)]).toEqual([true, false, false]);
+});
+
+it('closing the dialog keeps channels and transition time, whatever is pressed meanwhile', async () => {
+  const {control, hall, requests, answer, pass} = startPage();
+  control.adjust(hall(), {ratios: [50, 100, 100, 100, 100], transitionMs: 250}, true);
+  const kept = control.keep(hall(), 250);
+  await answer(0);
+  await kept;
+  control.switchTo(hall(), false);
+  await answer(1);
+  await answer(2);
+  await pass(0);
+  expect(requests()).toMatchObject([
+    ['POST /group/ctrl', {levels: [50, 100, 100, 100, 100], transitionTime: 250}],
+    ['PUT /group', {chnCfg: {chn: [50, 100, 100, 100, 100]}, transitionTime: 250}],
+    ['POST /group/ctrl', {onOff: false, transitionTime: 250}],
+  ]);
+});
+
+it.each([
+  ['goes up as far as the limit allows', [60, 60, 60, 60], 90, 250, 70],
+  ['may always go down', [100, 100, 100, 100], 90, 250, 90],
+  ['is not taken down by the limit', [50, 100, 100, 100], 90, 250, 50],
+  ['is free without a limit', [60, 60, 60, 60], 90, Number.POSITIVE_INFINITY, 90],
+])('a channel %s', (_, ratios, wanted, limit, value) => {
+  expect(withinSum(ratios, 0, wanted, limit)).toBe(value);
+});
+
+it('only groups of the server have a limit that somebody has set', () => {
+  const {hall} = startPage();
+  expect([sumLimitOf(hall(), true), sumLimitOf({...hall(), id: undefined}, true)]).toEqual([500, Infinity]);
+});
