@@ -4,14 +4,14 @@ import {flexModule, gateway} from '../../../simulator/building/furniture';
 import {createTag} from '../../../simulator/building/tag';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {pass} from '../runtime/testPhone';
-import {createTagClaim, type TagMessage, type TagOutcome} from './tagClaim';
+import {createTagClaim, type TagClaimOptions, type TagMessage, type TagOutcome} from './tagClaim';
 
 const LAMP = 'A4:C1:38:00:10:10';
 
 /** A page that waits for tags, and a hand that holds the phone to devices. */
-function openPage({context, nfc, building}: Claiming) {
+function openPage({context, nfc, building}: Claiming, way?: TagClaimOptions['way']) {
   const told: TagMessage[] = [];
-  const claims = createTagClaim({...context, tell: (message) => told.push(message)});
+  const claims = createTagClaim({...context, way, tell: (message) => told.push(message)});
   const outcomes: (TagOutcome | undefined)[] = [];
   nfc.discover({
     found: (tag) => claims.found(tag).then((outcome) => outcomes.push(outcome)),
@@ -135,4 +135,17 @@ test('a tag that comes while another is being claimed is passed over', async () 
   app.nfc.hold(tag);
   await pass(5000);
   expect(page.told.map(({text}) => text)).toEqual(['Claiming, please wait a moment', 'Claim successfully']);
+});
+
+test('a page may leave it to the device to look at its tag, and free the server of its earlier record', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  const page = openPage(app, {isQuiet: true, leavesSignal: true, forgetsOlder: true});
+  expect(await page.hold()).toEqual(CLAIMED);
+  expect(page.told).toHaveLength(1);
+  app.nfc.hold(await createTag(app.building, app.building.device(LAMP)));
+  await pass(5000);
+  expect(app.building.device(LAMP).membership).toBeUndefined();
+  await app.nfc.stop();
+  expect(app.cloud.nodes.map((node) => node.macAddress)).toEqual([LAMP]);
+  expectAllKnown(app);
 });

@@ -3,16 +3,14 @@
 
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
 import type {ScreenProps} from '../../../shell/routeTable';
-import {margin, space} from '../../../shell/theme';
+import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
 import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
-import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import {askForCamera, CodeReader} from '../claimPages/CodeReader';
-import {meaningOf} from '../claimPages/codeRules';
+import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';
 import {useTagDialog} from '../claimPages/useTagDialog';
@@ -33,15 +31,6 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
     tell: ({text, ms}) => WToast.show({data: text, duration: ms}),
   });
 
-  /** Ticks the device with this code, if a scan has found it. */
-  function tick(code: string): boolean {
-    const mac = macOfDeviceCode(code);
-    const found = list?.getNodes().find((node) => node.m === mac && !checkNodeIsGateway({node}));
-    if (!list || !found) return false;
-    if (!list.getSelected().some(({m}) => m === mac)) list.onCheckBox(found);
-    return true;
-  }
-
   const takeCode = (code: string): boolean => {
     const {actions, view} = context;
     view().device.meshModule?.idleMode({disconnect: true});
@@ -51,7 +40,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
       return false;
     }
     setCamera(false);
-    if (tick(code)) claim();
+    if (list && tickByCode(list, code)) claim();
     else if (meaning.kind === 'owned') actions.toast(`${meaning.meshName} ${t(meaning.key)}`, 3000);
     else if (meaning.kind === 'needsLogin') actions.toast(t('ResetDeviceNeedLoginFirst'), 3000);
     else {
@@ -111,5 +100,13 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
 
 const styles = StyleSheet.create({
   list: {flex: 1, minHeight: 0},
-  buttons: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: space.s, padding: margin.page},
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: space.s,
+    padding: margin.page,
+    // above the floating tab bar
+    paddingBottom: size.tabBarRoom,
+  },
 });

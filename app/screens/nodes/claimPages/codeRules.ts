@@ -1,9 +1,11 @@
 // What a scanned code means on the pages that claim devices.
 
 import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed, ndata2ValidMeshs} from '../../../common/meshQueries';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import {config} from '../../../configs/config';
 import type {ClaimContext} from '../../../mesh/claims/context';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
+import type {MeshNodeListInstance} from '../list/types';
 
 export type CodeMeaning =
   | {kind: 'invalid'}
@@ -28,4 +30,13 @@ export function meaningOf(code: string, {view}: Pick<ClaimContext, 'view'>): Cod
     return {kind: 'owned', meshName: byLight, key: 'MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst'};
   }
   return isCloudLogin || mesh?.createType === 'offlineCreated' ? {kind: 'free', mac} : {kind: 'needsLogin'};
+}
+
+/** Ticks the device with this code, if a scan has found it. Gateways are reset first. */
+export function tickByCode(list: MeshNodeListInstance, code: string): boolean {
+  const mac = macOfDeviceCode(code);
+  const found = list.getNodes().find((node) => node.m === mac && !checkNodeIsGateway({node}));
+  if (!found) return false;
+  if (!list.getSelected().some(({m}) => m === mac)) list.onCheckBox(found);
+  return true;
 }
