@@ -17,9 +17,10 @@ import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
 import {GroupCard} from './GroupCard';
 import {GroupDialog} from './GroupDialog';
+import type {GroupPages} from './groupPages';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
-import {type GroupPages, useGroupPages} from './useGroupPages';
+import {useGroupPages} from './useGroupPages';
 
 /** What the home needs of this page, whose groups it reads again. */
 export interface GroupsPageHandle {
