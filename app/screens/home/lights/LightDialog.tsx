@@ -2,6 +2,7 @@ import {useRef} from 'react';
 import {type LightState, stateOfNode} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {Button} from '../../../shell/widgets';
 import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
 import {useTransitionField} from '../shared/transitionTime';
 import {useStanding} from '../shared/useStanding';
@@ -14,10 +15,19 @@ export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isClou
   control: Pick<LightControl, 'adjust'>;
   /** `transitionMs` where something was changed */
   onClose(transitionMs?: number | null): void;
+  onProperties(): void;
 }
 
 /** Everything that can be set on one light. Changes go to the lamp as they are made, and are kept when it closes. */
-export const LightDialog = ({light, wishes, isCloudCtrl, connected, control, onClose}: LightDialogProps) => {
+export const LightDialog = ({
+  light,
+  wishes,
+  isCloudCtrl,
+  connected,
+  control,
+  onClose,
+  onProperties,
+}: LightDialogProps) => {
   const online = useOnline(light.m);
   const {asked, running} = useStanding(wishes, light.m) ?? {};
   const state: LightState = {...stateOfNode(light, online?.isOn ?? true), ...asked};
@@ -29,6 +39,7 @@ export const LightDialog = ({light, wishes, isCloudCtrl, connected, control, onC
     isChanged.current = true;
     control.adjust(light, {...changes, transitionMs: transition.ms}, isAtOnce);
   };
+  const close = () => onClose(isChanged.current ? transition.ms : undefined);
   const channels = light.c ?? state.ratios.length;
   const isAlone = channels === 1 || state.ratios.length === 1;
 
@@ -56,7 +67,16 @@ export const LightDialog = ({light, wishes, isCloudCtrl, connected, control, onC
           ? `${t('ShouldBeMoreThan1Channel')}? ${t('PleaseLongPressTheDeviceToConfigInDeviceListPage')}`
           : undefined
       }
-      onClose={() => onClose(isChanged.current ? transition.ms : undefined)}
-    />
+      onClose={close}
+    >
+      <Button
+        kind="plain"
+        label={t('Properties')}
+        onPress={() => {
+          close();
+          onProperties();
+        }}
+      />
+    </ChannelRatioDialog>
   );
 };

@@ -2,13 +2,21 @@ import {expect, it} from 'vitest';
 import type {MeshNode} from '../../../common/records';
 import {shown, startHome} from '../shared/testHome';
 import {createLightControl} from './control';
+import {rename} from './rename';
 
 function startPage(furniture?: Parameters<typeof startHome>[0]) {
   const home = startHome(furniture);
   const mirrored: MeshNode[] = [];
   const find = (mac: string) => [1, 2, 3].map(home.lamp).find(({m}) => m === mac);
-  const control = createLightControl({...home.context, find, mirror: (light) => mirrored.push(light)});
-  return {...home, control, mirrored, standing: (address: number) => home.context.wishes.of(home.lamp(address).m)};
+  const context = {...home.context, find, mirror: (light: MeshNode) => mirrored.push(light)};
+  const control = createLightControl(context);
+  return {
+    ...home,
+    context,
+    control,
+    mirrored,
+    standing: (address: number) => home.context.wishes.of(home.lamp(address).m),
+  };
 }
 
 it('a lamp that is off is not told its level, which is only noted', async () => {
@@ -92,4 +100,14 @@ it('without a link into the mesh nothing is taken for done', async () => {
   await pass(1000);
   expect([told(), isOn(2), standing(2)?.asked]).toEqual([[], false, {}]);
   expect(standing(2)?.failure).toMatch(/^Not yet connected/);
+});
+
+it.each([
+  [' ', false, ['Device name can not be empty'], 'Lamp 1'],
+  ['Lamp 2', false, ['Device name already existed'], 'Lamp 1'],
+  ['Desk ', true, [], 'Desk'],
+])('a lamp renamed "%s"', async (typed, isDone, texts, name) => {
+  const {context, lamp, mirrored} = startPage({reply: () => ({})});
+  expect(await rename(context, lamp(1), typed)).toBe(isDone);
+  expect([shown, lamp(1).n, mirrored.map(({n}) => n)]).toEqual([texts, name, isDone ? [name] : []]);
 });

@@ -22,6 +22,7 @@ import {filterRequest} from './filterRequest';
 import {LightDialog} from './LightDialog';
 import {LightsView} from './LightsView';
 import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDialog';
+import {PropertiesDialog} from './PropertiesDialog';
 import {useLightList} from './useLightList';
 
 export interface LightsPageProps {
@@ -42,6 +43,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
   const {list, find, query, refresh, ...shown} = useLightList(actions, isCloudCtrl);
   const [openMac, setOpenMac] = useState<string>();
+  const [propertiesOf, setPropertiesOf] = useState<MeshNode>();
   const [isWaiting, setWaiting] = useState(false);
   const filterDialog = useRef<NodesFilterDialogHandle>(null);
 
@@ -107,7 +109,11 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
             setOpenMac(undefined);
             if (transitionMs !== undefined) void control.keep(opened, transitionMs);
           }}
+          onProperties={() => setPropertiesOf(opened)}
         />
+      )}
+      {propertiesOf && (
+        <PropertiesDialog light={propertiesOf} context={context} onClose={() => setPropertiesOf(undefined)} />
       )}
     </>
   ));

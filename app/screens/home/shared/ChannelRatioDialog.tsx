@@ -1,3 +1,4 @@
+import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {LightState} from '../../../common/lightState';
 import {t} from '../../../configs/t';
@@ -23,11 +24,13 @@ export interface ChannelRatioDialogProps {
   /** why there is nothing to share */
   hint?: string;
   onClose(): void;
+  /** below everything else */
+  children?: ReactNode;
 }
 
 /** The shares of the channels of a lamp, group or area. Changes show on the lamps at once. */
 export const ChannelRatioDialog = (props: ChannelRatioDialogProps) => {
-  const {state, running, isDisabled, transition, onTransition, onRatio, onLevel, hint, onClose} = props;
+  const {state, running, isDisabled, transition, onTransition, onRatio, onLevel, hint, onClose, children} = props;
   const {isOn, level, ratios} = state;
   const face = isDisabled ? 'disabled' : isOn ? 'on' : 'off';
   const isAlone = ratios.length < 2;
@@ -77,6 +80,7 @@ export const ChannelRatioDialog = (props: ChannelRatioDialogProps) => {
           />
         </View>
       )}
+      {children}
     </Dialog>
   );
 };

@@ -1,9 +1,10 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {nameAfter} from '../../../common/nodeName';
 import {t} from '../../../configs/t';
 import {Button, Dialog, Field} from '../../../shell/widgets';
 import type {ListState} from '../list/context';
-import {isRemote, nameAfter} from '../list/dialogs';
+import {isRemote} from '../list/dialogs';
 import type {NodeList} from '../list/instance';
 import {BindTargetPicker} from './BindTargetPicker';
 import {targetText} from './rowTexts';

@@ -1,10 +1,11 @@
 import {afterEach, expect, test, vi} from 'vitest';
 import {answerOf} from '../../../cloud/scriptedServer';
+import {nameAfter} from '../../../common/nodeName';
 import {config} from '../../../configs/config';
 import {startClaiming} from '../../../mesh/claims/testClaims';
 import {pass} from '../../../mesh/runtime/testPhone';
 import {provide} from '../../../platform/backing';
-import {firstInputs, nameAfter} from '../list/dialogs';
+import {firstInputs} from '../list/dialogs';
 import {openList} from '../testList';
 import {readNumbers} from './attributes';
 

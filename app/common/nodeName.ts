@@ -1,0 +1,7 @@
+const SENSOR_MARK = '〒';
+
+/** Sensors are known by the mark before their names: they keep it, and nobody else gets it. */
+export function nameAfter(before: string, typed: string): string {
+  const name = typed.trimStart();
+  return name.startsWith(SENSOR_MARK) === before.startsWith(SENSOR_MARK) ? name : before;
+}
