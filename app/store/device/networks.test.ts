@@ -99,6 +99,12 @@ test('coming back to a login costs neither sequence numbers nor devices that onl
   expect(again.ndata.find(({sn}) => sn === b.sn)?.b_virtual_screens).toEqual(withNewLamp.b_virtual_screens);
 });
 
+test('a network that the server has lost stays while it holds a lamp whose key only the phone knows', () => {
+  const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
+  const next = run(sampleState([local, a, withNewLamp]), 'UPDATE_DEVICES', owner, rows());
+  expect(next.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn]);
+});
+
 test('a record without a list of rows, or a row that cannot be told apart, changes no mesh', () => {
   const state = sampleState([local, a]);
   expect(run(state, 'UPDATE_DEVICES', owner, {ndata: []})).toBe(state);

@@ -4,7 +4,7 @@
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
 import {patch} from './keep';
-import {existsOnlyHere, isOwn} from './meshes';
+import {existsOnlyHere} from './meshes';
 import type {DeviceState} from './state';
 
 /** They have joined without the server, so their keys are nowhere else. */
@@ -24,7 +24,7 @@ export function keptMeshes(
   {ndata, formerSnos}: DeviceState,
   isListed: (mesh: MeshConfig) => boolean,
 ): Pick<DeviceState, 'ndata' | 'formerSnos'> {
-  const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || (!isOwn(mesh) && holdsNewDevices(mesh));
+  const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh);
   const gone = ndata.filter((mesh) => !stays(mesh));
   return {
     ndata: ndata.filter(stays),
