@@ -12,7 +12,7 @@ const isBlinking = (app: App, mac: string) =>
   app.page.waitForFunction((key) => (globalThis.simulator?.building.device(key).blinksUntil ?? 0) > Date.now(), mac);
 
 async function useLamp(app: App, name: string, mac: string, channels: number) {
-  const {isReady, tap, slide, shown, untilShown, slider} = controlsOf(app, name);
+  const {isReady, tap, slide, shown, slider} = controlsOf(app, name);
   const all = (level: number) => ({[mac]: Array<number>(channels).fill(level)});
   await isReady();
   await tap();
@@ -25,9 +25,23 @@ async function useLamp(app: App, name: string, mac: string, channels: number) {
   await untilShines(app, all(34));
   await app.press(`${name}, Light will blink`);
   await isBlinking(app, mac);
-  await tap();
+
+  await app.press(name);
+  const [second, brightness] = ['Channel 2', 'Brightness'].map((label) => controlsOf(app, label));
+  await second.slide(50);
+  await brightness.slide(80);
+  await untilShines(app, {[mac]: [80, 40, ...Array<number>(channels - 2).fill(80)]});
+  await app.shoot(`light-channels-${channels}`);
+  await app.press('Properties');
+  await app.see(mac);
+  await app.shoot(`light-properties-${channels}`);
+  await app.page.getByRole('textbox', {name: 'Name', exact: true}).fill('Desk');
+  await app.press('Save');
+  const desk = controlsOf(app, 'Desk');
+  await desk.untilShown(true, 80);
+  await desk.tap();
   await untilShines(app, all(0));
-  await untilShown(false, 34);
+  await desk.untilShown(false, 80);
 }
 
 journey('a light is switched, dimmed and found over Bluetooth', {scenario: 'furnished'}, async (app) => {

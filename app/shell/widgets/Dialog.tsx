@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   tall: {borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
   bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
   title: {},
-  close: {position: 'absolute', right: space.s, top: 10},
+  close: {position: 'absolute', right: space.s, top: 6},
   rows: {flexGrow: 0, flexShrink: 1},
   list: {flex: 1, minHeight: 0},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
