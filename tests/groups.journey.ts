@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {controlsOf, macsOf, openHome, untilShines} from './home';
+import {controlsOf, macsOf, openHome, until, untilShines} from './home';
 
 const {account} = site();
 
@@ -79,5 +79,5 @@ journey('the channels of a group keep to the limit of their sum', {scenario: 'si
   await first.slide(90);
   expect(await first.slider.getAttribute('aria-valuenow')).toBe('90');
   await app.press('Cancel');
-  await expect.poll(() => group.chnCfg.chn).toEqual([90, 20, 60, 60]);
+  await until(async () => group.chnCfg.chn, [90, 20, 60, 60]);
 });
