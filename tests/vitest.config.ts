@@ -8,8 +8,8 @@ export default defineConfig({
   test: {
     include: [isBench ? 'tests/bench/*.ts' : 'tests/**/*.journey.ts'],
     globalSetup: './tests/serveApp.ts',
-    maxWorkers: isBench ? 1 : 6,
-    maxConcurrency: 3,
+    maxWorkers: isBench ? 1 : 4,
+    maxConcurrency: 2,
     testTimeout: 180_000,
     disableConsoleIntercept: isBench,
   },
