@@ -132,6 +132,21 @@ describe('readings', () => {
   });
 });
 
+test.each([
+  [8, {}],
+  [20, {series: '0x5', channel: 3, baseModelName: 'QM_T7_M0L3', swvr: '1.2.3.4', proxyModelName: '', sn: ''}],
+  [42, {series: '0x5', proxyModelName: '0500006400300301', sn: 'AB'.repeat(12), manuDate: 7}],
+])('of %i bytes about what a lamp is, those are read that make sense', (length, record) => {
+  const {opcode, reply} = vorentaPackets.VD_NODE_STATIC_INFO_GET;
+  const info = {baseFamily: 0, baseModel: 8, baseSoftware: [1, 2, 3, 4], baseHardware: [5, 6], baseFlags: 0, series: 5};
+  const ratings = {model: 0, maxPower: 100, maxVoltage: 48, channel: 3, commType: 1, proxyDelta: 1, manuDate: 7};
+  const versions = {proxySoftware: [1, 0, 0, 0], proxyHardware: [2, 0, 0, 0], serial: Array(12).fill(0xab)};
+  const params = writeFields(reply, {...info, ...ratings, ...versions}).slice(0, length);
+  const told = VorentaController.parseVendorResponse({opcode, meshAddress: 3, params});
+  expect(told?.opcode).toBe(length < 9 ? undefined : 'STATIC_INFO');
+  expect(told).toMatchObject(record);
+});
+
 describe('a lamp that shall show itself', () => {
   test.each<[Fault['kind'] | undefined, string[]]>([
     [undefined, []],

@@ -3,10 +3,10 @@
 import type {DriverProfile} from '../../common/driverProfile';
 import type {MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
 import {readDriverProfile} from '../../mesh/packets/driverProfile';
-import {type Layout, readFields, readWhole} from '../../mesh/packets/fields';
+import {readFields} from '../../mesh/packets/fields';
 import {lightErrors} from '../../mesh/packets/lightErrors';
 import {readStaticInfo} from '../../mesh/packets/staticInfo';
-import {vorentaPackets as packets, staticInfoLayout} from '../../mesh/packets/vorenta';
+import {vorentaPackets as packets} from '../../mesh/packets/vorenta';
 import {reportRubbish} from '../../mesh/rubbish';
 import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
@@ -112,10 +112,11 @@ const readers: Record<number, Reader | undefined> = {
   },
 };
 
-/** Half of such a reply would wipe out what is known; the others are shorter from some firmware. */
-const onlyWhole: Record<number, Layout | undefined> = {
-  [packets.VD_NODE_STATIC_INFO_GET.opcode]: staticInfoLayout,
-  [packets.VD_NODE_RPL_GET.opcode]: packets.VD_NODE_RPL_GET.reply,
+/** Bytes without which a reply says nothing, and would wipe out what is known. Some firmware leaves out the rest. */
+const leastBytes: Record<number, number | undefined> = {
+  [packets.VD_NODE_STATIC_INFO_GET.opcode]: 9,
+  [packets.VD_NODE_DYNAMIC_INFO_GET.opcode]: 1,
+  [packets.VD_NODE_RPL_GET.opcode]: 7,
 };
 
 /** Takes the place of the driver's own parser. A record without opcode says nothing to the store. */
@@ -124,8 +125,7 @@ export function parseVendorResponse(message: RawVendorResponse): Partial<ParsedV
   const read = readers[opcode];
   if (!read) return {};
   const params = message.params.map((value) => value & 0xff);
-  const layout = onlyWhole[opcode];
-  if (params.length && (!layout || readWhole(layout, params))) return read(params, meshAddress);
+  if (params.length >= (leastBytes[opcode] ?? 0)) return read(params, meshAddress);
   reportRubbish(message);
   return {};
 }
