@@ -83,12 +83,19 @@ describe('an action whose payload is a promise', () => {
 
 describe('a failed request', () => {
   const link = 'Network link error';
+  const hotelPage = `<!doctype html><title>Welcome</title>
+    <style>p {color: red}</style><p class="a">Your room number:</p><!-- v2 -->${'<b>Please</b>'.repeat(999)}`;
   it.each([
     ['an error code', failure(400, '[{"errCode":"NetworkLinkError","keyWord":"x"}]'), [link]],
     ['an unknown error code', failure(400, '[{"errCode":"NoSuchKey","keyWord":"x"}]'), ['NoSuchKey']],
     ['a lamp that blinks already', failure(400, '[{"error":"light is already blink"}]'), []],
     ['a body without a list', failure(400, '{"why":1}'), ['{"why":1}']],
-    ['a body that is no JSON', failure(502, '<html>'), [`${link}【502】 LOGIN <html>`]],
+    ['a text that is no JSON', failure(502, 'Bad gateway'), [`${link}【502】 LOGIN Bad gateway`]],
+    [
+      'the page of a hotel',
+      failure(511, hotelPage),
+      [`${link}【511】 LOGIN Welcome Your room number: ${'Please '.repeat(13)}Ple…`],
+    ],
     ['a body that cannot be read', failure(500, new Error('cut')), [`${link}【500】`]],
     ['no answer at all', failure(404), [`${link}【404】`]],
     ['an expired login', failure(403, '[]'), ['Login expired, please login again']],

@@ -20,6 +20,19 @@ export const isHttpFailure = (payload: unknown): payload is HttpFailure =>
 
 const linkError = (status: number) => `${localeGet(config.locale, 'NetworkLinkError')}【${status}】`;
 
+const MOST_READ = 10_000;
+const MOST_SHOWN = 120;
+
+/** The beginning of what an answer says. Hotels and proxies answer with whole pages, which would hide the app. */
+function excerpt(body: string): string {
+  const text = body
+    .slice(0, MOST_READ)
+    .replace(/<(script|style)\b[\s\S]*?<\/\1>|<[!/]?[a-z-][^>]*>/gi, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return text.length > MOST_SHOWN ? `${text.slice(0, MOST_SHOWN)}…` : text;
+}
+
 /** Text for the user, empty where there is nothing to say. `stays`: nobody can take it in at a glance. */
 export interface FailureText {
   text: string;
@@ -31,12 +44,15 @@ function explain(body: string, status: number, type: string): FailureText {
   try {
     parsed = JSON.parse(body);
   } catch {
-    return {text: [linkError(status), type, localeGet(config.locale, body)].filter(Boolean).join(' '), stays: true};
+    return {
+      text: [linkError(status), type, localeGet(config.locale, excerpt(body))].filter(Boolean).join(' '),
+      stays: true,
+    };
   }
   const {errCode, keyWord, error} = asRecord<ServerErrorItem>(Array.isArray(parsed) ? parsed[0] : undefined);
   if (errCode && keyWord) return {text: localeGet(config.locale, asText(errCode), asText(keyWord))};
   // A lamp that was to show itself and is doing so already is no failure.
-  return {text: error ? (String(error).includes('already blink') ? '' : String(error)) : body};
+  return {text: error ? (String(error).includes('already blink') ? '' : String(error)) : excerpt(body)};
 }
 
 /** Why a request of this action type has failed. */
