@@ -29,7 +29,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   return (
     <View ref={button} collapsable={false}>
       <IconButton icon={icon} label={label} color="barText" onPress={open} />
-      <Modal transparent statusBarTranslucent animationType="fade" visible={!!place} onRequestClose={close}>
+      <Modal transparent statusBarTranslucent animationType="none" visible={!!place} onRequestClose={close}>
         <Pressable accessible={false} focusable={false} onPress={close} style={styles.page}>
           <View role="menu" style={[styles.menu, place]}>
             {items.map(({text, onPress}, index) => (
@@ -39,7 +39,8 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
                 label={text}
                 onPress={() => {
                   close();
-                  onPress();
+                  // A window that goes gives the focus back, which the next one may want.
+                  setTimeout(onPress);
                 }}
                 style={[styles.item, index > 0 && styles.line]}
               >

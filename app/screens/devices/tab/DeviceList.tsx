@@ -17,6 +17,8 @@ export interface DeviceListProps extends RowActions {
   /** MACs; absent while none can be ticked */
   ticked?: ReadonlySet<string>;
   isCloudCtrl: boolean;
+  /** The server has devices that never came here. */
+  isUnread: boolean;
   refreshing: boolean;
   onRefresh?: () => void;
 }
@@ -24,7 +26,8 @@ export interface DeviceListProps extends RowActions {
 const keyOf = ({m}: MeshNode) => m;
 
 export const DeviceList = (props: DeviceListProps) => {
-  const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, refreshing, onRefresh, ...rowActions} = props;
+  const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, ...rest} = props;
+  const {isUnread, refreshing, onRefresh, ...rowActions} = rest;
   const meshOnline = useSelector(({device}: RootState) => (isCloudCtrl ? device.meshOnline : undefined));
   const online = useMemo(() => new Map(meshOnline?.map((entry) => [entry.macAddress, entry])), [meshOnline]);
   return (
@@ -43,6 +46,12 @@ export const DeviceList = (props: DeviceListProps) => {
       )}
       refreshing={refreshing}
       onRefresh={onRefresh}
+      loading={isUnread ? t('FetchingDataFromServer') : undefined}
+      failed={
+        isUnread && !refreshing && onRefresh
+          ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh}}
+          : undefined
+      }
       empty={
         count
           ? {title: `${t('Device')}: 0`, text: search, button: {label: t('Clear'), onPress: onClear}}

@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {sampleNode} from '../../../store/device/sampleMesh';
+import type {MeshNodeOnline} from '../../../store/device/state';
 import {devicesOf, dotOf, modelOf, stateOf, withNamePart} from './deviceList';
 
 const lamp = sampleNode(1, {n: 'Café left'});
@@ -24,7 +25,7 @@ test('what wants attention is listed before the lights, and nothing that has lef
   expect([gateway, lamp, oldLamp].map(modelOf)).toEqual(['GW_VELK_ESC1', 'QM_T7_D2LX', '']);
 });
 
-test.each<[string, MeshNode, object | undefined, string, string]>([
+test.each<[string, MeshNode, MeshNodeOnline | undefined, string, string]>([
   ['a lamp', lamp, undefined, 'offline', 'offline'],
   ['a lamp', lamp, {isOnline: true}, 'online', 'online'],
   ['a lamp', lamp, {isOnline: true, isFailure: true}, 'fault', 'failed'],

@@ -20,6 +20,10 @@ export function devicesOf(mesh: MeshConfig | undefined): MeshNode[] {
   return [...gatewaysInUse(mesh), ...runs.flat()];
 }
 
+/** The server has listed the network, but the phone has never learned what is in it. */
+export const isUnread = (mesh: MeshConfig | undefined): boolean =>
+  !!mesh?.cloudId && !mesh.phones && !!mesh.lightTotalCnt;
+
 export function withNamePart(devices: readonly MeshNode[], text: string): readonly MeshNode[] {
   const part = text.toUpperCase();
   return part ? devices.filter(({n}) => n?.toUpperCase().includes(part)) : devices;

@@ -13,7 +13,7 @@ import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
 import {DeviceHead} from './DeviceHead';
 import {DeviceList} from './DeviceList';
-import {devicesOf, withNamePart} from './deviceList';
+import {devicesOf, isUnread, withNamePart} from './deviceList';
 import {NetworksBar} from './NetworksBar';
 import {SelectionBar} from './SelectionBar';
 import {TabDialogs, type TabDialogsProps} from './TabDialogs';
@@ -140,7 +140,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             onClaim={tab.showModalMeshClaim}
             ticked={macs}
             isCloudCtrl={isCloudCtrl}
-            refreshing={isBusy}
+            isUnread={isUnread(mesh)}
+            refreshing={isBusy || state.isFetching}
             onRefresh={isCloudLogin ? tab.refresh : undefined}
             open={tab.toDeviceInfo}
             blink={tab.blink}
