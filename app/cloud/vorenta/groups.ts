@@ -99,7 +99,7 @@ export async function changeGroupPower(request: GroupControl): Promise<boolean> 
 /** With `isChnCfg` the shares of the channels have changed, else the level. */
 export function changeGroupBrightness({isChnCfg = false, ...request}: GroupControl & {isChnCfg?: boolean}) {
   const {group} = request;
-  const level = levelOrHalf(group.level);
-  const isForServer = isChnCfg && goesByCloud(request, group);
-  return control(request, {...(isForServer ? {levels: group.chnCfg?.chn} : {level}), shine: level});
+  const shine = levelOrHalf(group.level);
+  if (!goesByCloud(request, group)) return control(request, {level: shine, shine});
+  return control(request, {...(isChnCfg ? {levels: group.chnCfg?.chn} : {level: group.level}), shine});
 }

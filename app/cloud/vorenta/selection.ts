@@ -49,17 +49,17 @@ export function changeBrightness(
   const {actions, groupSelected: group, meshModule, chnValue: level, chn1Value} = request;
   const {chn2Value, chn3Value, chn4Value, chn5Value} = request;
   const channels = [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value].map((value) => value ?? 0);
-  const shineAt = (address: number) => {
-    if (hasLink(request)) sendLevels(meshModule, address, [messageTo(address, 'VD_NODE_CHANNELS_SET', {channels})]);
-  };
   const node = selectedNode(request);
+  const isByCloud = !node && goesByCloud(request, group ?? undefined);
+  if (!isByCloud && !hasLink(request)) return undefined;
+  const shineAt = (address: number) =>
+    void sendLevels(meshModule, address, [messageTo(address, 'VD_NODE_CHANNELS_SET', {channels})]);
   if (node) shineAt(node.a);
   if (node || !group) return undefined;
   if (isEmpty(request)) return NO_DEVICE_IN_THIS_GROUP;
-  if (goesByCloud(request, group)) {
-    const levels = chn1Value === undefined ? undefined : channels;
-    actions.ctrlGroupScreen({groupId: Number(group.id), level, levels});
-  } else shineAt(addressOfGroup(group, meshModule));
+  const levels = chn1Value === undefined ? undefined : channels;
+  if (isByCloud) actions.ctrlGroupScreen({groupId: Number(group.id), level, levels});
+  else shineAt(addressOfGroup(group, meshModule));
   return undefined;
 }
 
