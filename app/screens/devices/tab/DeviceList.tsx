@@ -1,8 +1,10 @@
 import {useMemo} from 'react';
+import {useWindowDimensions} from 'react-native';
 import {useSelector} from 'react-redux';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {List} from '../../../shell/widgets';
+import {size} from '../../../shell/theme';
+import {List, useTypeScale} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {DeviceRow, type RowActions} from './DeviceRow';
 import {stateOf} from './deviceList';
@@ -25,14 +27,24 @@ export interface DeviceListProps extends RowActions {
 
 const keyOf = ({m}: MeshNode) => m;
 
+/** Below this width a name may stand below the model, and rows are as high as they have to be. */
+const ONE_LINE_WIDTH = 400;
+
 export const DeviceList = (props: DeviceListProps) => {
   const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, ...rest} = props;
   const {isUnread, refreshing, onRefresh, ...rowActions} = rest;
   const meshOnline = useSelector(({device}: RootState) => (isCloudCtrl ? device.meshOnline : undefined));
-  const online = useMemo(() => new Map(meshOnline?.map((entry) => [entry.macAddress, entry])), [meshOnline]);
+  // Until the server has told of any, nobody knows how they are.
+  const online = useMemo(
+    () => (meshOnline?.length ? new Map(meshOnline.map((entry) => [entry.macAddress, entry])) : undefined),
+    [meshOnline],
+  );
+  const {width} = useWindowDimensions();
+  const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
   return (
     <List
       rows
+      rowHeight={isOneLine ? size.deviceRow : undefined}
       underTabBar={!ticked}
       items={devices}
       keyOf={keyOf}
@@ -40,7 +52,7 @@ export const DeviceList = (props: DeviceListProps) => {
         <DeviceRow
           {...rowActions}
           node={node}
-          state={isCloudCtrl ? stateOf(node, online.get(node.m)) : undefined}
+          state={online && stateOf(node, online.get(node.m))}
           isTicked={ticked?.has(node.m)}
         />
       )}
@@ -54,7 +66,11 @@ export const DeviceList = (props: DeviceListProps) => {
       }
       empty={
         count
-          ? {title: `${t('Device')}: 0`, text: search, button: {label: t('Clear'), onPress: onClear}}
+          ? {
+              title: `${t('Device')}: 0`,
+              text: search,
+              button: ticked ? undefined : {label: t('Clear'), onPress: onClear},
+            }
           : {picture: 'man-add-light', button: {label: t('ClaimDevice'), onPress: onClaim}}
       }
     />

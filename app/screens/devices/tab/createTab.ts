@@ -52,9 +52,10 @@ export function createTab(tab: Tab) {
   const networks = createNetworkActions({getState, actions});
   const readCode = createCodeReader({getState});
 
+  let running = 0;
   async function during(work: Promise<unknown>): Promise<void> {
-    setBusy(true);
-    await work.finally(() => setBusy(false));
+    setBusy(++running > 0);
+    await work.finally(() => setBusy(--running > 0));
   }
 
   function toGatewayConfiguration(mac: string): void {
