@@ -1,7 +1,6 @@
 import {defineConfig} from 'vitest/config';
 
-// Benchmarks have the machine to themselves. Journeys mostly wait for their lamps, so there may be more pages than
-// processors.
+// Benchmarks have the machine to themselves.
 const isBench = !!process.env.BENCH;
 
 export default defineConfig({
