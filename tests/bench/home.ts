@@ -34,14 +34,15 @@ async function fling() {
 }
 
 test('a thousand stored lights', async () => {
-  const {page, restart, close} = await openApp({scenario: 'ungrouped'});
+  const {page, close} = await openApp({scenario: 'ungrouped'});
   const devTools = await page.context().newCDPSession(page);
   const [starts, memory, elements, blocks]: number[][] = [[], [], [], []];
   await firstRow(page);
   for (let i = 0; i < RUNS; i++) {
     // What the app stores at the end of its start is no part of the next one.
     await page.waitForTimeout(3000);
-    await restart();
+    // Watching begins with the page, not when it is complete.
+    await page.reload({waitUntil: 'commit'});
     starts.push(Number(await firstRow(page)));
     await page.waitForTimeout(3000);
     elements.push(await page.evaluate(() => document.querySelectorAll('*').length));
