@@ -21,6 +21,12 @@ const saveName = async ({page, press}: App, name: string) => {
 
 const openNow = ({page}: App, name: string) => page.getByRole('button', {name: `Switch mesh, ${name}`}).waitFor();
 
+/** What has changed is stored a moment later. */
+async function restart({page, restart}: App) {
+  await page.waitForTimeout(1000);
+  await restart();
+}
+
 journey('networks are made, renamed, switched and deleted without an account', {}, async (app) => {
   const {press, see, shoot} = app;
   await press('Serverless mode');
@@ -45,7 +51,7 @@ journey('networks are made, renamed, switched and deleted without an account', {
   await choose(app, 'Delete mesh');
   await press('Confirm');
   await openNow(app, 'Annex');
-  await app.restart();
+  await restart(app);
   await press('Device', 'tab');
   await openNow(app, 'Annex');
 });
@@ -90,9 +96,7 @@ journey(
     await see('Café 5');
     await page.getByRole('textbox', {name: 'Please enter device name'}).fill('STAIRCASE 4');
     await page.getByText('Café 5').waitFor({state: 'hidden'});
-    // What is open is stored a moment later.
-    await page.waitForTimeout(1000);
-    await app.restart();
+    await restart(app);
     await press('Device', 'tab');
     await see('Café 5');
     await shoot('devices-stored');
