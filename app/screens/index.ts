@@ -59,39 +59,47 @@ export const comingRoutes = [
 
 type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
 
+type AccountScreens = typeof import('./accountScreens');
+type DeviceScreens = typeof import('./deviceScreens');
+
+const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
+const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
+
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
 export const screens: Record<Made, ScreenSource> = {
-  About: () => import('./general/About'),
-  ConnectDevice: () => import('./general/ConnectDevice'),
   VorentaLogin,
   Vorenta,
   VorentaArea: () => import('./home/VorentaArea'),
-  Register: () => import('./accounts/Register'),
-  LoginResetPasswd: () => import('./accounts/LoginResetPasswd'),
-  VorentaNodes: () => import('./devices/tab'),
-  QRCodes: () => import('./networks/QRCodes'),
-  VorentaManage: () => import('./accounts/VorentaManage'),
-  VorentaMine: () => import('./accounts/VorentaMine'),
-  OrvikLoginPlease: () => import('./accounts/OrvikLoginPlease'),
-  BexaroLoginPlease: () => import('./accounts/BexaroLoginPlease'),
-  LoginPlease: () => import('./accounts/LoginPlease'),
-  HalvaneLoginPlease: () => import('./accounts/HalvaneLoginPlease'),
-  Login: () => import('./accounts/Login'),
-  LoginCode: () => import('./accounts/LoginCode'),
-  LoginPage: () => import('./accounts/LoginPage'),
-  Setting: () => import('./accounts/Setting'),
-  User: () => import('./accounts/User'),
-  UserSetting: () => import('./accounts/UserSetting'),
-  UserSettingName: () => import('./accounts/UserSettingName'),
-  UserSettingAddr: () => import('./accounts/UserSettingAddr'),
-  UserSettingEmail: () => import('./accounts/UserSettingEmail'),
-  UserSettingPasswd: () => import('./accounts/UserSettingPasswd'),
-  VorentaNodesClaim: () => import('./nodes/VorentaNodesClaim'),
-  NodesClaim: () => import('./nodes/NodesClaim'),
-  Nfc: () => import('./nodes/Nfc'),
-  VorentaNfcClaim: () => import('./nodes/VorentaNfcClaim'),
-  Nodes: () => import('./nodes/Nodes'),
-  NodesConfig: () => import('./nodes/NodesConfig'),
-  NodesConfigByUser: () => import('./nodes/NodesConfigByUser'),
-  WebViewLayout: () => import('./accounts/WebViewLayout'),
+
+  About: ofAccounts('About'),
+  BexaroLoginPlease: ofAccounts('BexaroLoginPlease'),
+  ConnectDevice: ofAccounts('ConnectDevice'),
+  HalvaneLoginPlease: ofAccounts('HalvaneLoginPlease'),
+  Login: ofAccounts('Login'),
+  LoginCode: ofAccounts('LoginCode'),
+  LoginPage: ofAccounts('LoginPage'),
+  LoginPlease: ofAccounts('LoginPlease'),
+  LoginResetPasswd: ofAccounts('LoginResetPasswd'),
+  OrvikLoginPlease: ofAccounts('OrvikLoginPlease'),
+  Register: ofAccounts('Register'),
+  Setting: ofAccounts('Setting'),
+  User: ofAccounts('User'),
+  UserSetting: ofAccounts('UserSetting'),
+  UserSettingAddr: ofAccounts('UserSettingAddr'),
+  UserSettingEmail: ofAccounts('UserSettingEmail'),
+  UserSettingName: ofAccounts('UserSettingName'),
+  UserSettingPasswd: ofAccounts('UserSettingPasswd'),
+  VorentaManage: ofAccounts('VorentaManage'),
+  VorentaMine: ofAccounts('VorentaMine'),
+  WebViewLayout: ofAccounts('WebViewLayout'),
+
+  Nfc: ofDevices('Nfc'),
+  Nodes: ofDevices('Nodes'),
+  NodesClaim: ofDevices('NodesClaim'),
+  NodesConfig: ofDevices('NodesConfig'),
+  NodesConfigByUser: ofDevices('NodesConfigByUser'),
+  QRCodes: ofDevices('QRCodes'),
+  VorentaNfcClaim: ofDevices('VorentaNfcClaim'),
+  VorentaNodes: ofDevices('VorentaNodes'),
+  VorentaNodesClaim: ofDevices('VorentaNodesClaim'),
 };

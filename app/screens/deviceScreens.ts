@@ -1,0 +1,12 @@
+// Pages that list, claim and remove devices, in one script for all. What several scripts have in common would come with
+// the first load.
+
+export * as VorentaNodes from './devices/tab';
+export * as QRCodes from './networks/QRCodes';
+export * as Nfc from './nodes/Nfc';
+export * as Nodes from './nodes/Nodes';
+export * as NodesClaim from './nodes/NodesClaim';
+export * as NodesConfig from './nodes/NodesConfig';
+export * as NodesConfigByUser from './nodes/NodesConfigByUser';
+export * as VorentaNfcClaim from './nodes/VorentaNfcClaim';
+export * as VorentaNodesClaim from './nodes/VorentaNodesClaim';
