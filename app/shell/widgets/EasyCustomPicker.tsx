@@ -61,6 +61,9 @@ export interface EasyCustomPickerProps<O extends Plain | PickerOption> {
   scrollViewProps?: ScrollViewProps;
 }
 
+/** A server's address, say, may not fit into one. */
+const LINES = 2;
+
 const resizeModes = ['auto', 'fill', 'contain', 'cover', 'none'].map((value) => ({label: value.toUpperCase(), value}));
 
 const labelOf = (option: Plain | PickerOption) => (typeof option === 'object' ? option.label : String(option));
@@ -74,11 +77,12 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const {fieldExtraRightComponent = <Icon name="chevron-down" />} = props;
   const window = useWindowDimensions();
   const [isOpen, setOpen] = useState(false);
-  // The owner may leave a pick aside; it stands until `itemValue` means another option.
+  // The owner may leave a pick aside; it stands until `itemValue` changes, and does not come back with an old value.
   const [pick, setPick] = useState<{option: O | undefined; over: Plain}>();
+  if (pick && pick.over !== itemValue) setPick(undefined);
 
   const current = options.find((option) => valueIn(option) === itemValue);
-  const selected = pick && pick.over === itemValue ? pick.option : current;
+  const selected = pick ? pick.option : current;
   const close = () => setOpen(false);
   const choose = (option: O | undefined) => {
     setPick({option, over: itemValue});
@@ -112,7 +116,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
               {image ? (
                 <Picture name={image} width={30} height={30} style={props.styleFieldImage} />
               ) : (
-                <Text numberOfLines={1} style={[styles.label, props.styleFieldLabel]}>
+                <Text numberOfLines={LINES} style={[styles.label, props.styleFieldLabel]}>
                   {labelOf(selected)}
                 </Text>
               )}
@@ -150,7 +154,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
                   >
                     {picture && <Picture name={picture} width={30} height={30} style={props.styleOptionImage} />}
                     <Text
-                      numberOfLines={1}
+                      numberOfLines={LINES}
                       color={active ? 'on' : 'ink'}
                       style={[styles.label, active ? props.styleOptionActiveLabel : props.styleOptionLabel]}
                     >

@@ -33,6 +33,8 @@ it('a picker shows the pick at once, and the value of its owner as soon as that 
   expect(page.root.textContent).toBe('B');
   await page.draw(picker('a'));
   expect(page.root.textContent).toBe('A');
+  await page.draw(picker('none'));
+  expect(page.root.textContent).toBe('Choose');
 });
 
 it('a list keeps its rows whatever fails or loads, and else says what is the case', async () => {
