@@ -8,6 +8,7 @@ import {
   type TextStyle,
   View,
 } from 'react-native';
+import {t} from '../t';
 import {colors, radius, space} from '../theme';
 import {Text} from './Text';
 
@@ -28,7 +29,7 @@ export const ActivityIndicatorModal = (props: ActivityIndicatorModalProps) => {
         <View
           role="alert"
           aria-busy
-          aria-label={text || undefined}
+          aria-label={text || t('Waiting')}
           style={[styles.box, {paddingBottom: text ? 15 : 30}]}
         >
           <ActivityIndicator animating={animating} size={size} color={color} />

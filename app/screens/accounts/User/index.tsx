@@ -3,6 +3,7 @@ import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {Screen} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {askToLogOut} from '../shared/askToLogOut';
@@ -33,7 +34,13 @@ export const LayoutComponent = ({actions, navigation, userInfo, hasStorage}: Use
   }, []);
 
   const info = ownInfo({publicInfo: userInfo});
-  if (!info) return <ErrorHandle onPress={fetchInfo} />;
+  if (!info) {
+    return (
+      <Screen>
+        <ErrorHandle onPress={fetchInfo} />
+      </Screen>
+    );
+  }
   const openMesh = () => {
     const data = currentMesh(getState().device);
     if (data) navigation.navigate('Device', {id: data.id, data});

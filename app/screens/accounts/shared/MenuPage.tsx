@@ -1,4 +1,3 @@
-import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {margin} from '../../../shell/theme';
 import {Button, CardRows, Row, Screen} from '../../../shell/widgets';
@@ -15,7 +14,6 @@ export interface MenuPageProps {
   items: MenuItem[];
   /** at the end of the page */
   button?: {label: string; onPress: () => void};
-  children?: ReactNode;
 }
 
 export const MenuPage = ({title, onBack, items, button}: MenuPageProps) => (
