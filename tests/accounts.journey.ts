@@ -192,12 +192,7 @@ journey(
 for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
   journey(`the account pages fit on a small phone in ${locale}`, {size: 'small', locale}, async ({page, shoot}) => {
     const buttons = page.getByRole('button');
-    // A server's address may be of any length; the picker shows it whole when it opens.
-    const isCutAllowed = (text: string | null) => text?.startsWith('https://');
-    const check = async () => {
-      const cut = [...(await cutTexts(page)), ...(await cutHints(page))];
-      expect(cut.filter((text) => !isCutAllowed(text))).toEqual([]);
-    };
+    const check = async () => expect([...(await cutTexts(page)), ...(await cutHints(page))]).toEqual([]);
     await buttons.nth(6).waitFor();
     await check();
     await buttons.nth(5).click();

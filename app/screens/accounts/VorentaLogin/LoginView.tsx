@@ -1,6 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {size, space} from '../../../shell/theme';
+import {size, space, type} from '../../../shell/theme';
 import {Button, EasyCustomPicker, Icon, IconButton, Press, Text} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
 import {EmailField, PasswordField} from '../shared/fields';
@@ -68,6 +68,8 @@ export const LoginView = (props: LoginViewProps) => {
               options={props.serverAddresses.map((value) => ({label: value, value}))}
               itemValue={serverAddress}
               onChange={(option) => option && props.onServer(option.value)}
+              styleFieldContainer={styles.address}
+              styleFieldLabel={type.small}
             />
           </View>
           <IconButton kind="outlined" icon="plus" label={t('PleaseEnterServerAddress')} onPress={props.onAddServer} />
@@ -96,6 +98,8 @@ const styles = StyleSheet.create({
   label: {marginLeft: space.xs},
   row: {flexDirection: 'row', gap: 10},
   picker: {flex: 1, minWidth: 0},
+  // On a small phone an address of usual length just fits.
+  address: {gap: space.xs, paddingRight: space.s},
   links: {
     flexDirection: 'row',
     flexWrap: 'wrap',
