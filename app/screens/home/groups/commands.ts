@@ -66,7 +66,7 @@ function record(
     actions.updateOneGroup({group, groupId, groupName, chnCfg, ...fields, isCloud, ...callbacks});
     return true;
   };
-  return answerTo(update, {isByCloud: true, connected: true});
+  return answerTo(update, {name: groupName, isByCloud: true, connected: true});
 }
 
 async function tell(
@@ -84,7 +84,7 @@ async function tell(
       isSwitched
         ? changeGroupPower({...request, ...callbacks})
         : changeGroupBrightness({...request, ...delay, ...callbacks, isChnCfg: !!ratios}),
-    {isByCloud: goesByCloud(home, group), connected: home.connected},
+    {name: group.name, isByCloud: goesByCloud(home, group), connected: home.connected},
   );
   if (isOn && group.level === 0) say('CurrentBrightnessIs0', {about: group.name});
   if (result === true && isSwitched && !home.isCloudCtrl) switchMembers(actions, home, group);

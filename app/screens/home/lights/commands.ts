@@ -46,7 +46,7 @@ function record(actions: Actions, node: MeshNode, isCloudLogin: boolean): Promis
     actions.updateOneNode({node, isCloud: isCloudLogin && !!node.id, ...callbacks});
     return true;
   };
-  return answerTo(update, {isByCloud: true, connected: true});
+  return answerTo(update, {name: node.n, isByCloud: true, connected: true});
 }
 
 async function tell(
@@ -60,6 +60,7 @@ async function tell(
   const delay = isShownAtOnce ? {} : {actionDelayMsInRedux: config.actionDelayMsInRedux};
   const command = isSwitched ? changeNodePower : changeNodeBrightness;
   const result = await answerTo((callbacks) => command({...home, actions, node, ...delay, ...callbacks}), {
+    name: node.n,
     isByCloud,
     connected,
   });

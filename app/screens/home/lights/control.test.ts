@@ -61,13 +61,16 @@ it('a strategy of the web console keeps lamps of its group from the user', async
   expect(shown).toEqual(Array(3).fill('(Group)Hall: Controlling by web "Strategies"'));
 });
 
-it('after a refusal the lamp is shown as it is, with the reason', async () => {
+it.each<[string, unknown, number, string]>([
+  ['a refusal', [{error: 'The gateway is offline.'}], 409, 'The gateway is offline.'],
+  ['the page of a hotel', '<html>', 200, 'Network link error'],
+])('after %s the lamp is shown as it is, with the reason', async (_, body, status, failure) => {
   const {control, lamp, pass, answer, standing} = startPage();
   control.dim(lamp(1), 30);
   await pass(500);
-  await answer(0, [{error: 'The gateway is offline.'}], 409);
-  expect(standing(1)).toEqual({asked: {}, running: {}, failure: 'The gateway is offline.'});
-  expect([lamp(1).l, shown]).toEqual([80, ['Lamp 1: The gateway is offline.']]);
+  await answer(0, body, status);
+  expect(standing(1)).toEqual({asked: {}, running: {}, failure});
+  expect([lamp(1).l, shown]).toEqual([80, [`Lamp 1: ${failure}`]]);
 });
 
 it('closing the dialog sends what still waits, and then keeps it as the configuration', async () => {

@@ -1,12 +1,20 @@
 import {t} from '../../../configs/t';
 import type {Callbacks} from '../../../store/commonActions';
 import {failureText, isHttpFailure} from '../../../store/failureText';
+import {say} from '../../../utils/say';
 
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
-const whyFailed = async (reason: unknown): Promise<string> =>
-  isHttpFailure(reason) ? (await failureText(reason)).text : '';
+async function whyFailed(reason: unknown, name: string): Promise<string> {
+  if (isHttpFailure(reason)) return (await failureText(reason)).text;
+  if (!(reason instanceof SyntaxError)) return '';
+  // A hotel has answered with its own page. For the store that is no refusal, so it is silent.
+  say('NetworkLinkError', {isError: true, about: name});
+  return t('NetworkLinkError');
+}
 
 interface Taken {
+  /** of the lamp or group */
+  name: string;
   /** else the message goes into the mesh */
   isByCloud: boolean;
   /** the phone has a link into the mesh */
@@ -19,12 +27,12 @@ interface Taken {
  */
 export function answerTo(
   command: (callbacks: Callbacks) => Promise<boolean>,
-  {isByCloud, connected}: Taken,
+  {name, isByCloud, connected}: Taken,
 ): Promise<true | string> {
   return new Promise((answer, fail) => {
     let failure: Promise<string> | undefined;
     const rejected = (reason: unknown) => {
-      failure = whyFailed(reason);
+      failure = whyFailed(reason, name);
       answer(failure);
     };
     command({resolved: () => answer(true), rejected}).then((isDone) => {
