@@ -78,7 +78,9 @@ export async function installChromium() {
     await run('apt-get', ['update']);
     // The fonts are for Chinese and Thai: without them journeys measure boxes.
     const packages = ['chromium', 'fonts-wqy-microhei', 'fonts-thai-tlwg'];
-    await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], {DEBIAN_FRONTEND: 'noninteractive'});
+    await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], {
+      DEBIAN_FRONTEND: 'noninteractive',
+    });
   }
   return (
     findChromium() ??
