@@ -7,6 +7,7 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
+import {tellUntold} from '../untoldFailure';
 import {messageTo} from './messages';
 import {goesByCloud, hasLink, type Road} from './roadChoice';
 
@@ -45,7 +46,7 @@ export async function blink(request: OfNode): Promise<boolean | undefined> {
   if (denyBlink({node})) return undefined;
   const period = checkNodeIsLaserLight({node}) ? LASER_PERIOD_MS : config.blinkPeriod;
   if (goesByCloud(request, node)) {
-    actions.blinkNode({node, period});
+    actions.blinkNode({node, period, rejected: (failure) => tellUntold(failure, node.n)});
     return true;
   }
   if (isBlinking) return undefined;

@@ -1,12 +1,12 @@
 import {type Ref, useImperativeHandle, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
+import {isToldByStore} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {endLogin} from '../shared/endLogin';
 import {PasswordChangeFields} from '../shared/PasswordChangeFields';
 import {faultOfChange, isFilledIn, noPasswords, type PasswordChange} from '../shared/passwordChange';
-import {isToldByStore} from '../shared/whyFailed';
 
 export interface DialogHandle {
   show: () => void;

@@ -1,5 +1,6 @@
 import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {isToldByStore} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {space} from '../../../shell/theme';
@@ -8,7 +9,6 @@ import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './account
 import {CODE_PAUSE, CountDown, type CountDownHandle} from './CountDown';
 import {FormPage} from './FormPage';
 import {EmailField, PasswordField} from './fields';
-import {isToldByStore} from './whyFailed';
 
 const LONGEST_WAIT_MS = 5000;
 

@@ -1,8 +1,9 @@
 import type {Actions} from '../../../cloud/actions';
+import {isToldByStore} from '../../../cloud/untoldFailure';
 import {config} from '../../../configs/config';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {isToldByStore, whyFailed} from './whyFailed';
+import {whyFailed} from './whyFailed';
 
 export interface NameAndPassword {
   username: string;

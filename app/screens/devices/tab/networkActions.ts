@@ -4,6 +4,7 @@ import type {NetworkContext} from '../../../cloud/networks/context';
 import {createMesh} from '../../../cloud/networks/createMesh';
 import {isNameTaken, removeMesh, renameMesh} from '../../../cloud/networks/editMesh';
 import {switchMesh} from '../../../cloud/networks/openMesh';
+import {tellUntold} from '../../../cloud/untoldFailure';
 import {careAboutNoEditable} from '../../../common/meshQueries';
 import {gatewaysOf, isNotInvalid, nodesOf} from '../../../common/nodeStatus';
 import {refusesEdits} from '../../../common/readOnlyMesh';
@@ -50,7 +51,10 @@ export function createNetworkActions(context: NetworkContext) {
       if (isNameRefused(name)) return false;
       return renameMesh(context, mesh, name).then(
         () => true,
-        () => false,
+        (failure) => {
+          tellUntold(failure);
+          return false;
+        },
       );
     },
 

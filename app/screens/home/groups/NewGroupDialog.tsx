@@ -1,6 +1,7 @@
 import {useState} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {tellUntold} from '../../../cloud/untoldFailure';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
@@ -53,7 +54,10 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
         actions.updateDisGroup({});
         finish();
       },
-      rejected: () => setRunning(false),
+      rejected: (failure) => {
+        setRunning(false);
+        tellUntold(failure);
+      },
     });
   };
 

@@ -1,15 +1,13 @@
+import {isToldByStore, tellUntold} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import type {Callbacks} from '../../../store/commonActions';
 import {failureText, isHttpFailure} from '../../../store/failureText';
-import {say} from '../../../utils/say';
 
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
 async function whyFailed(reason: unknown, name: string): Promise<string> {
   if (isHttpFailure(reason)) return (await failureText(reason)).text;
-  if (!(reason instanceof SyntaxError)) return '';
-  // A hotel has answered with its own page. For the store that is no refusal, so it is silent.
-  say('NetworkLinkError', {isError: true, about: name});
-  return t('NetworkLinkError');
+  tellUntold(reason, name);
+  return isToldByStore(reason) ? '' : t('NetworkLinkError');
 }
 
 interface Taken {
