@@ -3,7 +3,7 @@ import {StyleSheet, View} from 'react-native';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {size, space} from '../../../shell/theme';
+import {margin, size, space} from '../../../shell/theme';
 import {Picture, Press, Row, StatusDot, SwipeRow, TickBox} from '../../../shell/widgets';
 import {type DeviceState, dotOf, modelOf} from './deviceList';
 
@@ -38,7 +38,7 @@ export const DeviceRow = memo((props: DeviceRowProps) => {
   const row = (
     <Row
       lead={
-        <View style={styles.lead}>
+        <View style={[styles.lead, isTicked !== undefined && styles.withBox]}>
           {isTicked !== undefined && (
             <Press
               role="checkbox"
@@ -80,5 +80,7 @@ export const DeviceRow = memo((props: DeviceRowProps) => {
 
 const styles = StyleSheet.create({
   lead: {flexDirection: 'row', alignItems: 'center', paddingLeft: space.s, marginRight: -space.m},
+  // Leaves a small phone room for model and MAC in one line.
+  withBox: {paddingLeft: 0, marginRight: -margin.card},
   control: {alignItems: 'center', minHeight: size.touch},
 });

@@ -91,7 +91,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       </Screen>
     );
   }
-  if (state.isFetching && !meshs.length) {
+  // Until the server has answered, the mesh that is open may be that of another login.
+  if (state.isFetching && !(mesh && meshs.includes(mesh))) {
     return (
       <Screen>
         <Loading text={t('FetchingDataFromServer')} />
