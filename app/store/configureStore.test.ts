@@ -94,7 +94,7 @@ describe('a failed request', () => {
     [
       'the page of a hotel',
       failure(511, hotelPage),
-      [`${link}【511】 LOGIN Welcome Your room number: ${'Please '.repeat(13)}Ple…`],
+      [`${link}【511】 LOGIN Welcome Your room number: ${'Please '.repeat(4)}Please…`],
     ],
     ['a body that cannot be read', failure(500, new Error('cut')), [`${link}【500】`]],
     ['no answer at all', failure(404), [`${link}【404】`]],

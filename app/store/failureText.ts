@@ -21,7 +21,7 @@ export const isHttpFailure = (payload: unknown): payload is HttpFailure =>
 const linkError = (status: number) => `${localeGet(config.locale, 'NetworkLinkError')}【${status}】`;
 
 const MOST_READ = 10_000;
-const MOST_SHOWN = 120;
+const MOST_SHOWN = 60;
 
 /** The beginning of what an answer says. Hotels and proxies answer with whole pages, which would hide the app. */
 function excerpt(body: string): string {

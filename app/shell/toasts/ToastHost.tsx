@@ -57,9 +57,11 @@ export const ToastHost = () => {
 
   if (!toast) return null;
   const Layout = layouts[toast.type];
+  // What went wrong may take a while to read; work that runs takes its text away by itself.
+  const isForReader = toast.autoHide === false && toast.props?.infoType === 'error';
   return (
     <Animated.View style={[styles.place, {top: config.toastTopOffset, opacity}]}>
-      <Layout {...toast} isVisible={visible} position="top" />
+      <Layout {...toast} isVisible={visible} position="top" onPress={isForReader ? toasts.hide : undefined} />
     </Animated.View>
   );
 };

@@ -44,6 +44,18 @@ it('a newer toast has its own full time', async () => {
   expect(page.text()).toBe('Second');
 });
 
+it('a failure that stays until it is read goes away with a press', async () => {
+  await page.draw(<ToastHost />);
+  await act(async () =>
+    toasts.show({type: 'centerText', text1: 'Failed', autoHide: false, props: {infoType: 'error'}}),
+  );
+  await later(60_000);
+  expect(page.text()).toBe('Failed');
+  await act(async () => page.root.querySelector<HTMLElement>('[role=alert]')?.click());
+  await later(1000);
+  expect(page.text()).toBe('');
+});
+
 it.each([
   [undefined, 40, 19],
   [{margin: 40}, 40, 59],
