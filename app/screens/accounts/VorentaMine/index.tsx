@@ -14,6 +14,7 @@ import {Entry, type EntryProps} from '../shared/Entry';
 import {leave} from '../shared/endLogin';
 import {languageEntry} from '../shared/languageEntry';
 import {AddressEditor} from './AddressEditor';
+import {useAccountNetworks} from './useAccountNetworks';
 
 export const mapStateToProps = (state: RootState) => ({
   ...accountProps(state),
@@ -46,6 +47,7 @@ export const LayoutComponent = (props: VorentaMineProps) => {
   const {getState} = useStore<RootState>();
   const [isChoosing, setChoosing] = useState(false);
   const [isEditing, setEditing] = useState(false);
+  useAccountNetworks(isCloudLogin && !props.gotDataFromServer, actions);
   const onHead = useTaps(() => {
     actions.saveServerAddressChangeable(true);
     actions.toast(t('Dev'), 500);
