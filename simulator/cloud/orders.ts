@@ -17,6 +17,8 @@ const fields = {
   answer: answers,
   /** text of a refusal */
   error: optional(anyText),
+  /** of the hotel's page; 200 where absent */
+  status: optional(whole(200, 599)),
   ms: optional(ms),
   /** how often it holds; until the orders end where absent */
   times: optional(whole(1, 1_000_000)),
@@ -26,11 +28,13 @@ export interface Order {
   endpoint?: EndpointName;
   answer: NonNullable<ReturnType<typeof answers.read>>;
   error?: string;
+  status?: number;
   ms?: number;
   times?: number;
 }
 
-const HOTEL_PAGE = '<!doctype html><title>Welcome</title><form>Your room number: <input></form>';
+const HOTEL_PAGE = `<!doctype html><title>Welcome</title><style>p {margin: 1em}</style>
+<form>Your room number: <input></form>${'<p>Please read our terms of use.</p>'.repeat(50)}`;
 const LATE_MS = 10_000;
 
 export function createOrders() {
@@ -49,7 +53,9 @@ export function createOrders() {
       if (order.times) order.times--;
       if (order.answer === 'refuse') throw new Refusal(500, [{error: order.error ?? 'The server has refused this.'}]);
       if (order.answer === 'forbidden') throw new Refusal(403);
-      if (order.answer === 'rubbish') response.writeHead(200, {'content-type': 'text/html'}).end(HOTEL_PAGE);
+      if (order.answer === 'rubbish') {
+        response.writeHead(order.status ?? 200, {'content-type': 'text/html'}).end(HOTEL_PAGE);
+      }
       if (order.answer === 'late') await new Promise((resolve) => setTimeout(resolve, order.ms ?? LATE_MS));
       return order.answer !== 'late';
     },
