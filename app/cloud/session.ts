@@ -30,10 +30,12 @@ const originOf = (address: string) => /^https?:\/\/[^/?#]+/i.exec(address)?.[0].
 export const authorizationFor = (url: string): {Authorization?: string} =>
   originOf(url) === originOf(config.domain) ? {Authorization: `bearer ${config.token}`} : {};
 
-/** The token of the login; kept with the other run-time values. */
+let checked: string | undefined;
+
+/** The token that the server has confirmed last, else that of the login. Requests go on with that of the login. */
 export const tokenHolder = {
-  getToken: () => config.token,
+  getToken: () => checked ?? config.token,
   setToken: (token: string) => {
-    config.token = token;
+    checked = token;
   },
 };

@@ -41,7 +41,7 @@ export function controlLight(cloud: Cloud, node: Node, change: Change) {
   cloud.changed();
 }
 
-export function pushGroup({push}: Cloud, {id, projectId, onOff, level, chnCfg, transitionTime}: Group) {
+function pushGroup({push}: Cloud, {id, projectId, onOff, level, chnCfg, transitionTime}: Group) {
   push.report(projectId, 'groupStatus', {groupId: id, onOff, level, levels: chnCfg.chn, transitionTime});
 }
 

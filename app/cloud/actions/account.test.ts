@@ -57,6 +57,19 @@ it('puts the earlier token back when the server knows no user for the new one', 
   expect([config.token, store.getState().user.secret]).toEqual(['earlier', null]);
 });
 
+it('a token that is only checked is not that of later requests', async () => {
+  await logIn('t1');
+  const resolved = vi.fn();
+  actions.checkToken('t2', resolved);
+  last().answer({success: true, id: 9});
+  await settled();
+  last().answer({data: {user: {name: 'Bob'}}});
+  await settled();
+  expect(resolved).toHaveBeenCalledWith(expect.objectContaining({secret: {success: true, id: 9, token: 't2'}}));
+  actions.updateDevices({});
+  expect(tokenOf(last())).toBe('bearer t1');
+});
+
 describe('after a log-out', () => {
   beforeEach(async () => {
     await logIn('t1');
