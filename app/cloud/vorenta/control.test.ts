@@ -50,10 +50,26 @@ describe('over the mesh', () => {
       if (level % 10 === 0) slide(4, level);
       await pass(25);
     }
-    await pass(1000);
+    await pass(500);
     expect(await first).toBe(true);
     expect(site.shines(3, 4)).toEqual([Array(3).fill(40), Array(4).fill(40)]);
     expect(site.sent.length).toBeLessThan(8);
+  });
+
+  test('a level that is lost is told again, unless another mesh is open by then', async () => {
+    const site = await startSite();
+    const dim = (address: number, l: number) =>
+      changeNodeBrightness({...site.props(), node: {...site.node(address), o: 1, l}});
+    site.building.order({kind: 'lost', times: 2});
+    dim(3, 30);
+    await pass(2000);
+    expect(site.shines(3)).toEqual([Array(3).fill(30)]);
+    const {length} = site.sent;
+    dim(3, 60);
+    await pass(10);
+    site.driver.netKey = 'another network!';
+    await pass(10_000);
+    expect(site.sent).toHaveLength(length + 1);
   });
 
   test('a group that is changed again gets no more of the change before', async () => {

@@ -46,11 +46,11 @@ async function messageFor({node}: NodeControl, level: number): Promise<MeshComma
   return messageTo(node.a, 'VD_NODE_LASER_LEVELS_SET', {ciphertext: bytes.slice(0, 16), iv: bytes.slice(16)});
 }
 
-async function shineOverMesh(request: NodeControl, level: number): Promise<boolean> {
+async function shineOverMesh(request: NodeControl, level: number, repeats?: number): Promise<boolean> {
   const {node, actions, meshModule, isCloudLogin} = request;
   if (!hasLink(request)) return false;
   await laserEnsureStart(request);
-  const isNewest = await sendLevels(meshModule, node.a, [await messageFor(request, level)]);
+  const isNewest = await sendLevels(meshModule, node.a, [await messageFor(request, level)], repeats);
   if (isNewest && isCloudLogin && node.id) actions.updateOneNode({node, isCloud: true});
   return true;
 }
@@ -70,9 +70,12 @@ export function changeNodePower(request: NodeControl): Promise<boolean> {
   );
 }
 
+/** A lamp can be asked whether it is on, but not how brightly it shines. */
+const REPEATS = 2;
+
 export async function changeNodeBrightness(request: NodeControl): Promise<boolean> {
   const {node, actions, resolved, rejected} = request;
-  if (!goesByCloud(request, node)) return shineOverMesh(request, levelOrHalf(node.l));
+  if (!goesByCloud(request, node)) return shineOverMesh(request, levelOrHalf(node.l), REPEATS);
   actions.ctrlLight({...requestOf(request), resolved, rejected});
   return true;
 }

@@ -20,11 +20,14 @@ async function startHundred(seed = 1) {
 }
 
 /** As a page does it: the lamp is told, and shows its new state at once. */
-function press({actions, device, driver, node}: RunningApp, address: number, isOn: boolean) {
+function press({actions, device, driver, node}: RunningApp, address: number, isOn: boolean, level?: number) {
   const {connected} = device();
   const lamp = node(address);
-  VorentaController.changeNodePower({actions, connected, meshModule: driver(), node: {...lamp, o: isOn ? 1 : 0}});
+  const wish = {...lamp, o: isOn ? 1 : 0, l: level ?? lamp.l} as const;
+  const command = level === undefined ? 'changeNodePower' : 'changeNodeBrightness';
+  VorentaController[command]({actions, connected, meshModule: driver(), node: wish});
   actions.addMeshNodesOnline([{macAddress: lamp.m, isOn}]);
+  actions.saveMeshNode(wish);
 }
 
 test('with a fifth of the messages going wrong, every lamp ends as it was chosen last, and none is shown otherwise', async () => {
@@ -43,17 +46,22 @@ test('with a fifth of the messages going wrong, every lamp ends as it was chosen
   const dice = {seed: 42};
   for (let presses = 0; presses < 2000; presses++) {
     const address = 1 + Math.floor(nextRandom(dice) * LAMPS);
-    const isOn = nextRandom(dice) < 0.5;
+    const level = 1 + Math.floor(nextRandom(dice) * 100);
+    const isDimmed = chosen.get(address) && nextRandom(dice) < 0.5;
+    const isOn = isDimmed || nextRandom(dice) < 0.6;
     chosen.delete(address);
-    press(app, address, isOn);
+    press(app, address, isOn, isDimmed ? level : undefined);
     chosen.set(address, isOn);
-    await pass(nextRandom(dice) * 1000);
+    await pass(nextRandom(dice) * 1500);
   }
   await pass(5000);
   expect(jumps).toEqual([]);
   const lit = all.filter((address) => chosen.get(address));
-  expect(all.filter((address) => app.building.device(address).isOn)).toEqual(lit);
   expect(all.filter((address) => app.online(address)?.isOn)).toEqual(lit);
+  const shining = all.filter((address) => app.building.device(address).isOn);
+  expect(shining).toEqual(lit);
+  const brightness = (address: number) => Math.max(...app.building.device(address).levels);
+  expect(shining.map(brightness)).toEqual(shining.map((address) => app.node(address).l));
 }, 60_000);
 
 test('ten dead lamps do not hold up the others', async () => {

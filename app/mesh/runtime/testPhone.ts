@@ -21,10 +21,14 @@ import {startMeshRuntime} from '.';
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
+/** Lamps are told their levels a few times. */
+const LAST_WORDS_MS = 20_000;
+
 const ends: (() => void)[] = [];
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
-afterEach(() => {
+afterEach(async () => {
   for (const end of ends.splice(0).reverse()) end();
+  await pass(LAST_WORDS_MS);
   vi.useRealTimers();
 });
 

@@ -7,11 +7,17 @@ import type {MeshStack} from '../../platform/meshStack/types';
 import {byteArray2HexString} from '../../utils/hex';
 import {createSigMeshDriver} from '.';
 
+export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** Lamps are told their levels a few times. */
+const LAST_WORDS_MS = 20_000;
+
 /** Devices and driver live on timers. */
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
-afterEach(() => void vi.useRealTimers());
-
-export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+afterEach(async () => {
+  await pass(LAST_WORDS_MS);
+  vi.useRealTimers();
+});
 
 interface Sent {
   /** since the phone was ready */
