@@ -68,6 +68,20 @@ test('a light told at once does not fall back to what waited', () => {
   expect(changes.at(-1)?.ndata[0].b_virtual_screens[1].l).toBe(50);
 });
 
+test('a group switched off right after it was dimmed stays off; its counts undo nothing', () => {
+  const {changes, actions} = storeOf(sampleState([mesh]));
+  const dim = () => actions.fakeCtrlGroupScreen({groupId: 7, onOff: 1, level: 10, actions, actionDelayMsInRedux: 3000});
+  const latest = () => changes.at(-1)?.ndata[0].b_screen_groups[1];
+  dim();
+  actions.fakeCtrlGroupScreen({groupId: 7, onOff: 0, level: 10});
+  vi.runAllTimers();
+  expect(latest()).toMatchObject({onOff: 0, level: 10});
+  dim();
+  actions.fakeCtrlGroupScreen({groupId: 7, onlineCnt: 2});
+  vi.runAllTimers();
+  expect(latest()).toMatchObject({onOff: 1, onlineCnt: 2});
+});
+
 test('one light changes its node and its online entry, and nothing else', () => {
   const state = sampleState([mesh], {
     meshOnline: [

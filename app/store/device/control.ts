@@ -29,6 +29,7 @@ interface LightControl extends Delay {
   levels: number[];
 }
 
+const shining = ['onOff', 'level', 'levels'] as const;
 const counters = ['gatewayOnlineCnt', 'gatewayOfflineCnt', 'totalCnt', 'onlineCnt', 'faultyCnt'] as const;
 
 function controlled(group: MeshGroup, control: Partial<GroupControl>): MeshGroup {
@@ -48,6 +49,10 @@ const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
     const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
     after(() => debounce(config.ctrlGroupScreenTimer, groupId, delay, apply));
     return state;
+  }
+  // An older result that still waits would undo this one; counts say nothing of how the group shines.
+  if (shining.some((field) => control[field] !== undefined)) {
+    after(() => cancelPending(config.ctrlGroupScreenTimer, groupId));
   }
   const groups = currentMesh(state)?.b_screen_groups ?? [];
   const target = groupId ? groups.find(({id}) => id === groupId) : undefined;

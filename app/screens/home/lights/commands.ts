@@ -7,6 +7,7 @@ import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {cancelPending} from '../../../store/device/debounce';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
@@ -40,13 +41,16 @@ export function complete({getState, actions}: LightsContext, node: MeshNode, may
 }
 
 /** Nothing goes to a lamp that is off: it shall not shine because its level was set. */
-function record(actions: Actions, node: MeshNode, isCloudLogin: boolean): Promise<true | string> {
+async function record(actions: Actions, node: MeshNode, isCloudLogin: boolean): Promise<true | string> {
   say('CurrentPowerIsOff', {about: node.n});
   const update = async (callbacks: object) => {
     actions.updateOneNode({node, isCloud: isCloudLogin && !!node.id, ...callbacks});
     return true;
   };
-  return answerTo(update, {name: node.n, isByCloud: true, connected: true});
+  const result = await answerTo(update, {name: node.n, isByCloud: true, connected: true});
+  // What it was told before it went off may still wait for the store, and would undo this.
+  if (result === true) cancelPending(config.ctrlLightTimer, Number(node.id));
+  return result;
 }
 
 async function tell(

@@ -29,6 +29,17 @@ it('a lamp that is off is not told its level, which is only noted', async () => 
   expect([lamp(2).l, mirrored[0].l]).toEqual([30, 30]);
 });
 
+it('a level noted right after the switch outlives the answer to the switch', async () => {
+  const {control, lamp, answer, pass} = startPage();
+  control.switchTo(lamp(1), false);
+  await answer(0);
+  control.dim(lamp(1), 30);
+  await pass(500);
+  await answer(1);
+  await pass(3000);
+  expect(lamp(1).l).toBe(30);
+});
+
 it('a switch tells its lamp at once, and says when that will stay dark all the same', async () => {
   const {control, lamp, requests, answer, isOn, pass, standing} = startPage({lamps: {l: 0}});
   control.switchTo(lamp(2), true);
