@@ -51,7 +51,7 @@ const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
     return state;
   }
   // An older result that still waits would undo this one; counts say nothing of how the group shines.
-  if (shining.some((field) => control[field] !== undefined)) {
+  if (groupId && shining.some((field) => control[field] !== undefined)) {
     after(() => cancelPending(config.ctrlGroupScreenTimer, groupId));
   }
   const groups = currentMesh(state)?.b_screen_groups ?? [];
