@@ -84,9 +84,9 @@ function painter(driver: SigDriver, effect: Effect) {
   return {
     foreground,
     background: () => light(toBulb(colorToRgb(effect.colorBg ?? '#000000')), effect.reserveBg),
-    /** the foreground alone where no list is given */
+    /** the foreground alone where nothing is said of a list */
     list: () =>
-      effect.colors.length
+      effect.colors.length || effect.colorsLength === 0
         ? effect.colors.map((color, index) => light(toBulb(colorToRgb(color), scene), effect.reserves[index]))
         : [foreground()],
     run: (rgb: number) => toBulb(numberToRgb(rgb)),

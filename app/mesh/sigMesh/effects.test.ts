@@ -35,6 +35,7 @@ test.each<[string, Partial<SceneCommand>, number[], number?]>([
   ['blue that stays pure', {scene: 45, colors: ['#0000ff'], colorsLength: 1}, [45, 6, 1, 0, 0, 0, 102]],
   ['colours as they are', {scene: 7, colors: ['#0000ff'], needPostProcessColor: false}, [7, 6, 1, 0, 0, 0, 255]],
   ['a list without colours', {scene: 8, ...fromRed}, [8, 6, 1, ...red]],
+  ['no colours', {scene: 8, colorsLength: 0, parVer: 2}, [8, 6, 0, 2, 0]],
   ['two colours', {scene: 13, ...fromRed, colorBg: '#ffffff', reserveBg: 3}, [13, 6, 2, ...red, 3, 255, 216, 102]],
   ['a subtitle', {scene: 46, ...fromRed, text: 'Hi'}, [46, 6, 1, ...red, 1, ...codes('Hi'), 0]],
   ['slides', {scene: 163, ...fromRed, text: 'a', sceneMode: 1, sceneModeOpt: 1}, [163, 6, 1, 1, 1, ...red, 1, 0x61, 0]],
