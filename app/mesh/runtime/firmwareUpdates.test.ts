@@ -1,5 +1,6 @@
 import {beforeEach, describe, expect, test} from 'vitest';
 import {otaFirmwareTable} from '../../common/otaFirmwareTable';
+import {config} from '../../configs/config';
 import {provide} from '../../platform/backing';
 import {pass, type RunningApp, startApp} from './testPhone';
 
@@ -16,7 +17,12 @@ beforeEach(async () => {
   await pass(12_000);
   app.shown.length = 0;
   app.actions.saveFileVersion('71');
-  return takeBack;
+  otaFirmwareTable.fs[0].source = image;
+  config.otaFileFrom = 'fs';
+  return () => {
+    config.otaFileFrom = 'app';
+    takeBack();
+  };
 });
 
 const begin = (isMeshOtaMode: boolean) => {
@@ -33,11 +39,36 @@ test('through the mesh: the phone stays awake and shows how far it is', async ()
   expect([...awake]).toEqual(['ota']);
   await pass(10_000);
   expect(app.device()).toMatchObject({otaRcvMasterProgress: 100, otaRcvSlaveProgress: 100, otaSndState: 'idle'});
+  for (const meshAddress of [1, 2]) {
+    expect(app.device().meshOta).toContainEqual({meshAddress, version: '71', progress: 100});
+  }
   expect([...awake]).toEqual([]);
   expect(texts()).toEqual(['All devices update complete, rebooting...']);
 });
 
 describe('node after node', () => {
+  const push = () => app.stack.report('notificationDataSetOtaModeRes', {setOtaModeRes: 'ok'});
+
+  test('the picked file goes to the connected one, and the phone shows how far it is', async () => {
+    begin(false);
+    const connected = app.building.device(app.device().connectMeshAddress ?? 0);
+    const progress = new Set<number>();
+    app.store.subscribe(() => progress.add(app.device().otaRcvMasterProgress));
+    push();
+    await pass(5000);
+    expect(connected.version).toBe('71');
+    expect([...progress]).toEqual(Array.from({length: 20}, (_, step) => 5 * (step + 1)));
+  });
+
+  test('one that refuses ends the update, which is said once', async () => {
+    begin(false);
+    app.building.order({kind: 'refused', of: 'firmware'});
+    push();
+    await pass(5000);
+    expect(app.device()).toMatchObject(idle);
+    expect(texts()).toEqual(['OTA firmware pushing...', 'Push firmware fail']);
+  });
+
   const versions = (...list: [number, string][]) => {
     for (const [meshAddress, version] of list) app.actions.addMeshNodesOta({meshAddress, version});
   };
@@ -78,7 +109,7 @@ test.each<[string, (app: RunningApp) => void, string[]]>([
   [
     'the image is none',
     ({stack}) => {
-      otaFirmwareTable.app[0].source = image.slice(0, 6);
+      otaFirmwareTable.fs[0].source = image.slice(0, 6);
       stack.report('notificationDataSetOtaModeRes', {setOtaModeRes: 'ok'});
     },
     ['Invalid firmware'],

@@ -97,8 +97,10 @@ export function createFirmwareUpdates({view, actions}: Context) {
       }
     },
 
+    /** The connected node is ready for its image. */
     onDataSetOtaModeResNotify({setOtaModeRes}: StackEvents['notificationDataSetOtaModeRes']): void {
-      const {meshModule: driver} = view().device;
+      const {device, byAddress} = view();
+      const {meshModule: driver, connectMeshAddress = 0} = device;
       const firmware = otaFirmwareTable[config.otaFileFrom][config.otaFileSelectedIndex]?.source;
       if (setOtaModeRes !== 'ok') {
         say('SetOtaModeResErr');
@@ -108,7 +110,9 @@ export function createFirmwareUpdates({view, actions}: Context) {
         actions.saveOtaSndState('idle');
       } else {
         say('OtaFirmwarePushing');
-        driver.startOta({firmware});
+        const update = Promise.resolve(driver.startOta({mac: byAddress.get(connectMeshAddress)?.m, firmware}));
+        // A failure may have been reported as an event too.
+        update.catch(() => view().device.otaSndState !== 'idle' && fail());
       }
     },
 

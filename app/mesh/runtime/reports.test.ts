@@ -22,6 +22,7 @@ type Rubbish = {[E in StackEvent]: [E, StackEvents[E] | object]}[StackEvent];
 test.each<Rubbish>([
   ['notificationDataGetOnOff', {meshAddress: 3}],
   ['notificationDataGetOnOff', [{onOff: 1}, null]],
+  ['notificationOnlineStatus', [{meshAddress: 4}]],
   ['notificationDataGetOnOff', {meshAddress: 77, onOff: 1}],
   ['notificationVendorResponse', {opcode: VD_NODE_STATIC_INFO_GET.opcode, meshAddress: 3, params: [1, 2, 3]}],
   ['notificationVendorResponse', {opcode: VD_NODE_DYNAMIC_INFO_GET.opcode, meshAddress: 3, params: []}],

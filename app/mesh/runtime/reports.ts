@@ -35,7 +35,8 @@ export function createReports({view}: Context, choices: Choices) {
     if (reports.length) choices.report(reports);
   }
 
-  function statusOf({status, reserve, colorTemp}: StackEvents['notificationOnlineStatus'][number]): Partial<Report> {
+  function statusOf({status, reserve, colorTemp}: StackEvents['notificationOnlineStatus'][number]) {
+    if (typeof status !== 'number') return undefined;
     const {meshModule: driver} = view().device;
     const project: string = config.project;
     const isOnline = !!driver?.isOnline(status);
