@@ -54,6 +54,21 @@ test('alarms that only the nodes know are read', async () => {
   ]);
 });
 
+test.each([
+  ['Orvik', {status: 1, reserve: 0x0d}, {isOnline: true, isOn: true, sceneID: 3}],
+  ['Orvik', {status: 1, reserve: 0x0c}, {isOnline: true, isOn: false, sceneID: 3}],
+  ['Orvik', {status: 1, reserve: 0xff}, {isOnline: true, isOn: false}],
+  ['OrvikWiskel', {status: 1, colorTemp: 1}, {isOnline: true, isOn: true}],
+  ['OrvikWiskel', {status: -1, colorTemp: 1}, {isOnline: false, isOn: false}],
+])('%s reads the status %j', async (edition, status, shown) => {
+  const app = await startOrvik();
+  await pass(3000);
+  Object.assign(config, {project: edition});
+  app.stack.report('notificationOnlineStatus', [{meshAddress: 1, ...status}]);
+  expect(app.online(1)).toMatchObject(shown);
+  expect(app.online(1)?.sceneID).toBe((shown as {sceneID?: number}).sceneID);
+});
+
 /** A string that was claimed as one of many. */
 async function startWithString() {
   const app = await startOrvik();
