@@ -1,4 +1,4 @@
-import type {Action} from './action';
+import type {Action, PersistedSlice} from './action';
 import {loadSlices} from './storage/loadSlices';
 import {storageService} from './storageService';
 import type {AppBaseCfg} from './utils';
@@ -27,6 +27,12 @@ export const commonActions = {
     type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
     payload: loadSlices(storageService),
     meta: {resolved, rejected},
+  }),
+  /** Stores a slice without delay; `resolved` is called when that is done, or has failed and will be tried again. */
+  storeNow: ({slice, resolved}: {slice: PersistedSlice} & Callbacks): Action => ({
+    type: 'SYNC_REDUCER_TO_ASYNC_STORAGE',
+    payload: slice,
+    meta: {resolved},
   }),
   layout: (): Action => ({type: 'LAYOUT'}),
   saveFontNames: (data: string[]): Action => ({type: 'SAVE_FONT_NAMES', meta: {data}}),

@@ -6,6 +6,11 @@ import type {MeshNodeOnline, NodeFile} from '../../store/device/runtimeRecords';
 /** The fields of a record that also allows others. */
 type Named<T> = {[K in keyof T as string extends K ? never : K]: T[K]};
 
+/** The mesh that a device has been claimed into, when another one may be current by now. */
+export interface InMesh {
+  meshSn?: string;
+}
+
 /** The MAC tells which node or gateway is meant. */
 export type NodeChange = Pick<MeshNode, 'm'> & Partial<MeshNode>;
 

@@ -8,7 +8,7 @@ import type {BusRequest} from '../../store/device/gateways';
 import type {GroupRequest} from '../../store/device/groups';
 import type {MeshShareRecord} from '../../store/device/importShare';
 import type {NodesLocationMap, OtaSndState} from '../../store/device/state';
-import type {NodeChange} from './changes';
+import type {InMesh, NodeChange} from './changes';
 import {local, value} from './creators';
 
 export const meshEdits = {
@@ -18,7 +18,7 @@ export const meshEdits = {
     Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>>
   >('SAVE_MISC', 'device'),
   setMeshNoEditable: local<{cloudId: number; noEditable: boolean}>('SET_MESH_NO_EDITABLE', 'device'),
-  saveMeshNode: local<NodeChange>('SAVE_MESH_NODE', 'device'),
+  saveMeshNode: local<NodeChange & InMesh>('SAVE_MESH_NODE', 'device'),
   saveMeshNodes: local<NodeChange[]>('SAVE_MESH_NODES', 'device'),
   saveNodesLocationMap: local<NodesLocationMap>('SAVE_NODES_LOCATION_MAP', 'device'),
   alignSomeNodes: local<Pick<MeshNode, 'm'>[]>('ALIGN_SOME_NODES', 'device'),

@@ -5,7 +5,7 @@ import type {MeshNode, NodeParticular} from '../../common/records';
 import type {Action} from '../../store/action';
 import {pick} from '../../store/device/keep';
 import type {AutoConnectParams, MeshNodeBulbsShape, MeshNodeOta} from '../../store/device/state';
-import type {DriverDevice, FilesOfNode, LightControlChange, NodeReport} from './changes';
+import type {DriverDevice, FilesOfNode, InMesh, LightControlChange, NodeReport} from './changes';
 import {local} from './creators';
 
 /** The fields of a device as node records name them. */
@@ -57,9 +57,9 @@ export const nodeEdits = {
     type: 'UPDATE_MESH_NODES_UNCLAIMED',
     meta: {data: pick(nodeFields(device), ['m', 'a', 'k', 'e', 'i']), sync: 'device'},
   }),
-  addMeshNodesClaimed: (device: DriverDevice): Action => ({
+  addMeshNodesClaimed: ({meshSn, ...device}: DriverDevice & InMesh): Action => ({
     type: 'ADD_MESH_NODES_CLAIMED',
-    meta: {data: pick(nodeFields(device), ['id', 'n', 'm', 'a', 'i', 'k', 'e', 't', 'p']), sync: 'device'},
+    meta: {data: {...pick(nodeFields(device), ['id', 'n', 'm', 'a', 'i', 'k', 'e', 't', 'p']), meshSn}, sync: 'device'},
   }),
   /** Removes the record of a node that does not answer. */
   forceDelMeshNode: (node: MeshNode, isCloudLogin = true): Action => ({

@@ -31,7 +31,9 @@ export const meshActions = {
   ...nodeEdits,
   refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan, stored),
   refreshMeshNodesClaimed: request('REFRESH_MESH_NODES_CLAIMED', meshService.startScan, stored),
-  claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node}) => withData(claimed(node))),
+  claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node, meshSn}) =>
+    withData({...claimed(node), meshSn}),
+  ),
   unclaimMeshNode: request(
     'UNCLAIM_MESH_NODE',
     (asked: MeshNodeClaimRequest) => meshService.configNode(asked),

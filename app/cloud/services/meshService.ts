@@ -7,7 +7,7 @@ import {config} from '../../configs/config';
 import {isVorenta} from '../../configs/project';
 import {MeshSigModel} from '../../mesh/models';
 import type {MeshAlarm} from '../../store/device/runtimeRecords';
-import type {DriverDevice, LightControlChange} from '../actions/changes';
+import type {DriverDevice, InMesh, LightControlChange} from '../actions/changes';
 import {httpClient} from '../httpClient';
 import {levelsToSend} from './levels';
 
@@ -23,7 +23,7 @@ export interface ScanRequest extends Driver {
   isSingleNode?: boolean;
 }
 
-export interface MeshNodeClaimRequest {
+export interface MeshNodeClaimRequest extends InMesh {
   /** without a driver only the records change */
   module?: MeshModule;
   node: DriverDevice;

@@ -1,6 +1,6 @@
 import type {ClaimPayload} from '../../common/meshModule';
 import {payload2Node} from '../../common/newNode';
-import type {MeshNode, UnclaimedNode} from '../../common/records';
+import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {outcome} from '../../store/outcome';
@@ -39,6 +39,9 @@ export async function chooseAddress(
   return address;
 }
 
+/** The key of a device that has just joined exists nowhere else: nothing may come before it is stored. */
+export const storeKeys = (actions: ClaimContext['actions']) => outcome(actions.storeNow, {slice: 'device' as const});
+
 interface Place {
   /** under which the driver takes it in */
   name: string;
@@ -47,19 +50,24 @@ interface Place {
 
 type ClaimRequest = Parameters<ClaimContext['actions']['claimMeshNode']>[0];
 
-/** The driver takes the device in. When this ends, the device is on record. */
-export const joinMesh = (
+/** The driver takes the device in. When this ends, the device is on record, and the record is stored. */
+export async function joinMesh(
   {view, actions}: Pick<ClaimContext, 'view' | 'actions'>,
   {m: macAddress, t: type, p: particular}: UnclaimedNode,
   {name, meshAddress}: Place,
   forDriver: Pick<ClaimRequest, 'cpsData' | 'cfg'> = {},
-): Promise<Partial<ClaimPayload>> =>
-  outcome<ClaimRequest, Partial<ClaimPayload>>(actions.claimMeshNode, {
-    module: view().device.meshModule,
+): Promise<Partial<ClaimPayload>> {
+  const {mesh, device} = view();
+  const payload = await outcome<ClaimRequest, Partial<ClaimPayload>>(actions.claimMeshNode, {
+    module: device.meshModule,
     node: {name, macAddress, sn: macAddress.replaceAll(':', ''), meshAddress, type, particular},
     ...forDriver,
     isToClaim: true,
+    meshSn: mesh?.sn,
   });
+  await storeKeys(actions);
+  return payload;
+}
 
 /** The same record, from what the driver gave back. */
 export const nodeOfClaim = (
@@ -69,9 +77,13 @@ export const nodeOfClaim = (
 ): MeshNode => payload2Node({shortAddressHexAsName: config.shortAddressHexAsName, payload, data: {...found, n, a}});
 
 /** Under a login the server must know the node too; one that it refuses is released again, and this rejects. */
-export const makeKnown = async (context: ClaimContext, node: MeshNode): Promise<MeshNode> =>
+export const makeKnown = async (
+  context: ClaimContext,
+  node: MeshNode,
+  mesh: MeshConfig | undefined,
+): Promise<MeshNode> =>
   context.view().isCloudLogin
-    ? registerNode(context, node, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}))
+    ? registerNode(context, node, mesh, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}))
     : node;
 
 /**
@@ -79,6 +91,7 @@ export const makeKnown = async (context: ClaimContext, node: MeshNode): Promise<
  * rejects with the text for the user.
  */
 export async function claimDevice(context: ClaimContext, found: UnclaimedNode, place: Place): Promise<MeshNode> {
+  const {mesh} = context.view();
   const payload = await joinMesh(context, found, place);
-  return makeKnown(context, nodeOfClaim(found, place, payload));
+  return makeKnown(context, nodeOfClaim(found, place, payload), mesh);
 }

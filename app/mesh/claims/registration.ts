@@ -1,5 +1,5 @@
 import {getModelIdStringType} from '../../common/nodeKinds';
-import type {MeshNode} from '../../common/records';
+import type {MeshConfig, MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
 import {asRecord} from '../../store/device/input';
 import {LOG} from '../../utils/log';
@@ -8,8 +8,8 @@ import type {ClaimContext} from './context';
 const log = LOG.extend('CLAIM');
 
 /** A node that cannot be released stays on record: its key exists nowhere else. */
-async function release({view, actions, controller}: ClaimContext, node: MeshNode): Promise<void> {
-  const {isCloudLogin, mesh, device} = view();
+async function release({view, actions, controller}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<void> {
+  const {isCloudLogin, device} = view();
   const {meshModule} = device;
   if (!meshModule) return;
   const request = {node, actions, deviceClientConfig: mesh?.c_client_config, meshModule, isCloudLogin};
@@ -19,28 +19,29 @@ async function release({view, actions, controller}: ClaimContext, node: MeshNode
 }
 
 /**
- * Tells the server of a node that has joined and is on record. Gives the node with its id there, if that is told at once.
+ * Tells the server of a node that has joined `mesh` and is on record. Gives the node with its id there, if that is told at once.
  * A node that the server refuses is released again; `refused` hears why before that, and the caller after it.
  */
 export async function registerNode(
   context: ClaimContext,
   node: MeshNode,
+  mesh: MeshConfig | undefined,
   otherwise: 'AddDeviceOnServerFailed' | 'AddDeviceOnServerFailedPleaseTryAgain',
   refused: (text: string) => void,
 ): Promise<MeshNode> {
-  const {view, actions, controller} = context;
+  const {actions, controller} = context;
   const nodeType = getModelIdStringType({node});
   try {
-    const answer = await controller.fetchPostAddNodes({networkId: view().mesh?.cloudId, nodeType, nodes: [node]});
+    const answer = await controller.fetchPostAddNodes({networkId: mesh?.cloudId, nodeType, nodes: [node]});
     const id = answer?.nodes?.[0]?.id;
     if (id === undefined) return node;
-    actions.saveMeshNode({...node, id});
+    actions.saveMeshNode({...node, id, meshSn: mesh?.sn});
     return {...node, id};
   } catch (failure) {
     const text = asRecord<{error: string}>(failure).error || t(otherwise);
     log.warn(`fetchPostAddNodes ${text}`);
     refused(text);
-    await release(context, node);
+    await release(context, node, mesh);
     throw new Error(text);
   }
 }

@@ -10,6 +10,7 @@ import {say} from '../../utils/say';
 import {addr2Domain} from '../../utils/texts';
 import {chooseAddress, claimDevice} from '../claims/claimDevice';
 import type {ClaimContext} from '../claims/context';
+import {elementsOf} from '../claims/elements';
 import {readBack} from '../claims/readBack';
 import type {DeviceLink} from './link';
 import {isRefusal} from './messages';
@@ -116,7 +117,7 @@ export function createResetSteps(context: StepContext) {
       if (isReset && !hasWaited) await link.pause(MORE_MS);
       const found = await findNearby(mac);
       tell(0.8, t('Claiming'));
-      const meshAddress = await link.whileOpen(chooseAddress(context, mac));
+      const meshAddress = await link.whileOpen(chooseAddress(context, mac, elementsOf(found)));
       // From here on it goes on without the page: a device that has joined must end up known, or released.
       try {
         const node = await claimDevice(context, found, {name: isGateway ? 'Gateway' : found.n, meshAddress});

@@ -5,7 +5,7 @@ import {getInfoOfDevice} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
 import {payload2Node} from '../../common/newNode';
 import {checkNodeIsGateway, cpsDataPid2Type, getModelIdStringType} from '../../common/nodeKinds';
-import type {MeshNode} from '../../common/records';
+import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import type {NfcTag} from '../../platform/nfc/types';
@@ -14,7 +14,7 @@ import {byteArray2HexString, macOfSerial} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {setNfcWritedIrqForFw} from '../../utils/nfcReadiness';
 import {sleepMs} from '../../utils/timing';
-import {chooseAddress} from '../claims/claimDevice';
+import {chooseAddress, storeKeys} from '../claims/claimDevice';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {checkPermission, claimRefusal, refusalTexts} from '../claims/refusals';
@@ -112,9 +112,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
   };
 
   /** From here on the device may join at any time: it must be on record before anything else can fail. */
-  async function handOver(tag: NfcTag, node: MeshNode): Promise<void> {
-    const {mesh} = view();
-    if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
+  async function handOver(tag: NfcTag, node: MeshNode, mesh: MeshConfig): Promise<void> {
     const record = await meshInfoRecord(tag, mesh.c_client_config, node.a);
     const isWritten = await writeVerified(tag, MESH_INFO_BLOCK, record);
     if (!isWritten || !(way.leavesSignal || (await setNfcWritedIrqForFw(tag)))) {
@@ -140,7 +138,9 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       elementCnt,
       type,
       particular,
+      meshSn: mesh.sn,
     });
+    await storeKeys(actions);
   }
 
   /** To be called before the device is on record in its new mesh. */
@@ -161,16 +161,17 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const type = cpsDataPid2Type({cpsDataPid: cpsData.pid, typeWhenScan: typeIndicateOldLight});
     const refusal = claimRefusal({t: type}, view());
     if (refusal && (refusal === 'gatewayNeedsLogin' || !way.isUnlimited)) throw refuse(refusalTexts[refusal]());
-    const {isCloudLogin} = view();
+    const {isCloudLogin, mesh} = view();
+    if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
     const mac = macOfSerial(device.sn);
     if (isCloudLogin) await failing(checkPermission(context, mac));
     const address = await failing(chooseAddress(context, mac, cpsData.elements?.length));
     const node = nodeOf(device, address);
     const forgetOlder = way.forgetsOlder ? olderRecord(mac) : undefined;
-    await handOver(tag, node);
+    await handOver(tag, node, mesh);
     if (!isCloudLogin) return node;
     await forgetOlder?.();
-    return registerNode(context, node, 'AddDeviceOnServerFailedPleaseTryAgain', () => undefined);
+    return registerNode(context, node, mesh, 'AddDeviceOnServerFailedPleaseTryAgain', () => undefined);
   }
 
   return {

@@ -10,6 +10,7 @@ import {devAttrParams} from '../../common/products';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {DeviceCase} from './context';
+import {inItsMesh} from './inItsMesh';
 import {asRecord} from './input';
 import {filterKeep, mapKeep, patch, put, replaceAt} from './keep';
 import {categoryOf, followLightStringType, getBulbsShapeName, getNodeFashion} from './lightStringType';
@@ -68,7 +69,7 @@ function withFirmwareVersion(meshOta: MeshNodeOta[], {a, i, k}: MeshNode, driver
   return version ? upsert(meshOta, 'meshAddress', {meshAddress: a, version}, ['version']) : meshOta;
 }
 
-export const claimMeshNode: DeviceCase = (state, {data, payload, after}) => {
+export const claimMeshNode: DeviceCase = inItsMesh((state, {data, payload, after}) => {
   const request = asRecord<ClaimRequest>(data) as ClaimRequest;
   const mesh = currentMesh(state);
   if (!request.m || !mesh) return state;
@@ -99,4 +100,4 @@ export const claimMeshNode: DeviceCase = (state, {data, payload, after}) => {
     nodeSelected: undefined,
     needSave: state.needSave || needSave,
   };
-};
+});

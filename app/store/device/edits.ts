@@ -3,6 +3,7 @@
 import {getGroupIndexInGroups} from '../../common/groupQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {DeviceCase, DeviceCases} from './context';
+import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
 import {patch, pick, put, replaceAt} from './keep';
 import {editList} from './listEdit';
@@ -98,7 +99,7 @@ const updateGroup: DeviceCase = (state, {data}) => {
 };
 
 export const editCases: DeviceCases = {
-  SAVE_MESH_NODE: saveNode,
+  SAVE_MESH_NODE: inItsMesh(saveNode),
   SAVE_MESH_NODES: saveNodes,
   ALIGN_SOME_NODES: alignNodes,
   CLOUD_GROUP_UPDATE: updateGroup,

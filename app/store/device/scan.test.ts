@@ -128,6 +128,25 @@ test('a claimed device joins the mesh, the groups and the list of the driver', (
   expect(again.ndata[0].b_screen_groups).toBe(next.ndata[0].b_screen_groups);
 });
 
+test.each(['CLAIM_MESH_NODE', 'ADD_MESH_NODES_CLAIMED'] as const)(
+  '%s: a device joins the mesh whose keys it was given, whichever is open',
+  (type) => {
+    const [left, open] = [
+      {...mesh, sn: 'left'},
+      {...other, sn: 'open'},
+    ];
+    const meshModule = sampleDriver({devices: []});
+    const state = sampleState([left, open], {current: 1, meshModule, meshUnclaimed: [heard(40)]});
+    const claimed = {...heard(40, {a: 9}), k: 'K', i: 'FF', e: 1, meshSn: 'left'};
+    const next = run(state, type, claimed);
+    expect(next.ndata[0].b_virtual_screens[0]).toMatchObject({m: macOf(40), a: 9, k: 'K'});
+    expect(next.ndata[0].b_virtual_screens[0]).not.toHaveProperty('meshSn');
+    expect([next.ndata[1], next.current, next.meshUnclaimed]).toEqual([open, 1, []]);
+    expect(meshModule.devices).toEqual([]);
+    expect(run(state, type, {...claimed, meshSn: 'gone'})).toBe(state);
+  },
+);
+
 test('where nodes are not called by their MAC the product names them, and a remote control steers groups only', () => {
   config.macAddressAsName = false;
   const state = sampleState([{...mesh, b_virtual_screens: []}]);

@@ -6,6 +6,7 @@ import {checkNodeIsGateway} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {moduleStatus} from '../../common/status';
 import type {DeviceCase, DeviceCases} from './context';
+import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
 import {changeFirst, filterKeep, patch, pick, replaceAt} from './keep';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
@@ -114,5 +115,5 @@ export const scanCases: DeviceCases = {
     addUnclaimed(state, asRecords<UnclaimedNode>(data).filter(isScanned)),
   ADD_MESH_NODES_UNCLAIMED: (state, {data}) => addUnclaimed(state, [asRecord<UnclaimedNode>(data)].filter(isScanned)),
   UPDATE_MESH_NODES_UNCLAIMED: updateUnclaimed,
-  ADD_MESH_NODES_CLAIMED: addClaimed,
+  ADD_MESH_NODES_CLAIMED: inItsMesh(addClaimed),
 };

@@ -32,7 +32,7 @@ export const storageSyncMiddleware =
     return (next) => (action) => {
       if (!isStandardAction(action)) return next(action);
       const {type, payload, meta} = action;
-      if (type === 'SYNC_REDUCER_TO_ASYNC_STORAGE') save(String(payload));
+      if (type === 'SYNC_REDUCER_TO_ASYNC_STORAGE') save(String(payload)).then(() => meta?.resolved?.(undefined));
       if (!meta?.sync || isStartOrFailure(action)) return next(action);
       next(action);
       const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: meta.sync};

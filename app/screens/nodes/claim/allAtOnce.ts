@@ -3,6 +3,7 @@
 import {newAddress} from '../../../common/newAddress';
 import {devAttrParams} from '../../../common/products';
 import {refusesEdits} from '../../../common/readOnlyMesh';
+import {elementsOf} from '../../../mesh/claims/elements';
 import {PrivateDevice} from '../../../mesh/deviceCompositions';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
@@ -10,7 +11,6 @@ import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {ALL_ROWS, type ListContext, log} from '../list/context';
 import type {ClaimedNodeRecord} from '../list/types';
-import {elementsOf} from './claimAddress';
 
 const CLAIMING_MS = 18_000;
 const BEFORE_REST_MS = 2000;
@@ -21,14 +21,17 @@ export const asyncClaimMeshNode = (
   node: ClaimedNodeRecord,
 ): Promise<unknown> => outcome(actions.claimMeshNode, {node, isToClaim: true});
 
-/** The first of as many addresses as there are devices in reach: nobody knows how many the driver will take. */
-function firstAddress({view}: ListContext): number {
-  const {mesh, nodesFetched: nodes, gateways, device} = view();
-  const {meshModule, meshUnclaimed} = device;
+/** Nobody knows how many of them the driver will take. */
+const elementsInReach = ({view}: ListContext) =>
+  view().device.meshUnclaimed.reduce((sum, found) => sum + elementsOf(found), 0);
+
+/** The first of as many addresses as the devices in reach could take. */
+function firstAddress(context: ListContext): number {
+  const {mesh, nodesFetched: nodes, gateways, device} = context.view();
+  const {meshModule} = device;
   if (!meshModule) return -1;
-  const elementCnt = meshUnclaimed.reduce((sum, found) => sum + elementsOf(found), 0);
   const {phones, maxAllocedAddr} = mesh ?? {};
-  return newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule, elementCnt});
+  return newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule, elementCnt: elementsInReach(context)});
 }
 
 function privateDevices({view}: ListContext) {
@@ -71,7 +74,7 @@ export function createClaimAllAtOnce(context: ListContext, claimRest: () => Prom
       if (run.get().configing || refusesEdits(mesh, isCloudLogin) || !driver?.claimAllAtOnce) return;
       const meshAddress = firstAddress(context);
       if (meshAddress < 0) return claimRest();
-      actions.saveMisc({maxAllocedAddr: meshAddress + device.meshUnclaimed.length - 1});
+      actions.saveMisc({maxAllocedAddr: meshAddress + elementsInReach(context) - 1});
       await holdRadio({actions}, async () => {
         say('ClaimingAllAtOnce', {ms: CLAIMING_MS});
         run.set({configing: true, macAddressProgress: ALL_ROWS});

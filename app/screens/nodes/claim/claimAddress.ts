@@ -1,7 +1,6 @@
 import {failureText} from '../../../cloud/vorenta';
 import {newAddress} from '../../../common/newAddress';
-import {CompositionData} from '../../../mesh/compositionData';
-import {PrivateDevice} from '../../../mesh/deviceCompositions';
+import {elementsOf} from '../../../mesh/claims/elements';
 import {asRecord} from '../../../store/device/input';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
@@ -9,11 +8,6 @@ import type {ListedNode} from '../list/types';
 
 const SERVER_MS = 9000;
 const TOLD_MS = 5000;
-
-/** Known before the claim for light strings alone. */
-export const compositionOf = ({t}: ListedNode): number[] => PrivateDevice.filterWithPid(t)?.cpsData ?? [];
-export const elementsOf = (device: ListedNode): number =>
-  CompositionData.from(compositionOf(device)).elements?.length || 1;
 
 /** The server gives no address: to this device, or to none. */
 export class NoAddress extends Error {

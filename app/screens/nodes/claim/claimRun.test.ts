@@ -111,6 +111,21 @@ test.each([false, true])(
   },
 );
 
+test('once a lamp counts as claimed its key is stored', async () => {
+  const app = await start();
+  const before = openList(app);
+  await before.scan();
+  before.tick(LAMP);
+  void before.list.config();
+  while (before.ticked().length) await pass(1);
+  endProcess(app);
+
+  const {storage, building} = app;
+  const after = await start({storage, state: building.snapshot()});
+  const {address: a, deviceKey: k} = building.device(LAMP).membership ?? {};
+  expect(after.mesh().b_virtual_screens.find(({m}) => m === LAMP)).toMatchObject({a, k});
+});
+
 test('a lamp whose registration the app has not lived to see is registered by the next run', async () => {
   const app = await start({isCloudLogin: true});
   const before = openList(app);

@@ -6,6 +6,7 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {joinMesh, makeKnown, nodeOfClaim} from '../../../mesh/claims/claimDevice';
+import {compositionOf} from '../../../mesh/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../mesh/claims/refusals';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {toasts} from '../../../platform/toasts';
@@ -15,7 +16,7 @@ import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {afterClaim, registerForgotten} from './afterClaim';
-import {claimAddress, compositionOf, NoAddress} from './claimAddress';
+import {claimAddress, NoAddress} from './claimAddress';
 
 const TRIES = 3;
 /** longer than a claim takes */
@@ -55,6 +56,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
   for (let tries = 0; tries < TRIES; tries++) {
     await sleepMs(pauseMs);
     say('Claiming', {ms: CLAIMING_MS});
+    const {mesh} = context.view();
     let payload: Partial<ClaimPayload>;
     try {
       payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
@@ -63,7 +65,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       continue;
     }
     try {
-      return await makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload));
+      return await makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh);
     } catch (failure) {
       context.fail(device.m, (failure as Error).message);
       return undefined;
