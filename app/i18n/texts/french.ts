@@ -12,7 +12,7 @@ export const french: Translation<
 > = {
   'zh-CN': 'Chinois simplifié',
   'en-US': 'Anglais',
-  'fr-FR': 'France',
+  'fr-FR': 'Français',
   'ru-RU': 'Russe',
   'th-TH': 'Thaï',
   success: 'réussi',

@@ -6,7 +6,7 @@ export const russian: Translation<
 > = {
   'zh-CN': 'Упрощённый китайский',
   'en-US': 'Английский',
-  'fr-FR': 'Франция',
+  'fr-FR': 'Французский',
   'ru-RU': 'Русский',
   'th-TH': 'Тайский',
   success: 'успешно',
