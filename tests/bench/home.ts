@@ -89,6 +89,8 @@ test('pushed reports', async () => {
     }
     shares.push(((await busy()) - before) / ((Date.now() - begin) / 1000 / 100));
   }
+  // The first light was in each run, at its number.
+  await page.locator(`[role=slider][aria-label="${lights[0].name}"][aria-valuenow="${RUNS - 1}"]`).waitFor();
   await app.close();
-  figure('share of the main thread at 100 pushed reports a second (34)', shares, '%');
+  figure('share of the main thread at 100 pushed reports a second (10)', shares, '%');
 });
