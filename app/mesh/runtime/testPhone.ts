@@ -1,6 +1,6 @@
 // For tests: the app without its screens, in the simulated building, with a clock that the test moves.
 
-import {afterEach, beforeEach, vi} from 'vitest';
+import {afterEach} from 'vitest';
 import {type BuildingState, createBuilding} from '../../../simulator/building/building';
 import {createAdvertiser} from '../../../simulator/building/doors/advertiser';
 import {createPermissions} from '../../../simulator/building/doors/permissions';
@@ -17,19 +17,14 @@ import type {OverlayToast} from '../../platform/toasts/types';
 import {configureStore} from '../../store/configureStore';
 import {fakePhone} from '../../store/storage/fakePhone';
 import {loadSlices} from '../../store/storage/loadSlices';
+import {pass} from '../sigMesh/testPhone';
 import {startMeshRuntime} from '.';
 
-export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-
-/** Lamps are told their levels a few times. */
-const LAST_WORDS_MS = 20_000;
+export {pass};
 
 const ends: (() => void)[] = [];
-beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
-afterEach(async () => {
+afterEach(() => {
   for (const end of ends.splice(0).reverse()) end();
-  await pass(LAST_WORDS_MS);
-  vi.useRealTimers();
 });
 
 type Storage = ReturnType<typeof fakePhone>;
