@@ -63,7 +63,7 @@ journey(
     await see('Network link error');
     await page.getByRole('textbox').fill('showroom 3');
     const lamp = controlsOf(app, 'Showroom 3');
-    await page.waitForFunction(() => document.querySelectorAll('[role=switch]').length === 1);
+    await expect.poll(() => page.getByRole('switch').count(), {timeout: 10_000}).toBe(1);
     await lamp.tap();
     await page.getByRole('button', {name: /^Showroom 3, Network link error/}).waitFor();
     await lamp.untilShown(false, 100);
