@@ -98,7 +98,16 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.warning,
   },
-  field: {flex: 1, minWidth: 0, paddingLeft: space.s, borderWidth: 0, backgroundColor: 'transparent'},
+  field: {
+    flex: 1,
+    minWidth: 0,
+    // Leaves the name that is proposed for a new network one line on a small phone.
+    gap: space.xs,
+    paddingLeft: space.s,
+    paddingRight: space.xs,
+    borderWidth: 0,
+    backgroundColor: 'transparent',
+  },
   name: {fontWeight: '500'},
   options: {alignSelf: 'flex-start'},
 });

@@ -32,6 +32,8 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     if (run.get().configing || refusesEdits(mesh, isCloudLogin)) return;
     if (!own.get().selected.length) return say('SelectAOrMore');
     run.set({configing: true, isStopping: false, failures: new Map()});
+    // The run takes the radio from a scan.
+    own.set({refreshing: false});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
     try {
       await holdRadio({actions, keepAwakeTag: 'config', holdsUploads: true, leavesRadio: true}, work);
