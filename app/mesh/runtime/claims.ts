@@ -2,7 +2,9 @@
 
 import type {DriverDevice} from '../../cloud/actions';
 import type {StackEvents} from '../../platform/meshStack/types';
+import {outcome} from '../../store/outcome';
 import {byteArray2HexString} from '../../utils/hex';
+import {storeKeys} from '../claims/claimDevice';
 import {PrivateDevice} from '../deviceCompositions';
 import {meshModuleTable} from '../meshModuleTable';
 import {NodeInfo} from '../nodeInfo';
@@ -35,6 +37,7 @@ export const createClaims = ({view, actions}: Context) => ({
   onDeviceStatusUpdateMeshCompleted(told: StackEvents['deviceStatusUpdateMeshCompleted']): void {
     const node = told as unknown as DriverDevice;
     const advertised = view().device.meshUnclaimed.find(({m}) => m === node.macAddress)?.p;
-    actions.claimMeshNode({node: {...node, particular: {...advertised, ...node.particular}}, isToClaim: true});
+    const record = {...node, particular: {...advertised, ...node.particular}};
+    void outcome(actions.claimMeshNode, {node: record, isToClaim: true}).then(() => storeKeys(actions));
   },
 });

@@ -3,6 +3,7 @@
 import {newAddress} from '../../../common/newAddress';
 import {devAttrParams} from '../../../common/products';
 import {refusesEdits} from '../../../common/readOnlyMesh';
+import {storeKeys} from '../../../mesh/claims/claimDevice';
 import {elementsOf} from '../../../mesh/claims/elements';
 import {PrivateDevice} from '../../../mesh/deviceCompositions';
 import {holdRadio} from '../../../mesh/holdRadio';
@@ -57,6 +58,7 @@ export function createClaimAllAtOnce(context: ListContext, claimRest: () => Prom
       const record = {name, macAddress, meshAddress, dhmKey, elementCnt: e, nodeInfo: i, type, particular: p};
       await asyncClaimMeshNode(context, record);
     }
+    await storeKeys(actions);
     // Those that the driver has reported by itself are no longer in the list either.
     const left = new Set(view().device.meshUnclaimed.map(({m}) => m));
     own.set({selected: own.get().selected.filter(({m}) => left.has(m))});
