@@ -115,7 +115,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
                 </View>
               )}
               <View style={look('group')}>
-                <GroupsPage ref={groups} navigation={navigation} onRefresh={refresh} isShown={shown === 'group'} />
+                <GroupsPage ref={groups} {...{navigation, hasFailed}} onRefresh={refresh} isShown={shown === 'group'} />
               </View>
               <View style={look('single')}>
                 <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />

@@ -8,11 +8,12 @@ import type {AreaRecord} from '../../../cloud/vorenta/areas';
 import type {LightState} from '../../../common/lightState';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {Button, List} from '../../../shell/widgets';
+import {List} from '../../../shell/widgets';
 import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
+import {StaleNotice} from '../shared/StaleNotice';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
@@ -81,15 +82,10 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         refreshing={isLoading}
         onRefresh={refresh}
         loading={areas ? undefined : t('FetchingDataFromServer')}
-        // What is shown stays, and may be old.
-        ListFooterComponent={
-          hasFailed ? (
-            <Button {...button} kind="smallOnWall" icon="cloud-off-outline" label={t('NetworkLinkError')} />
-          ) : undefined
-        }
         failed={hasFailed ? {title: t('NetworkLinkError'), button} : undefined}
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
       />
+      {hasFailed && !!areas?.length && <StaleNotice onRefresh={refresh} isLoading={isLoading} />}
       {opened && <AreaDialog {...{wishes, control}} area={opened} onClose={() => setOpenId(undefined)} />}
     </>
   ));

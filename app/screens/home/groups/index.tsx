@@ -12,6 +12,7 @@ import {ActivityIndicatorModal, IconButton, List, SearchField} from '../../../sh
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {StaleNotice} from '../shared/StaleNotice';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
@@ -32,6 +33,8 @@ export interface GroupsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** Reads everything of the server again. */
   onRefresh(): void;
+  /** That could not be read: the groups are what the phone has stored. */
+  hasFailed?: boolean;
   /** false while the home shows another of its pages */
   isShown?: boolean;
   ref?: Ref<GroupsPageHandle>;
@@ -39,7 +42,7 @@ export interface GroupsPageProps {
 
 const none: readonly MeshGroup[] = [];
 
-export const GroupsPage = ({navigation, onRefresh, isShown = true, ref}: GroupsPageProps) => {
+export const GroupsPage = ({navigation, onRefresh, hasFailed, isShown = true, ref}: GroupsPageProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
@@ -76,6 +79,10 @@ export const GroupsPage = ({navigation, onRefresh, isShown = true, ref}: GroupsP
   });
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
   const add = () => setAdding(true);
+  const refresh = () => {
+    wishes.forgetFailures();
+    onRefresh();
+  };
 
   return useDrawnWhenShown(isShown, () => (
     <View style={styles.page}>
@@ -96,14 +103,7 @@ export const GroupsPage = ({navigation, onRefresh, isShown = true, ref}: GroupsP
         keyOf={keyOfGroup}
         draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
         refreshing={pages.refreshing}
-        onRefresh={
-          isCloudLogin
-            ? () => {
-                wishes.forgetFailures();
-                onRefresh();
-              }
-            : undefined
-        }
+        onRefresh={isCloudLogin ? refresh : undefined}
         onEndReached={next}
         empty={
           groupName
@@ -111,6 +111,7 @@ export const GroupsPage = ({navigation, onRefresh, isShown = true, ref}: GroupsP
             : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
         }
       />
+      {hasFailed && <StaleNotice onRefresh={refresh} isLoading={pages.refreshing} />}
       {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (

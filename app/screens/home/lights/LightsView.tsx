@@ -1,17 +1,9 @@
 import {StyleSheet, View} from 'react-native';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {margin, size, space} from '../../../shell/theme';
-import {
-  Button,
-  Icon,
-  IconButton,
-  List,
-  type MessageProps,
-  SearchField,
-  Text,
-  useTypeScale,
-} from '../../../shell/widgets';
+import {margin} from '../../../shell/theme';
+import {IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
+import {StaleNotice} from '../shared/StaleNotice';
 import {LightCounts} from './LightCounts';
 import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
@@ -72,15 +64,6 @@ export const LightsView = (props: LightsViewProps) => {
         )}
       </View>
       <LightCounts isCloudCtrl={isCloudCtrl} count={count} />
-      {retry && lights.length > 0 && (
-        <View style={styles.notice}>
-          <Icon name="cloud-off-outline" size={size.iconSmall} color="barText" />
-          <Text kind="small" color="barText" style={styles.why}>
-            {t('NetworkLinkError')}
-          </Text>
-          <Button {...retry} kind="smallOnWall" icon="refresh" />
-        </View>
-      )}
       <List
         rows
         rowHeight={lightRowHeight(useTypeScale())}
@@ -93,6 +76,7 @@ export const LightsView = (props: LightsViewProps) => {
         failed={retry && count > 0 ? {title: t('NetworkLinkError'), button: retry} : undefined}
         empty={emptyFace(props)}
       />
+      {hasFailed && onRefresh && lights.length > 0 && <StaleNotice {...{onRefresh, isLoading}} />}
     </View>
   );
 };
@@ -100,6 +84,4 @@ export const LightsView = (props: LightsViewProps) => {
 const styles = StyleSheet.create({
   page: {flex: 1},
   search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page},
-  notice: {flexDirection: 'row', alignItems: 'center', gap: space.s, paddingHorizontal: margin.page + space.s},
-  why: {flex: 1},
 });

@@ -1,7 +1,7 @@
 import {t} from '../../../configs/t';
 import type {RootState} from '../../../store/rootReducer';
 import {homeState} from '../shared/homeState';
-import type {LightQuery} from './lightPages';
+import type {LightQuery} from './lightQuery';
 import type {NodesFilter, NodesFilterRequest} from './NodesFilterDialog';
 
 type Filters = Omit<LightQuery, 'name'>;

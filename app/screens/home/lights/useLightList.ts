@@ -2,6 +2,7 @@ import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
+import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/vorenta/lightPages';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {currentMesh} from '../../../store/device/meshes';
@@ -9,7 +10,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
-import {createLightPages, firstLightPages, type LightQuery, noQuery, PAGE_SIZE} from './lightPages';
+import {type LightQuery, noQuery} from './lightQuery';
 import {useStoredLights} from './useStoredLights';
 
 const SEARCH_PACE = {quietMs: 1000, mostMs: 5000, isLeading: true};

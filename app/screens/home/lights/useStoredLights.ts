@@ -5,7 +5,7 @@ import type {MeshConfig} from '../../../common/records';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import type {LightQuery} from './lightPages';
+import type {LightQuery} from './lightQuery';
 
 /** All meshes of the account under cloud control, else the one that the phone is in. */
 function meshesShown(state: RootState): MeshConfig[] {
