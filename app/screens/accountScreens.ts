@@ -22,3 +22,5 @@ export * as VorentaMine from './accounts/VorentaMine';
 export * as WebViewLayout from './accounts/WebViewLayout';
 export * as About from './general/About';
 export * as ConnectDevice from './general/ConnectDevice';
+export * as VorentaAbout from './general/VorentaAbout';
+export * as VorentaDeveloperOptions from './general/VorentaDeveloperOptions';

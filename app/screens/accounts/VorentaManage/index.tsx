@@ -5,9 +5,11 @@ import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {useTaps} from '../../../shell/useTaps';
 import {Text} from '../../../shell/widgets';
+import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {flushLog, logFileFullPath} from '../../../utils/log';
 import {say} from '../../../utils/say';
+import {deleteAccount} from '../../general';
 import {AccountPage, accountProps} from '../shared/AccountPage';
 import {Entry} from '../shared/Entry';
 import {leave} from '../shared/endLogin';
@@ -15,7 +17,6 @@ import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialo
 import {languageEntry} from '../shared/languageEntry';
 import {AboutDialog} from './AboutDialog';
 import {ChangePasswordDialog, type DialogHandle} from './ChangePasswordDialog';
-import {deleteAccount} from './deleteAccount';
 import {FileViewerDialog, type FileViewerHandle} from './FileViewerDialog';
 import {shareLogs} from './shareLogs';
 
@@ -42,6 +43,10 @@ export const LayoutComponent = (props: VorentaManageProps) => {
   const languages = useRef<LanguageDialogHandle>(null);
   const passwords = useRef<DialogHandle>(null);
 
+  const ownMeshes = () => {
+    const {device} = getState();
+    return validMeshes(device.ndata, {...device, isCloudLogin: true});
+  };
   const onVersion = useTaps(() => {
     setDeveloper(true);
     say('Dev', {ms: 500});
@@ -76,7 +81,7 @@ export const LayoutComponent = (props: VorentaManageProps) => {
             onClose={() => setAboutOpen(false)}
             sysName={props.sysName}
             onVersion={onVersion}
-            onDelete={isCloudLogin ? () => deleteAccount(getState) : undefined}
+            onDelete={isCloudLogin ? () => deleteAccount(ownMeshes) : undefined}
           />
           <FileViewerDialog ref={viewer} />
           <LanguageDialog ref={languages} actions={actions} />
