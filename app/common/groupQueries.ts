@@ -20,6 +20,12 @@ export function getNodesInGroup({group, nodesFetched}: {group: Group; nodesFetch
 
 export const getNodesLengthInGroup = ({group}: {group: Group}) => partsOf(group).length;
 
+/** A group as the mesh has it now: by its number on the server, or by its name where only the phone has it. */
+export const findSameGroup = (
+  groups: readonly MeshGroup[] | undefined,
+  {id, name}: Pick<MeshGroup, 'id' | 'name'>,
+): MeshGroup | undefined => groups?.find((group) => (id ? group.id === id : group.name === name));
+
 interface GroupSearch {
   group: Group;
   /** under local control a group is the same in every mesh where its name is */

@@ -2,6 +2,7 @@
 // the first load.
 
 export * as VorentaNodes from './devices/tab';
+export * as VorentaGroup from './devices/VorentaGroup';
 export * as QRCodes from './networks/QRCodes';
 export * as Nfc from './nodes/Nfc';
 export * as Nodes from './nodes/Nodes';

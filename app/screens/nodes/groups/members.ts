@@ -28,17 +28,24 @@ const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
 };
 
-/** Levels are sent for each channel of a lamp, so their number must be known before it is controlled in a group. */
-async function learnChannels(context: ListContext, node: MeshNode): Promise<void> {
-  const {actions, controller, view} = context;
+/**
+ * Levels are sent for each channel of a lamp, so their number must be known before it is controlled in a group. Gives the
+ * node with its channels, or nothing when they could not be had.
+ */
+export async function learnChannels(
+  {actions, controller, view, current}: Pick<ListContext, 'actions' | 'controller' | 'view' | 'current'>,
+  node: MeshNode,
+): Promise<MeshNode | undefined> {
   const {isCloudLogin, isCloudCtrl, device} = view();
   const {connected, meshModule} = device;
-  if (!meshModule || knowsChannels(node)) return;
+  if (knowsChannels(node)) return node;
+  if (!meshModule) return undefined;
+  let known: MeshNode | undefined;
   try {
     const {profileCfg} = checkNodeIsFlexModule({node})
       ? await controller.asyncGetFlexModuleChannel(actions, node)
       : await controller.getNodeProfileCfg({node, connected, isCloudCtrl, meshModule, msTimeout: PROFILE_MS});
-    const known = withChannels(context.current(node), profileCfg.channel ?? 0);
+    known = withChannels(current(node), profileCfg.channel ?? 0);
     actions.saveMeshNode(known);
     if (isCloudLogin && !isCloudCtrl) {
       const chnCfg = {chn: known.cl, chnMaxLimit: known.cm, chnSumLimit: known.cs};
@@ -50,6 +57,7 @@ async function learnChannels(context: ListContext, node: MeshNode): Promise<void
   }
   await sleepMs(meshModule.DELAY_MS_COMMAND);
   say('Adding', {ms: MESH_MS});
+  return known;
 }
 
 /** One after the other; gives those that came through. */
@@ -102,15 +110,16 @@ export async function addNodes2Group(
     notChangeGroupSelected,
   }: {nodes: readonly MeshNode[]; group?: MeshGroup; notChangeGroupSelected?: boolean},
 ): Promise<void> {
-  const {view, actions, members} = context;
+  const {view, actions} = context;
   if (lacksLink(context)) return say('NotConnect');
   if (!nodes.length) return say('SelectSomeDevices');
   if (!group) return say('SelectOneGroup');
-  const {isCloudLogin, mesh, device} = view();
+  const {isCloudLogin, mesh, device, nodesFetched} = view();
   const isWithoutAddress =
     isCloudLogin &&
     group.group_address === config.groupAddress2GenLater &&
-    !getNodesInGroup({group, nodesFetched: members()}).length;
+    // The list may show those that are not in the group.
+    !getNodesInGroup({group, nodesFetched}).length;
   const groupAddress = isWithoutAddress ? getGroupAddress(mesh?.b_screen_groups ?? []) : group.group_address;
 
   say('Adding', {ms: MESH_MS});

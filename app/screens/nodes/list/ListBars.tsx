@@ -25,7 +25,8 @@ export const ListHeader = ({title, count, onRefresh}: HeaderProps) => (
 interface CheckAllProps {
   isTicked: boolean;
   onTickAll: () => void;
-  onRefresh: () => void;
+  /** absent: nothing can be looked for */
+  onRefresh?: () => void;
   isBusy: boolean;
   refreshing: boolean;
 }
@@ -43,7 +44,7 @@ export const CheckAllBar = ({isTicked, onTickAll, onRefresh, isBusy, refreshing}
         </Text>
       )}
     </View>
-    <IconButton icon="refresh" label={t('Refresh')} disabled={isBusy} onPress={onRefresh} />
+    {onRefresh && <IconButton icon="refresh" label={t('Refresh')} disabled={isBusy} onPress={onRefresh} />}
   </View>
 );
 

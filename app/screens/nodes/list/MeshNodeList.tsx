@@ -94,7 +94,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
     <CheckAllBar
       isTicked={list.isAllBoxChecked()}
       onTickAll={controls.onTickAll}
-      onRefresh={refresh}
+      onRefresh={nodesInGroup || (isClaimed && !canRefreshMembers) ? undefined : refresh}
       isBusy={run.configing}
       refreshing={!!props.topCheckAllBox && own.refreshing}
     />

@@ -2,6 +2,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import type {VorentaController} from '../../../cloud/vorenta';
+import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {type MeshView, viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
@@ -76,11 +77,7 @@ export function createContext({getState, actions, controller, props}: Surroundin
   const run = runOf(actions);
   const listed = () => withName(sourceOf(view(), props()), props().nameFilter);
 
-  /** As the mesh has it now: by its id, or by its name where it has none. */
-  function currentGroup(held: MeshGroup): MeshGroup {
-    const isIt = ({id, name}: MeshGroup) => (held.id ? id === held.id : name === held.name);
-    return view().mesh?.b_screen_groups.find(isIt) ?? held;
-  }
+  const currentGroup = (held: MeshGroup): MeshGroup => findSameGroup(view().mesh?.b_screen_groups, held) ?? held;
 
   return {
     view,

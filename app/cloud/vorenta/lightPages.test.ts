@@ -1,0 +1,90 @@
+import {expect, it, vi} from 'vitest';
+import type {MeshNode} from '../../common/records';
+import {sampleNode} from '../../store/device/sampleMesh';
+import {createLightPages, firstLightPages, type LightPages} from './lightPages';
+
+const noQuery = {name: ''};
+const nodes = (from: number, count: number) => Array.from({length: count}, (_, index) => sampleNode(from + index));
+const kitchen = {name: 'kitchen'};
+
+/** Requests wait until the test answers them, in whatever order. */
+function server() {
+  let shown: LightPages = firstLightPages;
+  const asked: {query: typeof noQuery; page: number; answer(lights: MeshNode[] | undefined): Promise<void>}[] = [];
+  const pages = createLightPages(
+    (query: typeof noQuery, page) =>
+      new Promise((resolve, reject) => {
+        asked.push({
+          query,
+          page,
+          async answer(lights) {
+            if (lights) resolve(lights);
+            else reject();
+            await vi.waitFor(() => undefined);
+          },
+        });
+      }),
+    (next) => {
+      shown = next;
+    },
+  );
+  return {pages, asked, shown: () => ({...shown, lights: shown.lights?.map(({a}) => a)})};
+}
+
+it('adds pages until a short one comes, and loads one at a time', async () => {
+  const {pages, asked, shown} = server();
+  pages.first(noQuery);
+  pages.next();
+  await asked[0].answer(nodes(1, 20));
+  // The end was reached before there was a page to go on from.
+  expect(asked[1].page).toBe(2);
+  pages.next();
+  // One light was removed meanwhile, so the last one of the first page has moved up.
+  await asked[1].answer(nodes(20, 20));
+  pages.next();
+  await asked[2].answer(undefined);
+  expect(shown().hasMore).toBe(true);
+  pages.next();
+  await asked[3].answer([]);
+  expect(asked.map(({page}) => page)).toEqual([1, 2, 3, 3]);
+  expect(shown()).toMatchObject({hasMore: false, lights: nodes(1, 39).map(({a}) => a)});
+});
+
+it('shows the answer to the newest question, whichever comes last', async () => {
+  const {pages, asked, shown} = server();
+  pages.first(noQuery);
+  pages.first(kitchen);
+  await asked[1].answer(nodes(7, 1));
+  await asked[0].answer(nodes(1, 20));
+  expect(shown()).toEqual({lights: [7], hasMore: false, isLoading: false, hasFailed: false});
+});
+
+it.each([
+  ['the same question leaves the rows', noQuery, 20, true],
+  ['another question leaves no rows that would pass for its answer', kitchen, undefined, false],
+])('a failure of %s', async (_, query, length, hasMore) => {
+  const {pages, asked, shown} = server();
+  pages.first(noQuery);
+  await asked[0].answer(nodes(1, 20));
+  pages.first(query);
+  await asked[1].answer(undefined);
+  expect(shown().lights?.length).toBe(length);
+  expect(shown()).toMatchObject({hasMore, hasFailed: true, isLoading: false});
+});
+
+it('takes over news of its lights, and leaves all others as they are', async () => {
+  let shown: LightPages | undefined;
+  const pages = createLightPages(
+    async () => nodes(1, 2),
+    (next) => {
+      shown = next;
+    },
+  );
+  await pages.first(noQuery);
+  const before = shown?.lights;
+  pages.mirror([sampleNode(1), sampleNode(9)]);
+  expect(shown?.lights).toBe(before);
+  pages.mirror([sampleNode(2, {l: 35, id: 5})]);
+  expect(shown?.lights).toEqual([sampleNode(1), sampleNode(2, {l: 35})]);
+  expect(shown?.lights?.[0]).toBe(before?.[0]);
+});

@@ -1,0 +1,89 @@
+// The server's list of lights, page by page, as far as the user has scrolled.
+
+import type {MeshNode} from '../../common/records';
+import {patch, pick, sameValue} from '../../store/device/keep';
+
+export interface LightPages {
+  /** absent until a first page has come for what is asked now */
+  lights?: MeshNode[];
+  hasMore: boolean;
+  isLoading: boolean;
+  /** the last first page could not be had */
+  hasFailed: boolean;
+}
+
+export const PAGE_SIZE = 20;
+
+const mirrored = ['n', 'l', 'c', 'cl', 'd'] as const satisfies readonly (keyof MeshNode)[];
+
+export const firstLightPages: LightPages = {hasMore: false, isLoading: false, hasFailed: false};
+
+/** `load` gives one page, and rejects for whatever reason; `show` gets each new state. */
+export function createLightPages<Query extends object>(
+  load: (query: Query, page: number) => Promise<MeshNode[]>,
+  show: (pages: LightPages) => void,
+) {
+  let pages = firstLightPages;
+  let query: Query | undefined;
+  let page = 1;
+  /** number of the newest first page: what was asked before it finds nobody */
+  let turn = 0;
+  /** The end of the list was reached while the first page was on its way; the list tells that only once. */
+  let isNextWanted = false;
+
+  function set(changes: Partial<LightPages>): void {
+    pages = {...pages, ...changes};
+    show(pages);
+  }
+
+  async function next(): Promise<void> {
+    isNextWanted = pages.isLoading;
+    if (pages.isLoading || !pages.hasMore || !query) return;
+    const own = turn;
+    set({isLoading: true});
+    const more = await load(query, page + 1).catch(() => undefined);
+    if (own !== turn) return;
+    if (more?.length) page++;
+    // A light that has moved up since the last page comes a second time.
+    const known = new Set(pages.lights?.map(({m}) => m));
+    const lights = [...(pages.lights ?? []), ...(more ?? []).filter(({m}) => !known.has(m))];
+    set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
+  }
+
+  return {
+    next,
+    find: (mac: string) => pages.lights?.find(({m}) => m === mac),
+
+    /** Begins anew. What is shown stays until the answer has come. */
+    async first(asked: Query): Promise<void> {
+      const own = ++turn;
+      const isSame = sameValue(asked, query);
+      set({isLoading: true});
+      const lights = await load(asked, 1).catch(() => undefined);
+      if (own !== turn) return;
+      query = asked;
+      if (lights) {
+        page = 1;
+        set({lights, hasMore: lights.length >= PAGE_SIZE, isLoading: false, hasFailed: false});
+        if (isNextWanted) await next();
+        return;
+      }
+      // Rows of another query would be taken for the answer, and its next page would go below them.
+      set({isLoading: false, hasFailed: true, ...(!isSame && {lights: undefined, hasMore: false})});
+    },
+
+    /** Takes over what has become known of lights since their page came. */
+    mirror(changed: readonly MeshNode[]): void {
+      if (!pages.lights || !changed.length) return;
+      const byMac = new Map(changed.map((light) => [light.m, light]));
+      let isChanged = false;
+      const lights = pages.lights.map((light) => {
+        const news = byMac.get(light.m);
+        const next = news ? patch(light, pick(news, mirrored)) : light;
+        isChanged ||= next !== light;
+        return next;
+      });
+      if (isChanged) set({lights});
+    },
+  };
+}

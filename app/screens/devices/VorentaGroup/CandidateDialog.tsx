@@ -1,0 +1,118 @@
+import {useState} from 'react';
+import {useSelector} from 'react-redux';
+import type {LightPages} from '../../../cloud/vorenta/lightPages';
+import {modelLabel} from '../../../common/models';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {size} from '../../../shell/theme';
+import {List, Picture, Row, TickBox} from '../../../shell/widgets';
+import {validMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+import {AddDialog, type FilterProps, modelFilter} from './AddDialog';
+import type {CandidateFilters} from './serverMembership';
+
+export interface CandidateDialogProps {
+  pages: LightPages;
+  filters: CandidateFilters;
+  onFilter(filters: CandidateFilters): void;
+  onRefresh(): void;
+  onEnd(): void;
+  onClose(): void;
+  onAdd(lights: readonly MeshNode[]): void;
+}
+
+const meshNames = (state: RootState) => {
+  const {device, isCloudLogin} = viewOf(state);
+  const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
+  return meshs.map(({c_client_config}) => c_client_config.name).join('\n');
+};
+
+/** Lights of the account that may join the group, as the server lists them. */
+export const CandidateDialog = (props: CandidateDialogProps) => {
+  const {pages, filters, onFilter, onRefresh, onEnd, onClose, onAdd} = props;
+  const names = useSelector(meshNames).split('\n');
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const lights = pages.lights ?? [];
+  const chosen = lights.filter(({m}) => ticked.has(m));
+  const areAllTicked = lights.length > 0 && chosen.length === lights.length;
+
+  const change = (changes: Partial<CandidateFilters>) => {
+    setTicked(new Set());
+    onFilter({...filters, ...changes});
+  };
+  const tick = (mac: string) => {
+    const next = new Set(ticked);
+    if (!next.delete(mac)) next.add(mac);
+    setTicked(next);
+  };
+  const choices: FilterProps[] = [
+    {
+      label: t('MeshName'),
+      options: [{label: t('AllMeshes'), value: ''}, ...names.map((name) => ({label: name, value: name}))],
+      value: filters.meshName,
+      onChange: (value) => change({meshName: String(value)}),
+    },
+    {
+      label: t('Status'),
+      options: [
+        {label: t('AllStatuses'), value: ''},
+        {label: t('Online'), value: 'online'},
+        {label: t('Offline'), value: 'offline'},
+      ],
+      value: filters.status,
+      onChange: (value) => change({status: String(value)}),
+    },
+    modelFilter(filters.model, (model) => change({model})),
+  ];
+
+  return (
+    <AddDialog filters={choices} onClose={onClose} onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}>
+      <Row
+        label={t('SelectAll')}
+        start={<TickBox checked={areAllTicked} />}
+        checked={areAllTicked}
+        disabled={!lights.length}
+        onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
+      />
+      <List
+        items={lights}
+        keyOf={({m}) => m}
+        extraData={ticked}
+        draw={(light) => (
+          <Row
+            ground="apart"
+            minHeight={size.deviceRow}
+            checked={ticked.has(light.m)}
+            start={
+              <>
+                <TickBox checked={ticked.has(light.m)} />
+                <Picture
+                  name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
+                  width={28}
+                  height={28}
+                />
+              </>
+            }
+            label={modelLabel(light.t) ?? ''}
+            labelKind="second"
+            value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
+            onPress={() => tick(light.m)}
+          />
+        )}
+        refreshing={pages.isLoading}
+        onRefresh={onRefresh}
+        onEndReached={onEnd}
+        loading={pages.isLoading ? t('Waiting') : undefined}
+        failed={
+          pages.hasFailed
+            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
+            : undefined
+        }
+        empty={{title: `${t('Light')}: 0`}}
+      />
+    </AddDialog>
+  );
+};

@@ -1,0 +1,71 @@
+import {StyleSheet, View} from 'react-native';
+import type {MeshGroup} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {margin, space} from '../../../shell/theme';
+import {Field, IconButton, SearchField, Text} from '../../../shell/widgets';
+
+export interface GroupHeadProps {
+  group: MeshGroup;
+  /** the server has addresses of its own for the group */
+  hasAddress: boolean;
+  name: string;
+  onName(name: string): void;
+  onNameEnd(): void;
+  onBack(): void;
+  onDelete(): void;
+  isDeleting: boolean;
+  search: string;
+  onSearch(text: string): void;
+  onAdd(): void;
+  /** the empty page has a main button of its own */
+  isEmpty: boolean;
+}
+
+const MOST_LETTERS = 20;
+
+const addressText = ({group_address}: MeshGroup) => `@${(group_address & 0xffff).toString(16).padStart(4, '0')} `;
+
+export const GroupHead = (props: GroupHeadProps) => {
+  const {group, hasAddress, name, onName, onNameEnd, onBack, onDelete, isDeleting} = props;
+  const {search, onSearch, onAdd, isEmpty} = props;
+  return (
+    <View style={styles.head}>
+      <View style={styles.line}>
+        <View style={styles.back}>
+          <IconButton icon="arrow-left" label={t('Back')} color="barText" onPress={onBack} />
+        </View>
+        <Field
+          label={t('GroupName')}
+          value={name}
+          onChangeText={onName}
+          onBlur={onNameEnd}
+          maxLength={MOST_LETTERS}
+          style={styles.name}
+        />
+        {hasAddress && (
+          <Text kind="second" color="barSoft">
+            {addressText(group)}
+          </Text>
+        )}
+        <IconButton
+          icon="trash-can-outline"
+          label={t('DeleteGroup')}
+          color="barText"
+          disabled={isDeleting}
+          onPress={onDelete}
+        />
+      </View>
+      <View style={styles.line}>
+        <SearchField label={t('PleaseEnterLightName')} value={search} onChange={onSearch} />
+        <IconButton kind={isEmpty ? 'outlined' : 'filled'} icon="plus" label={t('AddLight')} onPress={onAdd} />
+      </View>
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  head: {gap: margin.between, paddingHorizontal: margin.page, paddingTop: space.s},
+  line: {flexDirection: 'row', alignItems: 'center', gap: margin.between},
+  back: {marginLeft: -space.s, marginRight: -space.s},
+  name: {flex: 1},
+});

@@ -1,0 +1,133 @@
+import {useEffect, useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {firstLightPages} from '../../../cloud/vorenta/lightPages';
+import {t} from '../../../configs/t';
+import {margin, space} from '../../../shell/theme';
+import {ActivityIndicatorModal, List, Row, SwipeRow, Text} from '../../../shell/widgets';
+import {debounced} from '../../../utils/debounced';
+import {CandidateDialog} from './CandidateDialog';
+import {withNamePart} from './candidates';
+import {emptyFace} from './faces';
+import type {EditContext} from './groupEdits';
+import {MembersHead} from './MembersHead';
+import type {MembersProps} from './MeshMembers';
+import {type CandidateFilters, createServerMembers, noFilters} from './serverMembership';
+
+const SEARCH_PACE = {quietMs: 1000, mostMs: 5000};
+
+/** Members in all meshes of the account. */
+export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: EditContext}) => {
+  const {group, edits, search, onClear, isAdding, setAdding} = props;
+  const [members, showMembers] = useState(firstLightPages);
+  const [candidates, showCandidates] = useState(firstLightPages);
+  const [filters, setFilters] = useState(noFilters);
+  const latestSearch = useRef(search);
+  latestSearch.current = search;
+  const [server] = useState(() => {
+    const shown = {members: showMembers, candidates: showCandidates, search: () => latestSearch.current};
+    const made = createServerMembers(edits, shown);
+    return {...made, readSoon: debounced(made.read, SEARCH_PACE)};
+  });
+
+  useEffect(() => {
+    void server.read();
+    return server.readSoon.cancel;
+  }, [server]);
+  const searched = useRef(search);
+  useEffect(() => {
+    if (searched.current !== search) server.readSoon();
+    searched.current = search;
+  }, [search, server]);
+
+  // The dialog opens with its lights.
+  const [isReady, setReady] = useState(false);
+  const close = () => {
+    setAdding(false);
+    setReady(false);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the filters reads by itself
+  useEffect(() => {
+    if (isAdding) void server.candidates.first(filters).then(() => setReady(true));
+  }, [isAdding, server]);
+  const filter = (next: CandidateFilters) => {
+    setFilters(next);
+    void server.candidates.first(next);
+  };
+
+  const {lights = []} = members;
+  const isEmptied = members.lights?.length === 0 && !search;
+  useEffect(() => {
+    // Whatever joins next need not be of the same model.
+    if (isEmptied) setFilters((before) => ({...before, model: undefined}));
+  }, [isEmptied]);
+
+  const {totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
+  const refresh = () => void server.read();
+  return (
+    <>
+      <MembersHead
+        counts={[
+          {label: t('All'), value: totalCnt},
+          {label: t('Online'), value: onlineCnt},
+          {label: t('Fault'), value: faultyCnt, color: 'failure'},
+        ]}
+      />
+      <List
+        rows
+        items={withNamePart(lights, search)}
+        keyOf={({m}) => m}
+        ListHeaderComponent={<ColumnNames />}
+        draw={(light) => (
+          <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => void server.remove(light)}}>
+            <Row label={light.n} value={light.mn} valueColor="soft" />
+          </SwipeRow>
+        )}
+        refreshing={members.isLoading}
+        onRefresh={refresh}
+        onEndReached={server.members.next}
+        loading={members.isLoading ? t('FetchingDataFromServer') : undefined}
+        failed={
+          members.hasFailed
+            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
+            : undefined
+        }
+        empty={emptyFace(search, {onClear, onAdd: () => setAdding(true)})}
+      />
+      <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} />
+      {isAdding && isReady && (
+        <CandidateDialog
+          pages={candidates}
+          filters={filters}
+          onFilter={filter}
+          onRefresh={() => void server.candidates.first(filters)}
+          onEnd={server.candidates.next}
+          onClose={close}
+          onAdd={(chosen) => {
+            close();
+            void server.add(chosen);
+          }}
+        />
+      )}
+    </>
+  );
+};
+
+const ColumnNames = () => (
+  <View style={styles.columns}>
+    <Text kind="second" color="barSoft">
+      {t('Name')}
+    </Text>
+    <Text kind="second" color="barSoft">
+      {t('Mesh')}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  columns: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    paddingHorizontal: margin.card,
+    paddingBottom: space.xs,
+  },
+});

@@ -1,0 +1,117 @@
+// Members under cloud control: the server lists them, and takes them in and out.
+
+import {VorentaController} from '../../../cloud/vorenta';
+import {createLightPages, type LightPages} from '../../../cloud/vorenta/lightPages';
+import {modelLabel} from '../../../common/models';
+import type {MeshNode} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {viewOf} from '../../../mesh/runtime/view';
+import {validMeshes} from '../../../store/device/meshes';
+import {outcome} from '../../../store/outcome';
+import {getGroupAddress} from '../../../utils/addresses';
+import {compareVersion} from '../../../utils/compareVersion';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {learnChannels} from '../../nodes';
+import type {EditContext} from './groupEdits';
+
+/** Empty texts ask for everything. */
+export interface CandidateFilters {
+  meshName: string;
+  /** "online" or "offline" */
+  status: string;
+  /** node type; absent: all */
+  model?: number;
+}
+
+export const noFilters: CandidateFilters = {meshName: '', status: ''};
+
+/** Until then an older toast would seem to be the last word. */
+const WORK_MS = 15_000;
+
+interface Shown {
+  members(pages: LightPages): void;
+  candidates(pages: LightPages): void;
+  /** as typed */
+  search(): string;
+}
+
+const log = LOG.extend('DEVICES');
+
+export function createServerMembers({getState, actions, group}: EditContext, show: Shown) {
+  const members = createLightPages(({name}: {name: string}, page) => {
+    const {id, name: filterGroupName} = group();
+    // Older servers list all lights of a group at once, and those of one group no other way.
+    if (page === 1 && id && compareVersion(config.apiVersion || undefined, '2.0.0') < 0) {
+      return VorentaController.getLightListInGroup({groupId: id, searchWord: name});
+    }
+    const groupsFetched = viewOf(getState()).mesh?.b_screen_groups;
+    return VorentaController.getLightList({actions, page, searchWord: name, groupsFetched, filterGroupName});
+  }, show.members);
+
+  const candidates = createLightPages(({meshName, status, model}: CandidateFilters, page) => {
+    const {device, isCloudLogin} = viewOf(getState());
+    const {id} = group();
+    return VorentaController.getLightList({
+      actions,
+      page,
+      meshs: validMeshes(device.ndata, {...device, isCloudLogin}),
+      filterMeshName: meshName,
+      filterLightStatus: status,
+      modelIdString: modelLabel(model),
+      isGrouped: !config.mutexGroup,
+      excludedGroupIds: config.mutexGroup || !id ? undefined : [id],
+    });
+  }, show.candidates);
+
+  const read = () => members.first({name: show.search().trim()});
+  /** The counts of the group are the server's too. */
+  async function readAgain(): Promise<void> {
+    await read();
+    const {oldAppServerAddr, oldAppLoginName} = config;
+    actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+  }
+
+  return {
+    members,
+    candidates,
+    read,
+
+    async add(lights: readonly MeshNode[]): Promise<void> {
+      const view = () => viewOf(getState());
+      const current = (node: MeshNode) => node;
+      say('Adding', {ms: WORK_MS});
+      const nodes: MeshNode[] = [];
+      for (const light of lights) {
+        const known = await learnChannels({actions, controller: VorentaController, view, current}, light);
+        if (known) nodes.push(known);
+      }
+      if (!nodes.length) return;
+      const {id, group_address} = group();
+      const groupAddress =
+        group_address === config.groupAddress2GenLater
+          ? getGroupAddress(view().mesh?.b_screen_groups ?? [])
+          : group_address;
+      try {
+        await outcome(actions.cloudGroupAddNodes, {groupId: Number(id), groupAddress, nodes});
+      } catch (failure) {
+        log.warn('The server has not added lights to a group:', failure);
+        return say('SomeAddFail', {isError: true, about: group().name});
+      }
+      await readAgain();
+      say(nodes.length < lights.length ? 'SomeAddFail' : 'AddSuccess');
+    },
+
+    async remove(light: MeshNode): Promise<void> {
+      say('Removing', {ms: WORK_MS});
+      try {
+        await outcome(actions.cloudGroupRemoveNodes, {groupId: Number(group().id), nodes: [light]});
+      } catch (failure) {
+        log.warn('The server has not removed a light from its group:', failure);
+        return say('SomeDeviceRemoveFromGroupFailed', {isError: true, about: light.n});
+      }
+      await readAgain();
+      say('RemoveSuccessfully');
+    },
+  };
+}
