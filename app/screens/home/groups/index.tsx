@@ -14,6 +14,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {StaleNotice} from '../shared/StaleNotice';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
+import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
 import {GroupCard} from './GroupCard';
@@ -77,6 +78,7 @@ export const GroupsPage = ({navigation, onRefresh, hasFailed, isShown = true, re
       },
     };
   });
+  useNewLink(wishes);
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
   const add = () => setAdding(true);
   const refresh = () => {

@@ -15,6 +15,7 @@ import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
+import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
 import type {LightsContext} from './commands';
 import {createLightControl} from './control';
@@ -63,6 +64,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   });
   const row = {wishes: context.wishes, control, isCloudCtrl, connected};
 
+  useNewLink(context.wishes);
   useTabPage(ref, list.reload);
   useEffect(() => {
     const takeCode = (code: string) => {

@@ -70,6 +70,7 @@ export function startHome({isLocal = false, hall, lamps, connected = isLocal, re
 
   const current = () => store.getState().device.ndata[0];
   return {
+    store,
     context: {getState: store.getState, actions, wishes: createWishes<LightState>()},
     /** method, path and body of each request */
     requests: () => server.asked.map(({method, url, json}) => [`${method} ${url.split('/api/v1')[1]}`, json]),
