@@ -1,10 +1,13 @@
 import {useState} from 'react';
 
+/** More the message to the lamps cannot hold. */
+const MOST_MS = 0xffff_ffff;
+
 /** What a text for the transition time means: its leading whole number, or none when it is empty. */
 export function readTransition(text: string): {text: string; ms: number | null} | undefined {
   const trimmed = text.trim();
   if (!trimmed) return {text: '', ms: null};
-  const ms = Number.parseInt(trimmed, 10);
+  const ms = Math.min(Number.parseInt(trimmed, 10), MOST_MS);
   return ms >= 0 ? {text: String(ms), ms} : undefined;
 }
 
