@@ -4,7 +4,7 @@ import {colors, size} from '../theme';
 import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
 
 const knob = 24;
-/** points that a finger moves before it counts as dragging and no longer as the start of a scroll */
+/** points that a finger moves before its direction tells whether it drags the knob or scrolls the list around it */
 const slop = 4;
 
 const steps: Record<string, number | undefined> = {
@@ -17,6 +17,17 @@ const steps: Record<string, number | undefined> = {
   PageUp: 10,
   PageDown: -10,
 };
+
+interface Touch {
+  /** where it began, on the page and on the slider */
+  pageX: number;
+  pageY: number;
+  x: number;
+  /** as the knob shows it */
+  value: number;
+  /** absent while it may still be a tap */
+  does?: 'drag' | 'scroll';
+}
 
 interface BrowserEvent {
   key: string;
@@ -45,7 +56,7 @@ export const Slider = (props: SliderProps) => {
   const [width, setWidth] = useState(0);
   const [dragged, setDragged] = useState<number>();
   // Refs, since several touches can come before the next drawing.
-  const touch = useRef({pageX: 0, x: 0, dragging: false, value});
+  const touch = useRef<Touch>({pageX: 0, pageY: 0, x: 0, value});
   const look = faces[face];
   const locked = isLocked(face);
   const shown = clamp(dragged ?? value, min, max);
@@ -65,25 +76,25 @@ export const Slider = (props: SliderProps) => {
   const drag = {
     onStartShouldSetResponder: () => !locked,
     onMoveShouldSetResponder: () => !locked,
-    // Until it drags, a list around it may take the finger to scroll.
-    onResponderTerminationRequest: () => !touch.current.dragging,
-    onResponderGrant: ({nativeEvent}: GestureResponderEvent) => {
-      touch.current = {pageX: nativeEvent.pageX, x: nativeEvent.locationX, dragging: false, value};
+    onResponderTerminationRequest: () => touch.current.does !== 'drag',
+    onResponderGrant: ({nativeEvent: {pageX, pageY, locationX: x}}: GestureResponderEvent) => {
+      touch.current = {pageX, pageY, x, value};
     },
     onResponderMove: ({nativeEvent}: GestureResponderEvent) => {
       const at = touch.current;
       const by = nativeEvent.pageX - at.pageX;
-      if (!at.dragging && Math.abs(by) < slop) return;
-      at.dragging = true;
+      const down = nativeEvent.pageY - at.pageY;
+      if (!at.does && Math.hypot(by, down) >= slop) at.does = Math.abs(by) > Math.abs(down) ? 'drag' : 'scroll';
+      if (at.does !== 'drag') return;
       const next = valueAt(at.x + by);
       if (next !== at.value) onChange?.(next);
       at.value = next;
       setDragged(next);
     },
     onResponderRelease: () => {
-      const at = touch.current;
+      const {does, value: chosen, x} = touch.current;
       setDragged(undefined);
-      onDone(at.dragging ? at.value : valueAt(at.x));
+      if (does !== 'scroll') onDone(does ? chosen : valueAt(x));
     },
     onResponderTerminate: () => setDragged(undefined),
   };

@@ -1,7 +1,7 @@
 import {act, createRef} from 'react';
 import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
-import {Switch, UpdatableText, type UpdatableTextHandle} from '.';
+import {Level, Switch, UpdatableText, type UpdatableTextHandle} from '.';
 
 const page = await drawing();
 
@@ -22,4 +22,20 @@ it('a press on a running switch takes the last one back', async () => {
   await page.draw(<Switch label="Lamp" value running onChange={onChange} />);
   await page.press('Lamp');
   expect(onChange).toHaveBeenCalledWith(false);
+});
+
+it.each([
+  ['along it', [14, 5], 1],
+  ['down the list around it', [5, 14], 0],
+  ['nowhere', [1, 1], 1],
+])('a finger on a slider that moves %s', async (_, [x, y], choices) => {
+  const onDone = vi.fn();
+  await page.draw(<Level label="Lamp" value={80} face="on" onDone={onDone} />);
+  const slider = page.root.querySelector('[role=slider]');
+  const send = (type: string, clientX: number, clientY: number) =>
+    act(async () => void slider?.dispatchEvent(new MouseEvent(type, {bubbles: true, buttons: 1, clientX, clientY})));
+  await send('mousedown', 0, 0);
+  await send('mousemove', x, y);
+  await send('mouseup', x, y);
+  expect(onDone).toHaveBeenCalledTimes(choices);
 });
