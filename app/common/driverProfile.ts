@@ -34,14 +34,16 @@ const BEFORE_IN_CLOUD = -1;
 const UNKNOWN = 255;
 
 export const isOldProfile = ({powerUpLevel}: Pick<DriverProfile, 'powerUpLevel'>) => typeof powerUpLevel !== 'number';
-const typesOf = (profile: Pick<DriverProfile, 'powerUpLevel'>) =>
+export const driverTypesOf = (profile: Pick<DriverProfile, 'powerUpLevel'>) =>
   isOldProfile(profile) ? driver_type : driver_type_new;
+export const driverTypeLabel = (profile: DriverProfile): string =>
+  driverTypesOf(profile).find(({value}) => value === profile.driverType)?.label ?? '';
 
 export function profileCfg2Ascii({profileCfg}: {profileCfg: DriverProfile}): CloudProfile {
   const {driverType, powerUpLevel, autoDetect, ...rest} = profileCfg;
   return {
     ...rest,
-    driverType: typesOf(profileCfg).find(({value}) => value === driverType)?.label,
+    driverType: driverTypesOf(profileCfg).find(({value}) => value === driverType)?.label,
     ...(autoDetect !== undefined && {autoDetect: autoDetect === 1}),
     ...(typeof powerUpLevel === 'number' && {powerUpLevel: powerUpLevel === BEFORE ? BEFORE_IN_CLOUD : powerUpLevel}),
   };
@@ -52,7 +54,7 @@ export function profileOfCloud(profile: CloudProfile): DriverProfile {
   return {
     ...rest,
     ...(driverType !== undefined && {
-      driverType: typesOf(profile).find(({label}) => label === driverType)?.value ?? UNKNOWN,
+      driverType: driverTypesOf(profile).find(({label}) => label === driverType)?.value ?? UNKNOWN,
     }),
     ...(autoDetect !== undefined && {autoDetect: autoDetect === true ? 1 : 0}),
     ...(typeof powerUpLevel === 'number' && {powerUpLevel: powerUpLevel === BEFORE_IN_CLOUD ? BEFORE : powerUpLevel}),

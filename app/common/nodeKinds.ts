@@ -4,6 +4,7 @@ import {
   model_id_gateway,
   model_id_light,
   model_id_sensor,
+  modelLabel,
   typeIndicateOldGateway,
   typeIndicateOldLight,
   typeIndicateUnknown,
@@ -61,6 +62,10 @@ export const checkNodeIsLaserLight = ({node}: Typed) => node?.t === LASER_LIGHT;
 export const checkNodeIsFlexModule = ({node}: Typed) => node?.t === FLEX_MODULE;
 export const checkNodeIsFlexModuleUnconfigured = ({node}: Typed) => node?.t === FLEX_MODULE && node.p?.t === undefined;
 export const checkNodeIsGateway = ({node}: Typed) => getModelIdStringType({node}) === 'gateway';
+
+/** Label of the model; the type of a gateway says only that it is one. */
+export const modelOf = (node: NonNullable<Typed['node']>): string =>
+  modelLabel(checkNodeIsGateway({node}) ? node.p?.t : node.t) ?? '';
 
 /** Only lights can blink to show where they are. */
 export const denyBlink = ({node}: Typed) => !checkNodeIsLight({node});

@@ -2,6 +2,7 @@
 // the first load.
 
 export * as VorentaNodes from './devices/tab';
+export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
 export * as VorentaGroup from './devices/VorentaGroup';
 export * as QRCodes from './networks/QRCodes';
 export * as Nfc from './nodes/Nfc';

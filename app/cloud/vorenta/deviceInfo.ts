@@ -4,17 +4,18 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
+import type {Callbacks} from '../../store/commonActions';
 import {asRecord} from '../../store/device/input';
 import type {Actions, NodeReport} from '../actions';
 import {dynamicInfo2ReduxParam} from '../telemetry';
 import {channelsIn, knowsChannels, unitsIn, withChannels} from './channels';
-import {messageTo, queued} from './messages';
-import {askForGenCfg, type GenCfgReading} from './replies';
+import {askForGenCfg, askForInfo, type GenCfgReading} from './replies';
 import {goesByCloud, hasLink, type Road} from './roadChoice';
 import {staticInfo2ReduxParam} from './staticInfo';
 import {expectTelemetry} from './telemetry';
 
-interface InfoRequest extends Road {
+/** Whoever wants to know how it ended hands in `resolved` and `rejected`. */
+interface InfoRequest extends Road, Callbacks {
   actions: Pick<Actions, 'getNodeStaticInfo' | 'addMeshNodesOnline' | 'saveMeshNode'>;
   node: MeshNode;
   meshModule: MeshModule;
@@ -27,6 +28,15 @@ interface Detail {
   dynamicInfo: unknown;
   staticInfo: unknown;
   profileCfg: unknown;
+}
+
+/** Over the mesh. Gives whether a request went out. */
+function askNode(request: InfoRequest, name: Parameters<typeof askForInfo>[2]): boolean {
+  const {node, meshModule, resolved, rejected} = request;
+  const isLinked = hasLink(request);
+  if (isLinked) askForInfo(meshModule, node.a, name).then(resolved, (failure) => rejected?.(failure));
+  else rejected?.(new Error(t('NotConnect')));
+  return isLinked;
 }
 
 function takeReadings({actions, node, isOneApiCall}: InfoRequest, detail: Partial<Detail>) {
@@ -43,24 +53,24 @@ function takeReadings({actions, node, isOneApiCall}: InfoRequest, detail: Partia
 
 /** `fwHeadFile` names the layout of the node's readings. Gives whether a request went out. */
 export function getNodeDynamicInfo({fwHeadFile, ...request}: InfoRequest & {fwHeadFile: string}): boolean {
-  const {actions, node, meshModule} = request;
+  const {actions, node, connected, resolved, rejected} = request;
   if (goesByCloud(request, node)) {
     actions.getNodeStaticInfo({
       node,
       resolved: ({data}) => {
         if (data) takeReadings(request, asRecord<Detail>(data));
+        resolved?.(data);
       },
+      rejected,
     });
     return true;
   }
-  if (!hasLink(request)) return false;
-  expectTelemetry(node.a, fwHeadFile);
-  meshModule.sendCommand(queued(messageTo(node.a, 'VD_NODE_DYNAMIC_INFO_GET', {})));
-  return true;
+  if (connected) expectTelemetry(node.a, fwHeadFile);
+  return askNode(request, 'VD_NODE_DYNAMIC_INFO_GET');
 }
 
 export function getNodeStaticInfo(request: InfoRequest): boolean | undefined {
-  const {actions, node, meshModule, isOneApiCall} = request;
+  const {actions, node, isOneApiCall, resolved, rejected} = request;
   if (goesByCloud(request, node)) {
     if (isOneApiCall) return undefined;
     actions.getNodeStaticInfo({
@@ -68,13 +78,13 @@ export function getNodeStaticInfo(request: InfoRequest): boolean | undefined {
       resolved: ({data}) => {
         const {staticInfo} = asRecord<Detail>(data);
         if (staticInfo) actions.addMeshNodesOnline([{macAddress: node.m, ...staticInfo2ReduxParam(staticInfo)}]);
+        resolved?.(data);
       },
+      rejected,
     });
     return true;
   }
-  if (!hasLink(request)) return false;
-  meshModule.sendCommand(queued(messageTo(node.a, 'VD_NODE_STATIC_INFO_GET', {})));
-  return true;
+  return askNode(request, 'VD_NODE_STATIC_INFO_GET');
 }
 
 /** Tells and throws when a message into the mesh would go nowhere. */

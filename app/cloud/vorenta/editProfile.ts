@@ -29,7 +29,7 @@ export interface ProfileToEdit {
   saveCb(profile: DriverProfile): void;
 }
 
-interface ProfileOwner {
+export interface ProfileOwner {
   getState(): RootState;
   actions: Actions;
   node: MeshNode;
@@ -41,7 +41,7 @@ const NODE_MS = 7000;
 const DETECTING_MS = 3000;
 
 /** Everything as it stands when a message goes out: the user may take long over the dialog. */
-function requestOf({getState, actions, node}: ProfileOwner) {
+export function requestOf({getState, actions, node}: ProfileOwner) {
   const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
   return {
     actions,

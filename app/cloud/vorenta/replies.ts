@@ -10,7 +10,7 @@ import {vorentaPackets as packets} from '../../mesh/packets/vorenta';
 import {reportRubbish} from '../../mesh/rubbish';
 import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
-import {messageTo} from './messages';
+import {messageTo, queued} from './messages';
 import {staticInfo2ReduxParam} from './staticInfo';
 import {readTelemetry} from './telemetry';
 
@@ -39,6 +39,13 @@ export interface GenCfgReading {
 }
 
 const {VD_NODE_PROFILE_CFG_GET, VD_NODE_PROFILE_CFG_SET, VD_NODE_GEN_CFG_GET} = packets;
+
+/** Ends with the answer, whose content goes to the store by itself. The question waits for its turn. */
+export const askForInfo = (
+  meshModule: MeshModule,
+  from: number,
+  name: 'VD_NODE_STATIC_INFO_GET' | 'VD_NODE_DYNAMIC_INFO_GET',
+) => waitFor<void>(packets[name].opcode, from, name, () => meshModule.sendCommand(queued(messageTo(from, name, {}))));
 
 export const askForProfile = (meshModule: MeshModule, from: number) =>
   waitFor<ProfileReading>(VD_NODE_PROFILE_CFG_GET.opcode, from, 'getNodeProfileCfg', () =>
@@ -76,14 +83,14 @@ const readers: Record<number, Reader | undefined> = {
 
   [packets.VD_NODE_DYNAMIC_INFO_GET.opcode](params, meshAddress) {
     const readings = readTelemetry(meshAddress, params);
+    endAll(packets.VD_NODE_DYNAMIC_INFO_GET.opcode, meshAddress, undefined);
     return readings && {...readings, opcode: 'DYNAMIC_INFO', meshAddress};
   },
 
-  [packets.VD_NODE_STATIC_INFO_GET.opcode]: (params, meshAddress) => ({
-    ...staticInfo2ReduxParam(readStaticInfo(params)),
-    opcode: 'STATIC_INFO',
-    meshAddress,
-  }),
+  [packets.VD_NODE_STATIC_INFO_GET.opcode](params, meshAddress) {
+    endAll(packets.VD_NODE_STATIC_INFO_GET.opcode, meshAddress, undefined);
+    return {...staticInfo2ReduxParam(readStaticInfo(params)), opcode: 'STATIC_INFO', meshAddress};
+  },
 
   [VD_NODE_PROFILE_CFG_GET.opcode](params, meshAddress) {
     const profileCfg = readDriverProfile(params);

@@ -1,4 +1,4 @@
-import {memo} from 'react';
+import {isValidElement, memo, type ReactElement} from 'react';
 import {StyleSheet, type TextStyle, useWindowDimensions, View, type ViewStyle} from 'react-native';
 import {config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
@@ -24,7 +24,7 @@ export interface NavSlot {
 }
 
 export interface NavProps {
-  navs?: {Left?: NavSlot; Center?: NavSlot; Right?: NavSlot};
+  navs?: {Left?: NavSlot; Center?: NavSlot /** or a control of its own, as a menu */; Right?: NavSlot | ReactElement};
   backgroundColor?: string;
 }
 
@@ -89,7 +89,11 @@ export const Nav = memo(({navs = {}, backgroundColor = colors.barGround}: NavPro
   <View style={[styles.bar, {backgroundColor}]}>
     <Slot place="Left" slot={navs.Left} />
     <Slot place="Center" slot={navs.Center} />
-    <Slot place="Right" slot={navs.Right} />
+    {isValidElement(navs.Right) ? (
+      <View style={[styles.slot, styles.Right]}>{navs.Right}</View>
+    ) : (
+      <Slot place="Right" slot={navs.Right} />
+    )}
   </View>
 ));
 

@@ -20,6 +20,10 @@ export interface RowProps {
   /** stands at the right, and wraps below the label where the row is narrow */
   value?: string;
   valueColor?: ColorName;
+  /** all of it where absent */
+  valueLines?: number;
+  /** The value can be marked and copied. */
+  selectable?: boolean;
   /** picture, tile or tick box */
   start?: ReactNode;
   /** before all that: a control of its own */
@@ -45,6 +49,8 @@ export const Row = (props: RowProps) => {
   const {
     value,
     valueColor,
+    valueLines,
+    selectable,
     lead,
     start,
     end,
@@ -73,7 +79,14 @@ export const Row = (props: RowProps) => {
             )}
           </View>
           {!!value && (
-            <Text kind="strong" color={valueColor} align="right" style={styles.value}>
+            <Text
+              kind="strong"
+              color={valueColor}
+              align="right"
+              numberOfLines={valueLines}
+              selectable={selectable}
+              style={styles.value}
+            >
               {value}
             </Text>
           )}

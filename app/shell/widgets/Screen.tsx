@@ -1,4 +1,4 @@
-import type {ReactNode} from 'react';
+import type {ReactElement, ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
@@ -11,7 +11,7 @@ export interface ScreenProps {
   title?: string;
   onTitle?: () => void;
   onBack?: () => void;
-  right?: NavSlot;
+  right?: NavSlot | ReactElement;
   /** stretched over the window; the edition's own unless told otherwise */
   ground?: PictureName;
   children?: ReactNode;

@@ -1,11 +1,11 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import {checkNodeIsGateway, modelOf} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
 import {Picture, Press, Row, StatusDot, SwipeRow, TickBox} from '../../../shell/widgets';
-import {type DeviceState, dotOf, modelOf} from './deviceList';
+import {type DeviceState, dotOf} from './deviceList';
 
 /** What a press on a part of a row does. */
 export interface RowActions {

@@ -4,8 +4,10 @@ import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewaySettingDialog, type GatewaySettingDialogProps, VorentaGattReset} from '../../maintenance';
 import {ClaimPanel} from '../../nodes';
+import {NameDialog} from '../shared/NameDialog';
 import type {TabActions, TabDialog} from './createTab';
-import {MeshNameDialog} from './MeshNameDialog';
+
+const MESH_LETTERS = 16;
 
 export interface TabDialogsProps {
   dialog?: TabDialog;
@@ -23,7 +25,8 @@ export const TabDialogs = ({dialog, tab, navigation, isCloudLogin, onClose}: Tab
   switch (dialog?.kind) {
     case 'newMesh':
       return (
-        <MeshNameDialog
+        <NameDialog
+          maxLength={MESH_LETTERS}
           title={t(isCloudLogin ? 'RequestNewMeshNetworkFromServer' : 'CreateNewMeshNetwork')}
           name={dialog.name}
           onSave={tab.postCreateMesh}
@@ -32,7 +35,8 @@ export const TabDialogs = ({dialog, tab, navigation, isCloudLogin, onClose}: Tab
       );
     case 'meshName':
       return (
-        <MeshNameDialog
+        <NameDialog
+          maxLength={MESH_LETTERS}
           title={t('EditMeshName')}
           name={dialog.mesh.c_client_config.name}
           onSave={(name) => tab.putMeshName(dialog.mesh, name)}

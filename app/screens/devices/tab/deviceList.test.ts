@@ -1,8 +1,9 @@
 import {expect, test} from 'vitest';
+import {modelOf} from '../../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {sampleNode} from '../../../store/device/sampleMesh';
 import type {MeshNodeOnline} from '../../../store/device/state';
-import {devicesOf, dotOf, modelOf, stateOf, withNamePart} from './deviceList';
+import {devicesOf, dotOf, stateOf, withNamePart} from './deviceList';
 
 const lamp = sampleNode(1, {n: 'Café left'});
 const sensor = sampleNode(2, {t: 32});

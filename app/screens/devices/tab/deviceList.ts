@@ -1,6 +1,5 @@
 // Which devices the tab lists, in which order, and how they are.
 
-import {modelLabel} from '../../../common/models';
 import {checkNodeIsFlexModuleUnconfigured, checkNodeIsGateway, checkNodeIsLight} from '../../../common/nodeKinds';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig, MeshNode} from '../../../common/records';
@@ -28,9 +27,6 @@ export function withNamePart(devices: readonly MeshNode[], text: string): readon
   const part = text.toUpperCase();
   return part ? devices.filter(({n}) => n?.toUpperCase().includes(part)) : devices;
 }
-
-/** The type of a gateway says only that it is one. */
-export const modelOf = (node: MeshNode): string => modelLabel(checkNodeIsGateway({node}) ? node.p?.t : node.t) ?? '';
 
 /** `toConfigure`: a module that does nothing yet; `silent`: a gateway that has never spoken to the server. */
 export type DeviceState = 'toConfigure' | 'fault' | 'online' | 'silent' | 'offline';

@@ -1,12 +1,12 @@
 import {type ReactNode, type Ref, useImperativeHandle, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import type {DriverProfile} from '../../../common/driverProfile';
+import {type DriverProfile, driverTypeLabel} from '../../../common/driverProfile';
 import {t} from '../../../configs/t';
 import {space} from '../../../shell/theme';
 import {Dialog, EasyCustomPicker, type PickerOption, Switch, Text} from '../../../shell/widgets';
 import {sameValue} from '../../../store/device/keep';
 import {say} from '../../../utils/say';
-import {channels, driverTypeLabel, driverTypes, isModbus, missingIn, modbusRows, powerUpLevels} from './profileRows';
+import {channels, driverTypes, isModbus, missingIn, modbusRows, powerUpLevels} from './profileRows';
 
 export interface LightProfileRequest {
   profile?: DriverProfile;

@@ -1,15 +1,7 @@
 // What of a driver profile can be chosen, and what a complete one has.
 
-import {type DriverProfile, isOldProfile, type Rs485Cfg} from '../../../common/driverProfile';
-import {
-  baudrate,
-  databits,
-  driver_type,
-  driver_type_new,
-  driverTypesWithout0xff,
-  parity,
-  stopbits,
-} from '../../../common/driverTypes';
+import {type DriverProfile, driverTypeLabel, driverTypesOf, type Rs485Cfg} from '../../../common/driverProfile';
+import {baudrate, databits, driverTypesWithout0xff, parity, stopbits} from '../../../common/driverTypes';
 import {t} from '../../../configs/t';
 import type {PickerOption} from '../../../shell/widgets';
 
@@ -27,12 +19,9 @@ export const powerUpLevels = (): PickerOption[] => [
 ];
 export const channels = (most: number): PickerOption[] => upTo(most, 1);
 
-const typesOf = (profile: DriverProfile) => (isOldProfile(profile) ? driver_type : driver_type_new);
 export const driverTypes = (profile: DriverProfile): PickerOption[] => [
-  ...driverTypesWithout0xff({driverTypes: typesOf(profile)}),
+  ...driverTypesWithout0xff({driverTypes: driverTypesOf(profile)}),
 ];
-export const driverTypeLabel = (profile: DriverProfile): string =>
-  typesOf(profile).find(({value}) => value === profile.driverType)?.label ?? '';
 export const isModbus = (profile: DriverProfile): boolean => driverTypeLabel(profile).startsWith('modbus');
 
 const lineLists = {

@@ -4,18 +4,21 @@ import {t} from '../../../configs/t';
 import {space} from '../../../shell/theme';
 import {Button, Dialog, Field} from '../../../shell/widgets';
 
-export interface MeshNameDialogProps {
+export interface NameDialogProps {
   title: string;
   /** proposed, or the one so far */
   name: string;
+  maxLength: number;
+  /** what becomes of the text so far when this is typed */
+  textAfter?(before: string, typed: string): string;
   /** Gives true when the dialog may close. */
   onSave(name: string): boolean | Promise<boolean>;
   onClose(): void;
 }
 
-const MOST_LETTERS = 16;
+const trimmed = (_: string, typed: string) => typed.trimStart();
 
-export const MeshNameDialog = ({title, name, onSave, onClose}: MeshNameDialogProps) => {
+export const NameDialog = ({title, name, maxLength, textAfter = trimmed, onSave, onClose}: NameDialogProps) => {
   const [text, setText] = useState(name);
   const [isSaving, setSaving] = useState(false);
   // While the dialog fades away its button can still be pressed.
@@ -33,8 +36,8 @@ export const MeshNameDialog = ({title, name, onSave, onClose}: MeshNameDialogPro
       <Field
         label={t('InputByHand')}
         value={text}
-        onChangeText={(typed) => setText(typed.trimStart())}
-        maxLength={MOST_LETTERS}
+        onChangeText={(typed) => setText(textAfter(text, typed))}
+        maxLength={maxLength}
         autoFocus
         selectTextOnFocus
         onSubmitEditing={save}

@@ -1,0 +1,71 @@
+import {useState} from 'react';
+import {nameAfter} from '../../../common/nodeName';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {Dialog} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {VorentaGattReset} from '../../maintenance';
+import {NameDialog} from '../shared/NameDialog';
+import type {DeviceTools} from './deviceTools';
+
+export type Tool = 'name' | 'reboot' | 'reset';
+
+interface ToolProps {
+  tools: DeviceTools;
+  onClose(): void;
+}
+
+const RebootDialog = ({tools, onClose}: ToolProps) => {
+  const [isSending, setSending] = useState(false);
+  const reboot = async () => {
+    setSending(true);
+    const told = await tools.reboot();
+    onClose();
+    say(told);
+  };
+  return (
+    <Dialog
+      visible
+      size="narrow"
+      height={240}
+      title={t('Reboot')}
+      onClose={onClose}
+      button={{label: t('Confirm'), onPress: () => void reboot(), busy: isSending}}
+    />
+  );
+};
+
+export interface ToolDialogsProps extends ToolProps {
+  tool?: Tool;
+  node: MeshNode;
+  /** The device has left the mesh. */
+  onReset(): void;
+}
+
+const NAME_LETTERS = 50;
+
+export const ToolDialogs = ({tool, node, tools, onClose, onReset}: ToolDialogsProps) => {
+  switch (tool) {
+    case 'name':
+      return (
+        <NameDialog
+          title={t('Name')}
+          name={node.n}
+          maxLength={NAME_LETTERS}
+          textAfter={(before, typed) => (tools.isReadOnly() ? before : nameAfter(before, typed))}
+          onSave={tools.saveEditNode}
+          onClose={onClose}
+        />
+      );
+    case 'reboot':
+      return <RebootDialog tools={tools} onClose={onClose} />;
+    case 'reset':
+      return (
+        <Dialog visible size="narrow" height={270} title={t('Reset')} onClose={onClose}>
+          <VorentaGattReset mac={node.m} cbAfterClaimed={onReset} />
+        </Dialog>
+      );
+    default:
+      return null;
+  }
+};

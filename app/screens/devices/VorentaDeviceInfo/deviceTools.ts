@@ -1,0 +1,72 @@
+// What the page does to the device.
+
+import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
+import {getModelIdStringType} from '../../../common/nodeKinds';
+import {refusesEdits} from '../../../common/readOnlyMesh';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {say} from '../../../utils/say';
+import {deviceOf} from './deviceOf';
+
+export type ToolsContext = Omit<ProfileOwner, 'node'> & {mac: string};
+
+const LONGER_MS = 3000;
+
+export function createDeviceTools({mac, ...owner}: ToolsContext) {
+  const {getState, actions} = owner;
+  const view = () => viewOf(getState());
+  const device = () => deviceOf(view(), mac);
+
+  const isReadOnly = () => refusesEdits(view().mesh, view().isCloudLogin);
+
+  return {
+    isReadOnly,
+
+    /** A device that the server knows is deleted there too. */
+    mayReset(): boolean {
+      const {mesh, isCloudLogin} = view();
+      if (isCloudLogin || mesh?.createType === 'offlineCreated') return !isReadOnly();
+      say('ResetDeviceNeedLoginFirst', {ms: LONGER_MS});
+      return false;
+    },
+
+    /** Gives the text to show when the dialog has gone. */
+    async reboot(): Promise<string> {
+      const refusal = await VorentaController.reboot(requestOf({...owner, node: device()}));
+      return refusal ?? t('RestartCommandSentSuccessfully');
+    },
+
+    /** Gives true when the dialog may close; a name that the server refuses is given up. */
+    async saveEditNode(name: string): Promise<boolean> {
+      const node = device();
+      if (name === node.n) return true;
+      const {nodesFetched, isCloudCtrl, isCloudLogin} = view();
+      const refusal = !name ? 'DeviceNameNotEmpty' : nodesFetched.some(({n}) => n === name) && 'DeviceNameExisted';
+      if (refusal) {
+        say(refusal);
+        return false;
+      }
+      const kind = getModelIdStringType({node});
+      const tell = () =>
+        VorentaController.fetchPutUpdateNode({[`${kind}Id`]: node.id, typeName: kind, name, msTimeout: 9000});
+      const keep = () => actions.saveMeshNode({m: node.m, n: name});
+      if (isCloudCtrl) {
+        await tell().then(keep, (failure) => {
+          const why = failureText(failure, {
+            timeout: 'InquireDeviceOnServerTimeout',
+            forbidden: 'InquireDeviceApiOnServerIsNotSupported',
+            other: 'UpdateLightOnServerFailed',
+          });
+          say(why, {isError: true, about: node.n});
+        });
+      } else {
+        keep();
+        if (isCloudLogin && node.id) tell().catch(() => undefined);
+      }
+      return true;
+    },
+  };
+}
+
+export type DeviceTools = ReturnType<typeof createDeviceTools>;

@@ -1,0 +1,172 @@
+// The page of one device: what it is, how it does, and the tools to maintain it.
+
+import {useEffect, useRef, useState} from 'react';
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import type {DriverProfile} from '../../../common/driverProfile';
+import {getModelIdStringType} from '../../../common/nodeKinds';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {margin, space} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
+import {IconButton, Menu, MovingBar, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+import {findDevice, stranger} from './deviceOf';
+import {createDeviceTools} from './deviceTools';
+import {type Block, createReader, type Reading} from './readings';
+import {addressRows, profileRows, telemetryRows, uplinkRows, versionRows} from './rows';
+import {AtEdge, InfoLine, Section} from './Section';
+import {type Tool, ToolDialogs} from './ToolDialogs';
+
+export interface DeviceInfoProps {
+  navigation: Parameters<typeof useHiddenTabBar>[0] & {
+    goBack(): void;
+    navigate(route: 'DeviceScannedOta' | 'GattLog', parameters: {mac: string}): void;
+    addListener(event: 'focus', handler: () => void): () => void;
+  };
+  route: {params?: {deviceMac?: string; type?: string}};
+}
+
+const titles = {gateway: 'GatewayInfo', sensor: 'SensorInfo', light: 'DimmerInfo'} as const;
+const titleOf = (type = '') => t(Object.hasOwn(titles, type) ? titles[type as keyof typeof titles] : 'DeviceInfo');
+
+const stateOf = (mac: string) => (state: RootState) => {
+  const view = viewOf(state);
+  const {device, nodesFetched, isCloudCtrl} = view;
+  return {
+    ...findDevice(view, mac),
+    isCloudCtrl,
+    isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
+    isBluetoothOn: device.bluetoothEnabled,
+    online: device.meshOnline.find(({macAddress}) => macAddress === mac),
+  };
+};
+
+export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
+  const {deviceMac: mac = '', type} = route.params ?? {};
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {found, isGateway, isCloudCtrl, online, ...state} = useSelector(stateOf(mac), shallowEqual);
+  const [readings, setReadings] = useState<Partial<Record<Block, Reading>>>({});
+  const [profile, setProfile] = useState<DriverProfile>({});
+  const [tool, open] = useState<Tool>();
+  const [title] = useState(() => titleOf(type));
+  const [tools] = useState(() => createDeviceTools({getState, actions, mac}));
+  const [reader] = useState(() =>
+    createReader({
+      getState,
+      actions,
+      mac,
+      told: (block, reading) => setReadings((before) => ({...before, [block]: reading})),
+      gotProfile: setProfile,
+    }),
+  );
+  const isUpgrading = useRef(false);
+  useHiddenTabBar(navigation);
+  useEffect(() => void reader.getAllDeviceInfo(), [reader]);
+  useEffect(
+    () =>
+      navigation.addListener('focus', () => {
+        if (isUpgrading.current) void reader.readIdentity();
+        isUpgrading.current = false;
+      }),
+    [navigation, reader],
+  );
+
+  if (!state.isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+
+  const node = found ?? stranger(mac);
+  const kind = getModelIdStringType({node});
+  const {identity, telemetry} = readings;
+  const upgrade = () => {
+    isUpgrading.current = true;
+    navigation.navigate('DeviceScannedOta', {mac});
+  };
+  const readTelemetry = () => {
+    say('TryToGetDynamicInformationAgain');
+    void reader.readAgain('telemetry');
+  };
+  // The server keeps the last readings of a device that it does not hear any more.
+  const isSilent = isCloudCtrl && online?.isOnline === false;
+  const dynamic = telemetryRows(online);
+  const areReadingsOld = isSilent || !telemetry?.isNew;
+  const menu = (
+    <AtEdge>
+      <Menu
+        label={t('Device')}
+        items={[
+          {text: t('Reboot'), onPress: () => open('reboot')},
+          {text: t('Reset'), onPress: () => tools.mayReset() && open('reset')},
+          {text: t('Upgrade'), onPress: upgrade},
+          {text: t('Log'), onPress: () => navigation.navigate('GattLog', {mac})},
+        ]}
+      />
+    </AtEdge>
+  );
+  return (
+    <Screen title={title} onBack={navigation.goBack} right={menu}>
+      {state.isConnecting && (
+        <View style={styles.connecting}>
+          <MovingBar label={t('Connecting')} />
+        </View>
+      )}
+      <ScrollView contentContainerStyle={styles.page}>
+        <Section
+          title={t('Basic')}
+          reading={identity}
+          onRefresh={() => void reader.readAgain('identity')}
+          rows={versionRows(node, isGateway, online)}
+          areOld={identity && !identity.isNew}
+        >
+          <InfoLine
+            label={t('Name')}
+            value={node.n}
+            isOneLine
+            end={
+              <AtEdge>
+                <IconButton icon="pencil-outline" label={`${t('Edit')}, ${t('Name')}`} onPress={() => open('name')} />
+              </AtEdge>
+            }
+          />
+          {addressRows(node).map((row) => (
+            <InfoLine key={row.label} {...row} />
+          ))}
+        </Section>
+        {(dynamic.length > 0 || (telemetry?.failure && !isGateway)) && (
+          <Section
+            title={t('Dynamic')}
+            reading={telemetry}
+            warning={isSilent ? t('DeviceOffline') : undefined}
+            canRefresh
+            onRefresh={readTelemetry}
+            rows={dynamic}
+            areOld={areReadingsOld}
+          />
+        )}
+        {isGateway && <Section title={t('Config')} rows={uplinkRows(online)} areOld={areReadingsOld} />}
+        {!isGateway && kind !== 'sensor' && (
+          <Section
+            title={t('Profile')}
+            reading={readings.profile}
+            onRefresh={() => void reader.readAgain('profile')}
+            rows={profileRows(profile)}
+          />
+        )}
+      </ScrollView>
+      <ToolDialogs {...{tool, node, tools}} onClose={() => open(undefined)} onReset={navigation.goBack} />
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  connecting: {alignItems: 'center', paddingTop: space.s},
+  page: {paddingHorizontal: margin.page, paddingBottom: space.xl},
+});

@@ -1,0 +1,95 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+import {cutTexts} from './cutTexts';
+import {macsOf, until} from './home';
+
+const {account} = site();
+
+async function rename({page, press}: App, name: string) {
+  await press('Edit, Name');
+  const field = page.getByRole('textbox', {name: 'Input by hand', exact: true});
+  await field.click();
+  await field.fill(name);
+  await press('SAVE');
+}
+
+/** A bar moves above the list while the phone connects. */
+async function openConnected({page}: App, lamp: string) {
+  const row = page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)});
+  await row.waitFor();
+  await page.getByRole('progressbar').waitFor({state: 'hidden'});
+  await row.click();
+}
+
+const blinks = ({page}: App, mac: string) =>
+  page.waitForFunction((lamp) => !!globalThis.simulator?.building.device(lamp).blinksUntil, mac);
+
+journey('a lamp tells of itself over Bluetooth, gets a name and blinks', {scenario: 'furnished'}, async (app) => {
+  const {press, see, shoot} = app;
+  const lamp = 'A4:C1:38:00:10:01';
+  await press('Device', 'tab');
+  await openConnected(app, lamp);
+  await see('Dimmer info');
+  await see('230V');
+  await see('Power up level');
+  await see('6.0.0.0');
+  await shoot('device-info');
+  await rename(app, 'Desk');
+  await see('Desk');
+  await press('Back');
+  await press('BLINK, Desk');
+  await blinks(app, lamp);
+  await openConnected(app, 'Desk');
+  await press('Device');
+  await press('Reboot', 'menuitem');
+  await press('Confirm');
+  await see('Restart Command Sent Successfully');
+});
+
+journey(
+  'a lamp tells of itself through the cloud, and of a server that is gone',
+  {scenario: 'site', expectedErrors: /ERR_CONNECTION_REFUSED|WebSocket/},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+    await press('Login');
+    await press('Device', 'tab');
+    const [mac = ''] = macsOf(app, ['Café 1']);
+    await page.getByRole('button', {name: /^QM_.*Café 1/}).click();
+    await see('230V');
+    await see('Power up level');
+    await shoot('device-info-cloud');
+    await rename(app, 'Counter');
+    await see('Counter');
+    await until(async () => cloud.state.nodes.find(({macAddress}) => macAddress === mac)?.name, 'Counter');
+    await press('Back');
+    await press('BLINK, Counter');
+    await blinks(app, mac);
+    await page.getByRole('button', {name: /^QM_.*Counter/}).click();
+    await see('230V');
+    await cloud.close();
+    await press('Refresh, Dynamic');
+    await see(/^Network link error/);
+    await see('230V');
+    await shoot('device-info-server-gone');
+    await rename(app, 'Bar');
+    await see(/^Update light on server failed/);
+    await see('Counter');
+  },
+);
+
+journey(
+  'every word has its room on a small phone',
+  {scenario: 'furnished', size: 'small', locale: 'ru-RU'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await press('Устройство', 'tab');
+    await openConnected(app, 'A4:C1:38:00:10:05');
+    await see('230V');
+    await see('6.0.0.0');
+    await shoot('device-info-ru');
+    expect(await cutTexts(page)).toEqual([]);
+  },
+);
