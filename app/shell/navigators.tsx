@@ -117,5 +117,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   focused: {backgroundColor: colors.white},
-  label: {marginTop: 3},
+  // Room inside the label, which cuts off what is higher than its line: accents of capitals.
+  label: {paddingTop: 3},
 });
