@@ -1,14 +1,20 @@
+import type {NetAccess, NetInfoEntry, WifiCfg, WifiScanEntry} from '../common/gatewayRecords';
 import {LOG} from './log';
 
 /** Events by which screens and background components hand results to each other, with their payloads. */
 export interface AppEvents {
   ConnectedPeripheral: {id: string; [more: string]: unknown};
-  /** the record is missing when the lost link had none */
-  DisconnectedPeripheral: {id: string; [more: string]: unknown} | undefined;
-  GetNetInfoAck: {Iface: string; [more: string]: unknown};
-  GetNetAccessAck: {Iface: string; Local: string; Server: string; [more: string]: unknown};
-  GetWifiScanAck: unknown[];
-  SetWifiCfgAck: {StatusDesc: string; StatusDescFull: string; [more: string]: unknown};
+  /** `hasFailed`: it could not be found again either. The record is missing when the lost link had none. */
+  DisconnectedPeripheral: {id: string; hasFailed?: boolean; [more: string]: unknown} | undefined;
+  /** The user asks for another try with the device of this id. */
+  ReconnectPeripheral: string;
+  /** whatever a gateway says over its direct link */
+  GatewayMessage: {id: string; message: {MsgType: string; [field: string]: unknown}};
+  GetNetInfoAck: NetInfoEntry;
+  GetNetAccessAck: NetAccess;
+  /** missing when the gateway sent no list */
+  GetWifiScanAck: WifiScanEntry[] | undefined;
+  SetWifiCfgAck: WifiCfg;
   GetServerDomainAck: string;
   /** MAC */
   DeviceClaimedOneGateway: string;

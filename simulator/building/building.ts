@@ -1,8 +1,9 @@
 import {type Device, isThere, leaveNetwork, restart, setPower} from './device';
 import {nextRandom} from './random';
+import type {UplinkWork} from './uplinks';
 
 /** messages over a direct connection */
-export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet';
+export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet' | UplinkWork;
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 

@@ -1,6 +1,7 @@
 import type {Values} from '../../app/mesh/packets/fields';
 import type {profileLayouts} from '../../app/mesh/packets/vorenta';
 import type {StackAlarm} from '../../app/platform/meshStack/types';
+import type {Uplinks} from './uplinks';
 
 /** What a device keeps of the network that it belongs to. */
 export interface Membership {
@@ -64,6 +65,8 @@ export interface Device {
   profile: Values<typeof profileLayouts.current>;
   /** address of the cloud server that a gateway was told */
   server?: string;
+  /** how a gateway reaches it; absent: as delivered */
+  uplinks?: Uplinks;
   /** times in ms until which it blinks, and is away because it restarts */
   blinksUntil?: number;
   awayUntil?: number;

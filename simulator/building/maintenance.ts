@@ -1,6 +1,7 @@
 import type {Building, Fault, LinkWork} from './building';
-import {type Device, leaveNetwork, restart} from './device';
+import {type Device, kindOf, leaveNetwork, restart} from './device';
 import type {GattConnection, GattServer} from './doors/gatt';
+import {type UplinkWork, uplinkWorks} from './uplinks';
 
 const SERVICE = '0000fff0-0000-1000-8000-00805f9b34fb';
 const CHARACTERISTIC = '0000fff1-0000-1000-8000-00805f9b34fb';
@@ -14,17 +15,17 @@ const LATE_MS = 10_000;
 const FAREWELL_MS = 100;
 const PIECE_SIZE = 11;
 
-type Fields = Record<string, unknown>;
+export type Fields = Record<string, unknown>;
 
-interface Work {
+export interface Work {
   /** fields of the answer; absent for a message that gets none */
-  answer?(device: Device): Fields;
+  answer?(device: Device, message: Fields): Fields;
   /** done when the answer is out */
-  act?(device: Device, message: Fields, building: Building): void;
+  act?(device: Device, message: Fields, building: Building, connection: GattConnection): void;
 }
 
 /** By the type of the message that asks for it. */
-const works: Record<LinkWork, Work> = {
+const commonWorks: Record<Exclude<LinkWork, UplinkWork>, Work> = {
   FactoryReset: {
     answer: () => ({}),
     act: (device, _, building) => {
@@ -35,8 +36,11 @@ const works: Record<LinkWork, Work> = {
     },
   },
   SetServerDomain: {
-    act: (device, {URL}) => {
+    act: (device, {URL}, _, {drop}) => {
+      const isFirst = !device.server;
       device.server = `https://${URL}`;
+      // With its first server it begins its work anew.
+      if (isFirst) drop();
     },
   },
   MeshAddrGet: {
@@ -57,6 +61,9 @@ function parse(data: Uint8Array): Fields {
 
 /** What a woken device offers over a direct connection: JSON, one object a write. */
 export function createMaintenance(building: Building, device: Device): GattServer {
+  const works: Partial<Record<LinkWork, Work>> =
+    kindOf(device) === 'gateway' ? {...commonWorks, ...uplinkWorks} : commonWorks;
+
   function answer({notify, drop}: GattConnection, type: LinkWork, fields: Fields) {
     const text = JSON.stringify({UUID: '', MsgType: `${type}Ack`, ...fields});
     const bytes = new TextEncoder().encode(text);
@@ -69,13 +76,13 @@ export function createMaintenance(building: Building, device: Device): GattServe
   }
 
   function take(type: LinkWork, message: Fields, connection: GattConnection) {
-    const work = works[type];
+    const work = works[type] ?? {};
     const strike = (kind: Fault['kind']) => building.strike(kind, device, type);
     if (strike('lost')) return;
     const late = strike('late');
     const isRefused = !!strike('refused');
     const isSilent = !work.answer || !!strike('unanswered');
-    const fields = isRefused ? {StatusCode: -1, StatusDesc: 'Failed'} : work.answer?.(device);
+    const fields = isRefused ? {StatusCode: -1, StatusDesc: 'Failed'} : work.answer?.(device, message);
     const answerMs = ANSWER_MS + (late ? (late.ms ?? LATE_MS) : 0);
     if (!isSilent && fields) {
       setTimeout(() => answer(connection, type, fields), answerMs);
@@ -83,7 +90,7 @@ export function createMaintenance(building: Building, device: Device): GattServe
     }
     if (isRefused || !work.act) return;
     setTimeout(() => {
-      work.act?.(device, message, building);
+      work.act?.(device, message, building, connection);
       building.touch();
     }, answerMs + FAREWELL_MS);
   }

@@ -23,6 +23,13 @@ const PACKET_SIZE = 500;
 
 const {bluetoothServiceUuid: SERVICE, bluetoothReadWriteUuid: WRITTEN, blueToothNotificationUuid: NOTIFIED} = config;
 
+const write = (id: string, bytes: Uint8Array, withResponse = false): Promise<void> =>
+  bleCentral.write(id, SERVICE, WRITTEN, bytes, withResponse);
+
+/** Ends when the message is written. Pages that work over a link which another one holds speak to the device like this. */
+export const sendMessage = <R extends LinkRequest>(id: string, type: R, fields: LinkRequests[R]): Promise<void> =>
+  write(id, encodeMessage(type, fields));
+
 /** Speaks to one device at a time over a direct connection. */
 export class Conversation {
   private readonly questions = new Questions();
@@ -60,12 +67,8 @@ export class Conversation {
     await bleCentral.disconnect(id);
   }
 
-  /** Ends when the message is written. */
-  send = <R extends LinkRequest>(id: string, type: R, fields: LinkRequests[R]): Promise<void> =>
-    this.write(id, encodeMessage(type, fields));
-
-  write = (id: string, bytes: Uint8Array, withResponse = false): Promise<void> =>
-    bleCentral.write(id, SERVICE, WRITTEN, bytes, withResponse);
+  readonly send = sendMessage;
+  readonly write = write;
 
   /** A message that cannot be written is one that gets no answer. */
   ask = <Q extends LinkQuestion>(

@@ -35,7 +35,7 @@ export interface LinkState {
   isScanning: boolean;
   /** from the wish for a new list to the scan */
   refreshing: boolean;
-  /** strongest first */
+  /** strongest first, unless they keep their order */
   peripherals: readonly FoundDevice[];
   /** who is spoken to, "" for nobody */
   connectedId: string;
@@ -185,7 +185,8 @@ export class DeviceLink {
     const device: FoundDevice = {id: found.id, name: found.name ?? '', rssi: found.rssi, isSelected: isTaken};
     if (isTaken) this.stopScan();
     if (isTaken && admits?.(device) === false) return;
-    this.change({mode: 'scanned', peripherals: [...peripherals, device].sort((a, b) => b.rssi - a.rssi)});
+    const all = [...peripherals, device];
+    this.change({mode: 'scanned', peripherals: use.keepsOrder ? all : all.sort((a, b) => b.rssi - a.rssi)});
   }
 
   private async drop(id: string): Promise<void> {

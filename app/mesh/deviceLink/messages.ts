@@ -1,6 +1,7 @@
 // What phone and device say to each other over the direct link: JSON objects. Whoever asks is answered under the same
 // type with "Ack" behind it.
 
+import type {Uplink} from '../../common/gatewayRecords';
 import {random} from '../../platform/random';
 import {textUtf8ToByteArray} from '../../utils/textBytes';
 
@@ -12,6 +13,14 @@ export interface LinkMessage {
 
 type NoFields = Record<never, never>;
 
+interface FixedAddress {
+  DHCP: 'disable';
+  IP: string;
+  Netmask: string;
+  Gateway: string;
+  DNS?: string;
+}
+
 /** Requests with their fields. Frames of firmware follow rules of their own. */
 export interface LinkRequests {
   FactoryReset: NoFields;
@@ -20,6 +29,18 @@ export interface LinkRequests {
   Version: NoFields;
   DebugSwitch: {Enable: boolean};
   MeshAddrGet: NoFields;
+
+  // What gateways alone understand.
+  GetServerDomain: NoFields;
+  GetNetInfo: NoFields;
+  GetNetAccess: {Iface: Uplink};
+  /** one of them */
+  SetNetSwitch: Partial<Record<Uplink, 'on' | 'off'>>;
+  SetEthCfg: {DHCP: 'enable'} | FixedAddress;
+  SetLteCfg: {APN: string; PIN: string};
+  GetWifiScan: NoFields;
+  /** `Passwd` is empty for an open network */
+  SetWifiCfg: {SSID: string; Passwd: string};
 }
 
 export type LinkRequest = keyof LinkRequests;

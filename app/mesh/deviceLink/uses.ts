@@ -13,6 +13,8 @@ export interface LinkUse {
   needsWaking?: boolean;
   /** looks for gateways only, which may not call themselves connectable yet */
   findsGateways?: boolean;
+  /** Rows stay where they are; else the strongest comes first. */
+  keepsOrder?: boolean;
   /** before the packet size is agreed on, ms */
   pauseMs?: number;
 }
@@ -30,4 +32,5 @@ export const linkUses = {
   logPage: {scanMs: 7000, needsWaking: true},
   factoryTest: {scanMs: 10_000},
   gatewaySettings: {scanMs: 10_000, takesTarget: true, findsGateways: true, pauseMs: 1200},
+  gatewayList: {scanMs: 10_000, findsGateways: true, keepsOrder: true, pauseMs: 1200},
 } satisfies Record<string, LinkUse>;

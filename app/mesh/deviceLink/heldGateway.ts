@@ -1,0 +1,81 @@
+// Pages that set a gateway up work over the link of the page beneath them, which holds it: they hear on the bus of every
+// message, of a link that was lost, and of the way back.
+
+import {bleCentral} from '../../platform/bleCentral';
+import {eventEmitter} from '../../utils/eventEmitter';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import {DeviceLink, type FoundDevice, LinkClosed, type LinkOptions} from './link';
+
+const RECONNECTING_MS = 7000;
+
+export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'noEnableGattOfDevice'> {
+  /** Opens the settings of the gateway; false when they are open already, and hear of the new link by themselves. */
+  open(gateway: FoundDevice): boolean;
+  /** The gateway takes no connection. */
+  failed?(): void;
+}
+
+export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions) {
+  let stopWatching: (() => void) | undefined;
+  let lost: FoundDevice | undefined;
+
+  const link = new DeviceLink({
+    ...options,
+    // The runtime keeps gateways around the phone awake.
+    noEnableGattOfDevice: true,
+    heard: (message, id) => eventEmitter.emit('GatewayMessage', {id, message}),
+  });
+
+  async function connect(id: string): Promise<void> {
+    try {
+      await link.connect(id);
+    } catch (failure) {
+      if (failure instanceof LinkClosed) return;
+      LOG.extend('GATEWAY').warn('The gateway could not be connected to:', failure);
+      if (lost) {
+        say('ConnectFail', {isError: true});
+        eventEmitter.emit('DisconnectedPeripheral', {...lost, hasFailed: true});
+      }
+      failed?.();
+      return;
+    }
+    const gateway = link.state.peripherals.find((found) => found.id === id);
+    if (!gateway) return;
+    lost = undefined;
+    stopWatching?.();
+    stopWatching = bleCentral.onDisconnected(id, () => lose(gateway));
+    if (!open(gateway)) eventEmitter.emit('ConnectedPeripheral', {...gateway});
+  }
+
+  /** Nobody has asked for that. */
+  async function lose(gateway: FoundDevice): Promise<void> {
+    stopWatching?.();
+    lost = {...gateway, connected: false};
+    say('BluetoothGattDisconnectedReconnecting', {ms: RECONNECTING_MS});
+    eventEmitter.emit('DisconnectedPeripheral', {...lost});
+    await link.release(gateway.id);
+    await connect(gateway.id);
+  }
+
+  const tryAgain = (id: string) => {
+    if (lost?.id === id) void connect(id);
+  };
+  eventEmitter.on('ReconnectPeripheral', tryAgain);
+  link.start();
+
+  return {
+    link,
+    connect,
+    /** At the wish of the user: it does not come back by itself. */
+    async release(): Promise<void> {
+      stopWatching?.();
+      await link.release();
+    },
+    close(): void {
+      stopWatching?.();
+      eventEmitter.off('ReconnectPeripheral', tryAgain);
+      link.close();
+    },
+  };
+}
