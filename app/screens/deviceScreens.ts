@@ -4,6 +4,12 @@
 export * as VorentaNodes from './devices/tab';
 export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
 export * as VorentaGroup from './devices/VorentaGroup';
+export * as ConfigEth from './networks/ConfigEth';
+export * as ConfigLte from './networks/ConfigLte';
+export * as ConfigServerDomain from './networks/ConfigServerDomain';
+export * as ConfigWifi from './networks/ConfigWifi';
+export * as GatewayCfgModes from './networks/GatewayCfgModes';
+export * as GatewayConfiguration from './networks/GatewayConfiguration';
 export * as QRCodes from './networks/QRCodes';
 export * as Nfc from './nodes/Nfc';
 export * as Nodes from './nodes/Nodes';

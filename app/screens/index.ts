@@ -6,18 +6,12 @@ import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
-  'ConfigEth',
-  'ConfigLte',
-  'ConfigServerDomain',
-  'ConfigWifi',
   'DebugFwPrintLogs',
   'DeveloperOptions',
   'Device',
   'DeviceScannedOta',
   'DeviceVersionUpdate',
   'FactoryMode',
-  'GatewayCfgModes',
-  'GatewayConfiguration',
   'GatewaySn',
   'GatewaySnAndClaim',
   'GatewaySns',
@@ -91,6 +85,12 @@ export const screens: Record<Made, ScreenSource> = {
   VorentaMine: ofAccounts('VorentaMine'),
   WebViewLayout: ofAccounts('WebViewLayout'),
 
+  ConfigEth: ofDevices('ConfigEth'),
+  ConfigLte: ofDevices('ConfigLte'),
+  ConfigServerDomain: ofDevices('ConfigServerDomain'),
+  ConfigWifi: ofDevices('ConfigWifi'),
+  GatewayCfgModes: ofDevices('GatewayCfgModes'),
+  GatewayConfiguration: ofDevices('GatewayConfiguration'),
   Nfc: ofDevices('Nfc'),
   Nodes: ofDevices('Nodes'),
   NodesClaim: ofDevices('NodesClaim'),

@@ -1,0 +1,90 @@
+// Switches the Ethernet of a gateway, and gives it an address of its own or one from the router.
+
+import {useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {NetInfoEntry} from '../../../common/gatewayRecords';
+import {t} from '../../../configs/t';
+import {space} from '../../../shell/theme';
+import {Card, Field, Row, Switch, Text} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {GatewayPage} from '../gateway/GatewayPage';
+import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
+import {type AddressField, addressFields, ethernetRequest, refusedField} from './ethernet';
+
+const labelOf = ({label}: AddressField) => (label === 'IP' || label === 'DNS' ? label : t(label));
+
+export const LayoutComponent = (props: UplinkPageProps) => {
+  const {navigation, route} = props;
+  const [netInfo, setNetInfo] = useState<NetInfoEntry>({...route.params.netInfo});
+  const [refused, setRefused] = useState<AddressField['name']>();
+  const uplink = useUplink('ETH', props, {
+    reported(entry) {
+      setNetInfo({...entry});
+      setRefused(undefined);
+      return undefined;
+    },
+    switched: (value) => value && uplink.link.show('ETH'),
+  });
+  const {gateway, isOn, send, link, resetAccess} = uplink;
+  const isAutomatic = netInfo.DHCP === 'enable';
+
+  async function saveEth(entry: NetInfoEntry): Promise<boolean> {
+    const fault = entry.DHCP === 'disable' ? refusedField(entry) : undefined;
+    setRefused(fault?.name);
+    if (fault) {
+      say(fault.text);
+      return false;
+    }
+    resetAccess();
+    const isSent = await send('SetEthCfg', ethernetRequest(entry));
+    if (isSent) link.show('ETH');
+    return isSent;
+  }
+  async function changeDhcp() {
+    const changed = {...netInfo, DHCP: isAutomatic ? 'disable' : 'enable'};
+    setNetInfo(changed);
+    if (!isAutomatic && !(await saveEth(changed))) setNetInfo(netInfo);
+  }
+
+  const label = t('IpAutomaticAssignment');
+  return (
+    <GatewayPage
+      gateway={gateway}
+      navigation={navigation}
+      right={netInfo.DHCP === 'disable' ? {text: t('Save'), onPress: () => void saveEth(netInfo)} : undefined}
+    >
+      <SwitchRow icon="ethernet" label={t('ConfigEth')} uplink={uplink} />
+      {isOn && (
+        <Card style={styles.card}>
+          <Row label={label} minHeight={56} end={<Switch label={label} value={isAutomatic} onChange={changeDhcp} />} />
+          {!isAutomatic && (
+            <View style={styles.fields}>
+              {addressFields.map((field) => (
+                <View key={field.name} style={styles.field}>
+                  <Text kind="small" color="soft">
+                    {labelOf(field)}
+                  </Text>
+                  <Field
+                    label={labelOf(field)}
+                    placeholder={t(field.enter)}
+                    value={netInfo[field.name] ?? ''}
+                    refused={refused === field.name}
+                    inputMode="decimal"
+                    onChangeText={(text) => setNetInfo({...netInfo, [field.name]: text.trim()})}
+                  />
+                </View>
+              ))}
+            </View>
+          )}
+        </Card>
+      )}
+      {link.dialog}
+    </GatewayPage>
+  );
+};
+
+const styles = StyleSheet.create({
+  card: {padding: 0},
+  fields: {gap: space.m, padding: space.l, paddingTop: space.s},
+  field: {gap: space.xs},
+});

@@ -1,0 +1,173 @@
+// Switches the Wi-Fi of a gateway, and has it join a network.
+
+import {useEffect, useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {NetInfoEntry, WifiScanEntry} from '../../../common/gatewayRecords';
+import {t} from '../../../configs/t';
+import {colors, space} from '../../../shell/theme';
+import {Card, CardRows, Icon, IconButton, MovingBar, Row, Text} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
+import {GatewayPage} from '../gateway/GatewayPage';
+import {useEvent} from '../gateway/useEvent';
+import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
+import {signalBars} from './scan';
+import {useWifiScan} from './useWifiScan';
+import {WifiDialog} from './WifiDialog';
+
+/** after the report that shows it on */
+const SCAN_DELAY_MS = 100;
+const SWITCHED_ON_MS = 3100;
+
+const Signal = ({rssi}: {rssi?: number}) => (
+  <View aria-hidden style={styles.signal}>
+    {[1, 2, 3].map((bar) => (
+      <View key={bar} style={[styles.bar, {height: 5 * bar}, signalBars(rssi) < bar && styles.weak]} />
+    ))}
+  </View>
+);
+
+const Signs = ({isLocked, rssi}: {isLocked: boolean; rssi?: number}) => (
+  <View style={styles.signs}>
+    {isLocked && <Icon name="lock" size={20} />}
+    <Signal rssi={rssi} />
+  </View>
+);
+
+const usedBy = ({SSID = '', Passwd}: NetInfoEntry) => ({ssid: SSID, isLocked: Passwd !== ''});
+
+export const LayoutComponent = (props: UplinkPageProps) => {
+  const {navigation, route} = props;
+  const {netInfo = {}, setNetSwitchOnDelayMs2GetNetInfo} = route.params;
+  const [using, setUsing] = useState(() => usedBy(netInfo.State === 'on' && netInfo.IP ? netInfo : {}));
+  const [editing, setEditing] = useState({isOpen: false, ssid: '', isManuallySsid: false});
+  /** belongs to the network that it was typed for */
+  const [secret, setSecret] = useState({ssid: '', password: '', isRefused: false});
+  const needScanWifi = useRef(false);
+
+  const uplink = useUplink('WIFI', props, {
+    reported(entry) {
+      const isOn = entry.State === 'on';
+      setUsing(usedBy(isOn ? entry : {Passwd: entry.Passwd}));
+      if (!isOn) networks.clear();
+      else if (needScanWifi.current) {
+        needScanWifi.current = false;
+        networks.scanIn((setNetSwitchOnDelayMs2GetNetInfo || SWITCHED_ON_MS) + SCAN_DELAY_MS);
+      }
+      return undefined;
+    },
+    switched(isOn) {
+      needScanWifi.current = isOn;
+    },
+  });
+  const {gateway, isOn, send, link, resetAccess, clearMeshNodesOnline} = uplink;
+
+  const edit = (ssid: string, isManuallySsid: boolean) => {
+    setEditing({isOpen: true, ssid, isManuallySsid});
+    if (ssid !== secret.ssid) setSecret({ssid, password: '', isRefused: false});
+  };
+  const dismiss = () => setEditing((before) => ({...before, isOpen: false}));
+  const networks = useWifiScan({
+    send: () => send('GetWifiScan', {}),
+    empty: navigation.goBack,
+    silent: () => edit('', true),
+  });
+  const {wifiList, isScanning, scan, clear, stop} = networks;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the page opens
+  useEffect(() => {
+    if (isOn) scan();
+  }, []);
+  useEvent('ConnectedPeripheral', ({id}) => {
+    stop();
+    if (id === gateway.id && isOn && !wifiList.length) scan();
+  });
+  useEvent('SetWifiCfgAck', (answer) => {
+    link.fillWifiCfg(answer);
+    setSecret((before) => ({...before, isRefused: answer.StatusDesc === 'PASSWDERR'}));
+  });
+  useEvent('GetNetAccessAck', ({Iface, Local}) => {
+    if (Iface === 'WIFI' && Local === 'OK') dismiss();
+  });
+
+  async function join(SSID: string, Passwd: string) {
+    link.fillWifiCfg({});
+    resetAccess();
+    if (!(await send('SetWifiCfg', {SSID, Passwd}))) return;
+    clearMeshNodesOnline();
+    link.show('WIFI');
+  }
+  const choose = ({SSID = '', Encryption}: WifiScanEntry) => {
+    if (Encryption && Encryption !== 'yes') void join(SSID, '');
+    else edit(SSID, false);
+  };
+  const save = () => {
+    if (!editing.ssid) return say('SsidNotEmpty');
+    if (!secret.password) return say('PasswordNotEmpty');
+    void join(editing.ssid, secret.password);
+  };
+  const refresh = () => {
+    if (!isOn) return;
+    clear();
+    scan();
+  };
+
+  const available = wifiList.filter(({SSID}) => !using.ssid || SSID !== using.ssid);
+  return (
+    <GatewayPage gateway={gateway} navigation={navigation} onRefresh={refresh} refreshing={isScanning}>
+      <SwitchRow icon="wifi" label={t('ConfigWifi')} uplink={uplink} />
+      {!!using.ssid && (
+        <Card style={styles.card}>
+          <Row label={`${t('Connected')}: ${using.ssid}`} end={<Signs isLocked={using.isLocked} rssi={0} />} />
+        </Card>
+      )}
+      {isOn && (
+        <View style={styles.heading}>
+          <Text kind="heading" color="barText" role="heading" style={styles.title}>
+            {t('AvailableNetwork')}
+          </Text>
+          {isScanning ? (
+            <MovingBar label={t('Scanning')} />
+          ) : (
+            <IconButton icon="refresh" color="barText" label={t('Refresh')} onPress={refresh} />
+          )}
+        </View>
+      )}
+      {isOn && available.length > 0 && (
+        <CardRows>
+          {available.map((entry, index) => (
+            <Row
+              // biome-ignore lint/suspicious/noArrayIndexKey: two access points may be alike in everything
+              key={`${entry.SSID}${entry.RSSI}${index}`}
+              label={entry.SSID ?? ''}
+              state={`${entry.Encryption === 'yes' ? `${t('Password')}, ` : ''}${entry.RSSI ?? '?'} dBm`}
+              end={<Signs isLocked={entry.Encryption === 'yes'} rssi={entry.RSSI} />}
+              onPress={() => choose(entry)}
+            />
+          ))}
+        </CardRows>
+      )}
+      <WifiDialog
+        visible={editing.isOpen}
+        ssid={editing.ssid}
+        isManuallySsid={editing.isManuallySsid}
+        password={secret.password}
+        isRefused={secret.isRefused}
+        onSsid={(ssid) => setEditing({...editing, ssid})}
+        onPassword={(password) => setSecret({...secret, password, isRefused: false})}
+        onSave={save}
+        onClose={dismiss}
+      />
+      {link.dialog}
+    </GatewayPage>
+  );
+};
+
+const styles = StyleSheet.create({
+  card: {padding: 0},
+  heading: {flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingHorizontal: space.s},
+  title: {flex: 1},
+  signs: {flexDirection: 'row', alignItems: 'center', gap: space.s},
+  signal: {flexDirection: 'row', alignItems: 'flex-end', gap: 2, height: 15},
+  bar: {width: 4, borderRadius: 1, backgroundColor: colors.ink},
+  weak: {backgroundColor: colors.groove},
+});

@@ -1,0 +1,13 @@
+import type {WifiScanEntry} from '../../../common/gatewayRecords';
+
+/** Bars of the signal, 0 to 3, by its strength in dBm. */
+export function signalBars(rssi?: number): number {
+  if (rssi === undefined) return 0;
+  if (rssi > -70) return 3;
+  if (rssi > -80) return 2;
+  return rssi >= -90 ? 1 : 0;
+}
+
+const nameOf = ({SSID}: WifiScanEntry) => SSID ?? '';
+
+export const bySsid = (list: readonly WifiScanEntry[]) => [...list].sort((a, b) => nameOf(a).localeCompare(nameOf(b)));

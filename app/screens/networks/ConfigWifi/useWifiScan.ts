@@ -1,0 +1,64 @@
+import {useEffect, useRef, useState} from 'react';
+import type {WifiScanEntry} from '../../../common/gatewayRecords';
+import {say} from '../../../utils/say';
+import {useEvent} from '../gateway/useEvent';
+import {bySsid} from './scan';
+
+const SCAN_MS = 12_000;
+
+interface Uses {
+  send(): Promise<unknown>;
+  /** No network was found. */
+  empty(): void;
+  /** The gateway does not answer. */
+  silent(): void;
+}
+
+/** The networks that the gateway hears. */
+export function useWifiScan({send, empty, silent}: Uses) {
+  const [wifiList, setWifiList] = useState<WifiScanEntry[]>([]);
+  const [isScanning, setScanning] = useState(false);
+  const scanTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const delayTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const latest = useRef({silent});
+  latest.current = {silent};
+
+  const stop = () => {
+    clearTimeout(scanTimer.current);
+    setScanning(false);
+  };
+  const scan = () => {
+    clearTimeout(scanTimer.current);
+    setScanning(true);
+    scanTimer.current = setTimeout(() => {
+      setScanning(false);
+      say('TimeoutMaybeYouNeedEditWiFiManually');
+      latest.current.silent();
+    }, SCAN_MS);
+    void send();
+  };
+  useEvent('GetWifiScanAck', (found) => {
+    stop();
+    if (found?.length) return setWifiList(bySsid(found));
+    say('NoWiFiApFoundPleaseTryAgain', {isError: true, ms: 3000});
+    empty();
+  });
+  useEffect(
+    () => () => {
+      clearTimeout(scanTimer.current);
+      clearTimeout(delayTimer.current);
+    },
+    [],
+  );
+  return {
+    wifiList,
+    isScanning,
+    scan,
+    scanIn(ms: number): void {
+      clearTimeout(delayTimer.current);
+      delayTimer.current = setTimeout(scan, ms);
+    },
+    stop,
+    clear: () => setWifiList([]),
+  };
+}

@@ -1,0 +1,159 @@
+// What a gateway reports to, and over which ways. It stays open beneath the pages of those ways.
+
+import {useEffect, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {NetAccess, NetInfoEntry, WifiCfg} from '../../../common/gatewayRecords';
+import {t} from '../../../configs/t';
+import {margin, space} from '../../../shell/theme';
+import {Button, Card, EasyCustomPicker, type IconName, Press, Row, StatusDot, Text, Tile} from '../../../shell/widgets';
+import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
+import {createGatewaySettings, type GatewayState} from '../gateway/gatewaySettings';
+import {useLinkNetWorkDialog} from '../gateway/LinkNetWorkDialog';
+import {useServerDomains} from '../gateway/serverDomains';
+
+const SWITCHED_ON_MS = 3100;
+
+export interface GatewayCfgModesProps {
+  navigation: {goBack(): void; navigate(route: string, parameters: object): void};
+  route: {params: {peripheralData?: LinkedGateway}};
+}
+
+interface UplinkRowProps {
+  icon: IconName;
+  label: string;
+  entry: NetInfoEntry;
+  access: NetAccess;
+  busy?: string;
+  onPress(): void;
+  onFault(): void;
+}
+
+const UplinkRow = ({icon, label, entry: {IP}, access: {Local, Server}, busy, onPress, onFault}: UplinkRowProps) => {
+  const isLinked = !!IP && Local === 'OK';
+  return (
+    <Card style={styles.card}>
+      <Row
+        start={<Tile icon={icon} />}
+        label={label}
+        labelKind="name"
+        value={isLinked ? `${IP} ${t('Connected')}` : undefined}
+        valueColor="okText"
+        busy={busy}
+        minHeight={64}
+        onPress={onPress}
+        end={
+          isLinked && Server === 'FAIL' ? (
+            <Press label={`${label}, ${t('Server')}: ${t('Fail')}`} onPress={onFault} style={styles.fault}>
+              <StatusDot status="failed" />
+            </Press>
+          ) : undefined
+        }
+      />
+    </Card>
+  );
+};
+
+const unread: Pick<GatewayState, 'url' | 'uplinks' | 'access' | 'wifiCfg' | 'isRead' | 'isSilent'> = {
+  url: '',
+  uplinks: {WIFI: {}, ETH: {}, LTE: {}},
+  access: {WIFI: {}, ETH: {}, LTE: {}},
+  wifiCfg: {},
+  isRead: false,
+  isSilent: false,
+};
+
+export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
+  const {peripheralData = {id: ''}} = route.params;
+  const {id} = peripheralData;
+  const {appDomain, optionsDomains} = useServerDomains();
+  const [state, setState] = useState(unread);
+  const [settings, setSettings] = useState<ReturnType<typeof createGatewaySettings>>();
+  /** A domain that was refused leaves the field. */
+  const [refusals, setRefusals] = useState(0);
+  const {dialog, show, fillWifiCfg, fillNetAccess} = useLinkNetWorkDialog();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server of the app stays while this page is open
+  useEffect(() => {
+    const made = createGatewaySettings({id, appDomain, changed: setState});
+    setSettings(made);
+    void made.start();
+    return made.close;
+  }, [id]);
+
+  const {url, uplinks, access, wifiCfg, isRead, isSilent} = state;
+  const busy = isRead || isSilent ? undefined : t('Waiting');
+  const open = (page: string, netInfo: NetInfoEntry) => () =>
+    navigation.navigate(page, {
+      peripheralData,
+      netInfo,
+      setNetSwitchOnDelayMs2GetNetInfo: SWITCHED_ON_MS,
+      varSetNetSwitch: settings?.varSetNetSwitch,
+    });
+  const explain = (iface: 'WIFI' | 'ETH', answer: WifiCfg) => () => {
+    fillWifiCfg(answer);
+    fillNetAccess(access[iface]);
+    show(iface);
+  };
+  const choose = async (domain?: string) => {
+    if (!(await settings?.setServerDomain({url: domain}))) setRefusals((count) => count + 1);
+  };
+
+  return (
+    <GatewayPage gateway={peripheralData} navigation={navigation}>
+      {isSilent && (
+        <Card style={styles.silent}>
+          <Text color="failureText" style={styles.choice}>
+            {t('TimeoutPleaseTryAgain')}
+          </Text>
+          <Button kind="small" label={t('Refresh')} onPress={() => settings?.getNetInfo()} />
+        </Card>
+      )}
+      <UplinkRow
+        icon="wifi"
+        label={t('ConfigWifi')}
+        entry={uplinks.WIFI}
+        access={access.WIFI}
+        busy={busy}
+        onPress={open('ConfigWifi', uplinks.WIFI)}
+        onFault={explain('WIFI', wifiCfg)}
+      />
+      <UplinkRow
+        icon="ethernet"
+        label={t('ConfigEth')}
+        entry={uplinks.ETH}
+        access={access.ETH}
+        busy={busy}
+        onPress={open('ConfigEth', uplinks.ETH)}
+        onFault={explain('ETH', {})}
+      />
+      <Card style={styles.domain}>
+        <Tile icon="earth" />
+        <View style={styles.choice}>
+          <EasyCustomPicker
+            key={refusals}
+            label={t('ServerDomain')}
+            options={optionsDomains}
+            itemValue={url}
+            fieldPlaceholderText={t('PleaseSelectServerDomain')}
+            onChange={(option) => void choose(option?.value)}
+          />
+        </View>
+      </Card>
+      {!!url && url !== appDomain && (
+        <Text kind="strong" color="failureText" style={styles.maybe}>
+          {t('Maybe')}: {appDomain} ?
+        </Text>
+      )}
+      {dialog}
+    </GatewayPage>
+  );
+};
+
+const styles = StyleSheet.create({
+  card: {padding: 0},
+  fault: {alignItems: 'center'},
+  silent: {flexDirection: 'row', alignItems: 'center', gap: space.m},
+  domain: {flexDirection: 'row', alignItems: 'center', gap: space.m, paddingVertical: 10, paddingRight: space.m},
+  choice: {flex: 1, minWidth: 0},
+  maybe: {paddingHorizontal: margin.card},
+});

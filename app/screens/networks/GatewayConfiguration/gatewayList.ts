@@ -1,0 +1,48 @@
+// Lists the gateways around the phone, connects to one, and holds the link for the pages that set it up.
+
+import {config} from '../../../configs/config';
+import {createHeldGateway, type HeldGatewayOptions} from '../../../mesh/deviceLink/heldGateway';
+import type {LinkState} from '../../../mesh/deviceLink/link';
+import {linkUses} from '../../../mesh/deviceLink/uses';
+
+const ROUTE = 'GatewayConfiguration';
+
+interface Options extends Pick<HeldGatewayOptions, 'open' | 'mac'> {
+  changed(state: LinkState): void;
+}
+
+/** The app knows which device a page holds connected. */
+function noteConnected({connectedId, peripherals}: LinkState) {
+  const found = peripherals.find(({id}) => id === connectedId);
+  if (found) {
+    const {id, name, rssi} = found;
+    config.gattConnected = {routeName: ROUTE, id, name, rssi, VerInfo: []};
+  } else if (config.gattConnected?.routeName === ROUTE) config.gattConnected = undefined;
+}
+
+export function createGatewayList({changed, ...options}: Options) {
+  let isBusy = false;
+  const held = createHeldGateway({
+    ...options,
+    use: linkUses.gatewayList,
+    changed(state) {
+      noteConnected(state);
+      changed(state);
+    },
+  });
+  return {
+    scan: () => held.link.startScan(),
+    /** Connects to a gateway, or lets go of the one that is connected. */
+    async toggle(id: string): Promise<void> {
+      if (held.link.state.connectedId) return held.release();
+      if (isBusy) return;
+      isBusy = true;
+      await held.connect(id);
+      isBusy = false;
+    },
+    close(): void {
+      held.close();
+      noteConnected({...held.link.state, connectedId: ''});
+    },
+  };
+}

@@ -1,0 +1,93 @@
+import {type ReactNode, useState} from 'react';
+import {RefreshControl, ScrollView, StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
+import {t} from '../../../configs/t';
+import {margin, space} from '../../../shell/theme';
+import {Button, Card, MovingBar, type NavSlot, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {eventEmitter} from '../../../utils/eventEmitter';
+import {useEvent} from './useEvent';
+
+/** The gateway that another page holds the link to. */
+export interface LinkedGateway {
+  id: string;
+  name?: string;
+}
+
+export interface GatewayPageProps {
+  gateway: LinkedGateway;
+  navigation: {goBack(): void};
+  right?: NavSlot;
+  /** where the page can be pulled down */
+  onRefresh?: () => void;
+  refreshing?: boolean;
+  children: ReactNode;
+}
+
+/** Says that the link was lost, and offers another try when the gateway was not found again. */
+const LostLink = ({gateway: {id, name}}: Pick<GatewayPageProps, 'gateway'>) => {
+  const [state, setState] = useState<'linked' | 'lost' | 'failed'>('linked');
+  useEvent('DisconnectedPeripheral', (lost) => {
+    if (lost?.id === id) setState(lost.hasFailed ? 'failed' : 'lost');
+  });
+  useEvent('ConnectedPeripheral', (found) => {
+    if (found.id === id) setState('linked');
+  });
+  if (state === 'linked') return null;
+  const tryAgain = () => {
+    setState('lost');
+    eventEmitter.emit('ReconnectPeripheral', id);
+  };
+  return (
+    <Card style={styles.lost}>
+      <View aria-live="polite" style={styles.words}>
+        <Text kind="strong" color={state === 'failed' ? 'failureText' : 'ink'}>
+          {t(state === 'failed' ? 'Disconnected' : 'Reconnecting')}
+        </Text>
+        <Text kind="second" color="soft">
+          {name}
+        </Text>
+      </View>
+      {state === 'failed' ? (
+        <Button kind="small" label={t('Connect')} onPress={tryAgain} />
+      ) : (
+        <MovingBar label={t('Reconnecting')} />
+      )}
+    </Card>
+  );
+};
+
+export const GatewayPage = (props: GatewayPageProps) => {
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const {gateway, navigation, right, onRefresh, refreshing = false, children} = props;
+  return (
+    <>
+      {/* What is typed and heard meanwhile stays. */}
+      <View style={isBluetoothOn ? styles.page : styles.hidden}>
+        <Screen title={t('GatewaySetting')} onBack={navigation.goBack} right={right}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.inside}
+            refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+          >
+            <LostLink gateway={gateway} />
+            {children}
+          </ScrollView>
+        </Screen>
+      </View>
+      {!isBluetoothOn && (
+        <Screen>
+          <OpenBlueTooth />
+        </Screen>
+      )}
+    </>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1},
+  hidden: {display: 'none'},
+  inside: {padding: margin.page, gap: margin.between},
+  lost: {flexDirection: 'row', alignItems: 'center', gap: space.m},
+  words: {flex: 1},
+});

@@ -1,0 +1,97 @@
+// Shows how far a gateway came over the uplink that was changed. Its page fills in what it hears.
+
+import {useMemo, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import type {NetAccess, Uplink, WifiCfg} from '../../../common/gatewayRecords';
+import {t} from '../../../configs/t';
+import {colors, space} from '../../../shell/theme';
+import {Dialog, Icon, type IconName, MovingBar, Text} from '../../../shell/widgets';
+import {type LinkBar, linkBars} from './linkBars';
+
+interface State {
+  wifiCfg: WifiCfg;
+  netAccess: NetAccess;
+  show: boolean;
+  iface: Uplink;
+}
+
+const titles = {WIFI: 'LinkWifi', ETH: 'LinkEth', LTE: 'LinkLte'} as const;
+
+export function useLinkNetWorkDialog() {
+  const [state, setState] = useState<State>({wifiCfg: {}, netAccess: {}, show: false, iface: 'WIFI'});
+  const handle = useMemo(() => {
+    const change = (changes: Partial<State>) => setState((before) => ({...before, ...changes}));
+    return {
+      show: (iface: Uplink) => change({show: true, iface}),
+      hide: () => change({show: false}),
+      /** What is filled in while it is closed shows when it opens. */
+      fillWifiCfg: (wifiCfg: WifiCfg) => change({wifiCfg}),
+      fillNetAccess: (netAccess: NetAccess) => change({netAccess}),
+    };
+  }, []);
+  return {...handle, dialog: <LinkNetWorkDialog {...state} onClose={handle.hide} />};
+}
+
+const Station = ({icon, label}: {icon: IconName; label: string}) => (
+  <View style={styles.station}>
+    <Icon name={icon} size={32} />
+    <Text kind="second" align="center">
+      {label}
+    </Text>
+  </View>
+);
+
+const spoken = {full: 'Connected', failed: 'Fail', empty: 'Disconnected'} as const;
+
+const Hop = ({bar, label}: {bar: LinkBar; label: string}) => (
+  <View style={styles.hop}>
+    {bar === 'moving' ? (
+      <MovingBar label={label} />
+    ) : (
+      <View accessible aria-label={`${label}: ${t(spoken[bar])}`} style={[styles.bar, styles[bar]]} />
+    )}
+    {bar === 'failed' && <Icon name="alert-circle" size={20} color="failureText" />}
+  </View>
+);
+
+const LinkNetWorkDialog = ({wifiCfg, netAccess, show, iface, onClose}: State & {onClose(): void}) => {
+  const [near, far] = linkBars(iface, wifiCfg, netAccess);
+  const middle = iface === 'LTE' ? '4G' : t('Router');
+  const status = wifiCfg.StatusDescFull;
+  return (
+    <Dialog
+      visible={show}
+      ignoresBack
+      size="narrow"
+      title={t(titles[iface])}
+      onClose={onClose}
+      button={{label: t('OK'), onPress: onClose}}
+    >
+      <View style={styles.chain}>
+        <Station icon="router-wireless" label={t('Gateway')} />
+        <Hop bar={near} label={middle} />
+        <Station icon={iface === 'LTE' ? 'radio-tower' : 'router'} label={middle} />
+        <Hop bar={far} label={t('Server')} />
+        <Station icon="server" label={t('Server')} />
+      </View>
+      <View aria-live="polite" style={styles.status}>
+        {!!status && (
+          <Text kind="strong" align="center" color={wifiCfg.StatusDesc === 'OK' ? 'okText' : 'failureText'}>
+            {t(status)}
+          </Text>
+        )}
+      </View>
+    </Dialog>
+  );
+};
+
+const styles = StyleSheet.create({
+  chain: {flexDirection: 'row', justifyContent: 'space-between'},
+  station: {alignItems: 'center', gap: space.xs, width: 64},
+  hop: {alignItems: 'center', gap: space.s, width: 50, paddingTop: 13},
+  bar: {width: 50, height: 6, borderRadius: 3},
+  full: {backgroundColor: 'rgba(0,255,0,1)', boxShadow: `0 0 0 1px ${colors.okText}`},
+  failed: {boxShadow: 'inset 0 0 0 2px rgba(255,0,0,1)'},
+  empty: {boxShadow: `inset 0 0 0 1px ${colors.okText}`},
+  status: {minHeight: 24, justifyContent: 'center'},
+});

@@ -1,0 +1,154 @@
+import {afterEach, expect, test, vi} from 'vitest';
+import type {Fault} from '../../../../simulator/building/building';
+import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
+import {openBuilding, pass} from '../../../mesh/deviceLink/testBuilding';
+import {linkUses} from '../../../mesh/deviceLink/uses';
+import {toasts} from '../../../platform/toasts';
+import {type AppEvent, type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
+import {createGatewaySettings, type GatewayState} from './gatewaySettings';
+
+const GATEWAY = 'A4:C1:38:00:20:0A';
+const APP = 'cloud.vorenta.example';
+const heard: AppEvent[] = ['GetNetInfoAck', 'GetNetAccessAck', 'SetWifiCfgAck', 'GetWifiScanAck'];
+
+const ends: (() => void)[] = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
+
+/** The settings page of a gateway that the page beneath it is connected to. */
+async function open({server = `https://${APP}`, faults = []}: {server?: string; faults?: Fault[]} = {}) {
+  const {building} = openBuilding('fresh');
+  building.startBeacon(GATEWAY);
+  building.change(GATEWAY, {server: server || undefined});
+  for (const fault of faults) building.order(fault);
+  const said: string[] = [];
+  ends.push(toasts.host({overlay: (toast) => toast && said.push(toast.text1 ?? '')}));
+  const events: string[] = [];
+  for (const event of heard) {
+    const note = (payload: AppEvents[typeof event]) => {
+      const {Iface = '', Local = '', StatusDescFull = ''} = (payload ?? {}) as Record<string, string>;
+      events.push([event, Iface, Local, StatusDescFull].filter(Boolean).join(' '));
+    };
+    eventEmitter.on(event, note);
+    ends.push(() => eventEmitter.off(event, note));
+  }
+  let isOpen = false;
+  const held = createHeldGateway({
+    use: linkUses.gatewaySettings,
+    mac: GATEWAY,
+    open: () => !isOpen,
+    changed({peripherals: [found], connectedId}) {
+      if (found && !connectedId && !isOpen) void held.connect(found.id);
+    },
+  });
+  await pass(3000);
+  isOpen = true;
+  let state = {} as GatewayState;
+  const settings = createGatewaySettings({id: GATEWAY, appDomain: APP, changed: (next) => (state = next)});
+  void settings.start();
+  ends.push(held.close, settings.close);
+  const say = async (message: Record<string, unknown>) => {
+    events.length = 0;
+    eventEmitter.emit('GatewayMessage', {id: GATEWAY, message: {MsgType: '', ...message}});
+    await pass(1000);
+    return events;
+  };
+  return {building, settings, events, said, say, state: () => state, gateway: () => building.device(GATEWAY)};
+}
+
+test('its uplinks are read and tested, those without an address fail at once, whatever the pieces', async () => {
+  const page = await open({faults: [{kind: 'split', bytes: 7}]});
+  await pass(1000);
+  expect(page.events).toEqual([
+    'GetNetInfoAck WIFI',
+    'GetNetAccessAck WIFI FAIL',
+    'GetNetInfoAck ETH',
+    'GetNetInfoAck LTE',
+    'GetNetAccessAck ETH OK',
+  ]);
+  expect(page.state()).toMatchObject({url: APP, isRead: true, access: {ETH: {Local: 'OK', Server: 'OK'}}});
+  expect(page.said).toEqual([]);
+});
+
+test('a gateway without a server is told that of the app, and read once when it is back', async () => {
+  const page = await open({server: ''});
+  await pass(5000);
+  expect(page.gateway().server).toBe(`https://${APP}`);
+  expect(page.events.filter((event) => event === 'GetNetInfoAck ETH')).toHaveLength(1);
+  expect(page.said).not.toContain('Success');
+  await pass(3000);
+  expect(page.said.at(-1)).toBe('Success');
+  expect(page.events.filter((event) => event === 'GetNetInfoAck ETH')).toHaveLength(1);
+});
+
+test.each<[string, string, Fault[], string, string]>([
+  ['is told as set when the gateway has it', 'eu.vorenta.example', [], 'Server domain set', 'eu.vorenta.example'],
+  [
+    'is not when the gateway kept the old one',
+    'eu.vorenta.example',
+    [{kind: 'lost', of: 'SetServerDomain'}],
+    'Fail',
+    APP,
+  ],
+  [
+    'is not when the gateway falls silent',
+    'eu.vorenta.example',
+    [{kind: 'unanswered', of: 'GetServerDomain'}],
+    'Timeout, please try again',
+    APP,
+  ],
+  ['is refused when it is none', 'localhost', [], 'Invalid domain', APP],
+])('a new server domain %s', async (_, url, faults, said, kept) => {
+  const page = await open();
+  await pass(1000);
+  for (const fault of faults) page.building.order(fault);
+  void page.settings.setServerDomain({url});
+  await pass(15_000);
+  expect([page.said.at(-1), page.state().url]).toEqual([said, kept]);
+});
+
+test('a refused Wi-Fi password says why, and after the right one Wi-Fi alone is tested', async () => {
+  const page = await open();
+  await pass(1000);
+  expect(await page.say({MsgType: 'SetWifiCfgAck', StatusDesc: 'PASSWDERR'})).toEqual([
+    'SetWifiCfgAck WifiPasswordError',
+    'GetNetAccessAck WIFI FAIL',
+  ]);
+  page.building.change(GATEWAY, {
+    uplinks: {
+      WIFI: {Iface: 'WIFI', State: 'on', IP: '10.0.0.2', SSID: 'Office', Passwd: 'lighthouse'},
+      ETH: {Iface: 'ETH', State: 'on', DHCP: 'enable'},
+      LTE: {},
+    },
+  });
+  expect(await page.say({MsgType: 'SetWifiCfgAck', StatusDesc: 'OK'})).toEqual([]);
+  await pass(5000);
+  expect(page.events).toEqual(['GetNetInfoAck WIFI', 'GetNetInfoAck ETH', 'GetNetAccessAck WIFI OK']);
+  expect(JSON.stringify(page.state())).not.toContain('lighthouse');
+});
+
+test('of several changes only the last one has the state read again, after its own time', async () => {
+  const page = await open();
+  await pass(1000);
+  Object.assign(page.settings.varSetNetSwitch, {iface: 'WIFI', onOff: true});
+  await page.say({MsgType: 'SetNetSwitchAck'});
+  await page.say({MsgType: 'SetEthCfgAck', StatusDesc: 'OK'});
+  await pass(2900);
+  expect(page.events).toEqual([]);
+  await pass(1000);
+  expect(page.events.filter((event) => event.startsWith('GetNetInfoAck'))).toHaveLength(3);
+});
+
+test('a gateway that says nothing is told as such, and can be asked again', async () => {
+  const page = await open({faults: [{kind: 'unanswered', of: 'GetNetInfo', times: 1}]});
+  await pass(9000);
+  expect(page.state()).toMatchObject({isRead: false, isSilent: true});
+  page.settings.getNetInfo();
+  await pass(1000);
+  expect(page.state()).toMatchObject({isRead: true, isSilent: false});
+  page.settings.close();
+  ends.splice(0).forEach((end) => void end());
+  await pass(10_000);
+  expect(vi.getTimerCount()).toBe(0);
+});

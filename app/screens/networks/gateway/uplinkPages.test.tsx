@@ -1,0 +1,130 @@
+import {act, type ComponentType} from 'react';
+import {Provider} from 'react-redux';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {drawing} from '../../../../tools/drawing';
+import type {NetInfoEntry} from '../../../common/gatewayRecords';
+import {provide} from '../../../platform/backing';
+import {ToastHost} from '../../../shell/toasts/ToastHost';
+import {configureStore} from '../../../store/configureStore';
+import {eventEmitter} from '../../../utils/eventEmitter';
+import {LayoutComponent as ConfigEth} from '../ConfigEth';
+import {LayoutComponent as ConfigLte} from '../ConfigLte';
+import {LayoutComponent as ConfigWifi} from '../ConfigWifi';
+import type {UplinkPageProps} from './useUplink';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A page of an uplink as the settings page opens it, and what it writes to the gateway. */
+async function open(Page: ComponentType<UplinkPageProps>, netInfo: NetInfoEntry) {
+  const written: Record<string, unknown>[] = [];
+  const link = {isLost: false};
+  provide({
+    bleCentral: {
+      async write(_id: string, _service: string, _characteristic: string, data: Uint8Array) {
+        if (link.isLost) throw new Error('lost');
+        const {UUID, ...message} = JSON.parse(new TextDecoder().decode(data));
+        written.push(message);
+      },
+    } as never,
+  });
+  const navigation = {goBack: vi.fn()};
+  const page = await drawing();
+  const store = configureStore();
+  const route = {params: {peripheralData: {id: 'G'}, netInfo, varSetNetSwitch: {iface: '' as const, onOff: false}}};
+  await page.draw(
+    <Provider store={store}>
+      <Page navigation={navigation} route={route} />
+      <ToastHost />
+    </Provider>,
+  );
+  // The row of a switch has its name too.
+  const switchOf = (label: string) => document.querySelector<HTMLElement>(`[role=switch][aria-label="${label}"]`);
+  return {
+    ...page,
+    written,
+    link,
+    navigation,
+    switchOf: (label: string) => switchOf(label)?.getAttribute('aria-checked'),
+    toggle: (label: string) => act(async () => switchOf(label)?.click()),
+    pass: (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms)),
+    hear: (...event: Parameters<typeof eventEmitter.emit>) => act(async () => eventEmitter.emit(...event)),
+    close: () => page.draw(),
+  };
+}
+
+test('a switch shows what the gateway has, not what was asked for', async () => {
+  const page = await open(ConfigLte, {Iface: 'LTE', State: 'off'});
+  await page.toggle('Config LTE');
+  expect(page.written).toEqual([{MsgType: 'SetNetSwitch', LTE: 'on'}]);
+  expect(page.switchOf('Config LTE')).toBe('true');
+  await page.hear('GetNetInfoAck', {Iface: 'LTE', State: 'on', SimPlug: 'removed'});
+  expect(page.text()).toContain('SIM card is not inserted');
+  expect(page.switchOf('Config LTE')).toBe('false');
+  await page.toggle('Config LTE');
+  await page.pass(13_000);
+  expect(page.text()).toContain('Timeout, please try again');
+  expect(page.switchOf('Config LTE')).toBe('false');
+  page.link.isLost = true;
+  await page.toggle('Config LTE');
+  expect(page.text()).toContain('FailDisconnected');
+  expect(page.switchOf('Config LTE')).toBe('false');
+  await page.close();
+});
+
+test('an address that is taken from the router is asked for at once, one of its own when it is whole', async () => {
+  const page = await open(ConfigEth, {Iface: 'ETH', State: 'on', DHCP: 'enable', IP: '10.0.0.2', Netmask: '255.0.0.0'});
+  await page.toggle('Automatic IP assignment');
+  await page.press('Save');
+  expect(page.text()).toContain('Enter gateway');
+  expect(page.written).toEqual([]);
+  await page.hear('GetNetInfoAck', {
+    ...{Iface: 'ETH', State: 'on', DHCP: 'disable'},
+    ...{IP: '10.0.0.2', Netmask: '255.0.0.0', Gateway: '10.0.0.1', DNS: ''},
+  });
+  await page.press('Save');
+  await page.toggle('Automatic IP assignment');
+  expect(page.written).toEqual([
+    {MsgType: 'SetEthCfg', DHCP: 'disable', IP: '10.0.0.2', Netmask: '255.0.0.0', Gateway: '10.0.0.1', DNS: ''},
+    {MsgType: 'SetEthCfg', DHCP: 'enable'},
+  ]);
+  await page.close();
+});
+
+test('a gateway that hears no network leads back, a silent one asks for the name', async () => {
+  const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
+  expect(page.written).toEqual([{MsgType: 'GetWifiScan'}]);
+  await page.pass(12_000);
+  expect(page.find('Ssid')).toBeDefined();
+  await page.press('Save');
+  expect(page.text()).toContain("SSID can't be empty");
+  await page.hear('GetWifiScanAck', []);
+  expect(page.navigation.goBack).toHaveBeenCalledOnce();
+  await page.close();
+});
+
+test('open networks are joined at once, and a password is kept for its own network', async () => {
+  const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on', SSID: 'Mine', IP: '10.0.0.2', Passwd: '*'});
+  await page.hear('GetWifiScanAck', [
+    {SSID: 'Open', RSSI: -70, Encryption: 'no'},
+    {SSID: 'Mine', RSSI: -50, Encryption: 'yes'},
+    {SSID: 'Closed', RSSI: -91, Encryption: 'yes'},
+    {SSID: 'Other'},
+  ]);
+  expect(page.find('Mine, Password, -50 dBm')).toBeUndefined();
+  await page.press('Open, -70 dBm');
+  expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Open', Passwd: ''});
+  const password = () => page.find('Password') as HTMLInputElement;
+  const type = (text: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(password(), text);
+      password().dispatchEvent(new Event('input', {bubbles: true}));
+    });
+  await page.press('Closed, Password, -91 dBm');
+  await type(' se cret ');
+  await page.press('Save');
+  expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Closed', Passwd: 'se cret'});
+  await page.press('Other, ? dBm');
+  expect(password().value).toBe('');
+  await page.close();
+});

@@ -1,0 +1,64 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+
+const {account} = site();
+const GATEWAY = 'A4:C1:38:00:20:0A';
+
+const gatewayOf = ({page}: App) =>
+  page.evaluate((mac) => {
+    const {server, uplinks} = globalThis.simulator?.building.device(mac) ?? {};
+    return {server, wifi: uplinks?.WIFI, ethernet: uplinks?.ETH};
+  }, GATEWAY);
+
+/** Claims the gateway under a cloud login, and goes on to its settings. */
+async function openSettings({page, press, see}: App) {
+  await page.getByRole('textbox').first().fill(account.email);
+  await page.locator('input[type=password]').fill(account.password);
+  await page.getByRole('button', {name: /^(Login|Войти|Вход)/}).click();
+  await press(/^(Device|Устройств.)$/, 'tab');
+  await press(/^(My Network)$/);
+  await press('Add mesh', 'menuitem');
+  await press('SAVE');
+  await page.getByRole('button', {name: 'Claim device', exact: true}).last().click();
+  await page.getByRole('checkbox', {name: new RegExp(GATEWAY)}).click();
+  await press('Confirm');
+  await see(/^Gateway added successfully/);
+  await press('Confirm');
+  await see('Config ETH');
+}
+
+journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'fresh'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  await openSettings(app);
+  await see('Initializing gateway configure');
+  await shoot('gateway-begins');
+  await see('Success');
+  await see('192.168.7.31 Connected');
+  await shoot('gateway-settings');
+
+  await press(/^Config WIFI/);
+  await press(/^Vorenta Office/);
+  await shoot('gateway-wifi');
+  await page.getByRole('textbox', {name: 'Password'}).fill('darkness');
+  await press('Save');
+  await see('WIFI password error');
+  await shoot('gateway-wifi-refused');
+  await press('OK');
+  await page.getByRole('textbox', {name: 'Password'}).fill('lighthouse');
+  await press('Save');
+  await see('Connected: Vorenta Office');
+  await shoot('gateway-wifi-joined');
+  await press('OK');
+  await press('Back');
+  await see('192.168.7.57 Connected');
+  expect(await gatewayOf(app)).toMatchObject({wifi: {SSID: 'Vorenta Office', Passwd: 'lighthouse'}});
+
+  await press(/^Server domain/);
+  const other = page.getByRole('menuitem').last();
+  const domain = await other.textContent();
+  await other.click();
+  await see('Server domain set');
+  await shoot('gateway-domain');
+  expect((await gatewayOf(app)).server).toBe(`https://${domain}`);
+});
