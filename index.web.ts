@@ -2,13 +2,18 @@
 // all others hold nothing of it.
 async function start() {
   if (process.env.EXPO_PUBLIC_SIMULATOR) {
-    if (new URLSearchParams(location.search).has('gallery')) {
+    const search = new URLSearchParams(location.search);
+    const isGallery = search.has('gallery');
+    // The gallery has lamps in reach only when a scenario is named.
+    if (!isGallery || search.has('scenario')) {
+      const {install}: typeof import('./simulator/install') = require('./simulator/install');
+      await install();
+    }
+    if (isGallery) {
       const {showGallery}: typeof import('./tools/gallery') = require('./tools/gallery');
       showGallery();
       return;
     }
-    const {install}: typeof import('./simulator/install') = require('./simulator/install');
-    await install();
   }
   // With its ending, since without one this file would be meant.
   require('./index.ts');
