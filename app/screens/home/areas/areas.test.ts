@@ -147,3 +147,16 @@ test('a dialog that closes right after a press sends that first, and then keeps 
   await kept;
   expect(page.hall()).toMatchObject({chnCfg: {chn: [70]}, transitionTime: 250});
 });
+
+test('a report from before the last change is neither shown nor kept', async () => {
+  const page = await startPage(area(1));
+  const only = page.list.find(1) as AreaRecord;
+  page.control.adjust(only, [70, 100]);
+  page.asked[0].answer({});
+  await page.settle();
+  page.list.change(1, (each) => ({...each, chnCfg: {chn: [20, 100], chnSumLimit: 200}}));
+  expect(page.standing(1)?.asked.ratios).toEqual([70, 100]);
+  void page.control.keep(only, null);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(page.asked[1].json).toMatchObject({chnCfg: {chn: [70, 100]}});
+});

@@ -12,6 +12,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
+import {REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText} from '../shared/refusals';
 import {whyRefused} from '../shared/whyRefused';
 import type {Wishes} from '../shared/wishes';
@@ -70,8 +71,15 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     for (const group of groups) actions.fakeCtrlGroupScreen({groupId: group.id, ...fields(group)});
   }
 
-  async function command(id: number, change: Partial<LightState>): Promise<true | string> {
+  /** The area as it was set last; a report that was on its way meanwhile may say otherwise. */
+  function latest(id: number): AreaRecord | undefined {
     const known = list.find(id);
+    const {level, ratios} = wishes.of(keyOfArea({id}))?.asked ?? {};
+    return known && areaWith(known, {level, ratios});
+  }
+
+  async function command(id: number, change: Partial<LightState>): Promise<true | string> {
+    const known = latest(id);
     if (!known) return '';
     const area = areaWith(known, change);
     const {isOn, level, ratios} = change;
@@ -86,7 +94,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
         : await changeAreaPower({area, rejected});
     if (isOn && area.level === 0) say('CurrentBrightnessIs0', {about: area.name});
     if (!isDone) return why;
-    list.change(id, (latest) => areaWith(latest, change));
+    list.change(id, (now) => areaWith(now, change));
     // The groups hear of their channels when all of them are set.
     if (!ratios)
       tellGroups(area, () => ({...(isOn !== undefined && {onOff: isOn}), ...(level !== undefined && {level})}));
@@ -107,7 +115,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     };
 
   const ask = (area: AreaRecord, changes: Partial<LightState>, isAtOnce = false) =>
-    wishes.ask(keyOfArea(area), changes, {send: commandFor(area.id), isAtOnce});
+    wishes.ask(keyOfArea(area), changes, {send: commandFor(area.id), isAtOnce, holdMs: REPORTS_MAY_BE_OLD_MS});
 
   function dim(area: AreaRecord, changes: Partial<LightState>, isAtOnce?: boolean): void {
     const isOn = wishes.of(keyOfArea(area))?.asked.isOn ?? !!area.onOff;
@@ -137,7 +145,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     /** Makes what was set in the dialog the configuration of the area, after all its commands have been answered. */
     async keep({id, name}: AreaRecord, transitionMs: LightState['transitionMs']): Promise<void> {
       await wishes.finish(keyOfArea({id}));
-      const area = list.find(id);
+      const area = latest(id);
       if (!area?.groups?.length) return;
       const {chnCfg} = area;
       try {
@@ -146,7 +154,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
         say(whyRefused(failure, reasons), {isError: true, about: name});
         return;
       }
-      list.change(id, (latest) => areaWith(latest, {transitionMs}));
+      list.change(id, (now) => areaWith(now, {transitionMs}));
       tellGroups(area, (group) => ({levels: [...stateOfGroup(group).ratios], transitionTime: transitionMs}));
       await sleepMs(TAKE_OVER_MS);
     },
