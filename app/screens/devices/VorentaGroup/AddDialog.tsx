@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {model_id_without_gateway} from '../../../common/models';
 import {t} from '../../../configs/t';
-import {margin, space} from '../../../shell/theme';
+import {colors, margin, space, type} from '../../../shell/theme';
 import {Dialog, EasyCustomPicker, type PickerOption} from '../../../shell/widgets';
 
 export interface FilterProps {
@@ -44,7 +44,8 @@ export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) =
         <EasyCustomPicker
           key={label}
           label={label}
-          fieldIndiText={`${label}: `}
+          fieldIndiText={`${label}:`}
+          styleFieldIndiText={styles.label}
           options={options}
           itemValue={value}
           onChange={(option) => option && onChange(option.value)}
@@ -56,5 +57,7 @@ export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) =
 );
 
 const styles = StyleSheet.create({
+  // The choice may wrap, its name may not.
+  label: {...type.second, color: colors.soft, marginRight: space.s, flexShrink: 0},
   filters: {gap: space.s, paddingHorizontal: margin.page, paddingBottom: space.s},
 });

@@ -1,4 +1,5 @@
 import {useState} from 'react';
+import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import type {LightPages} from '../../../cloud/vorenta/lightPages';
 import {modelLabel} from '../../../common/models';
@@ -6,7 +7,7 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
-import {size} from '../../../shell/theme';
+import {margin, size} from '../../../shell/theme';
 import {List, Picture, Row, TickBox} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -70,13 +71,15 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
 
   return (
     <AddDialog filters={choices} onClose={onClose} onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}>
-      <Row
-        label={t('SelectAll')}
-        start={<TickBox checked={areAllTicked} />}
-        checked={areAllTicked}
-        disabled={!lights.length}
-        onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
-      />
+      <View style={styles.all}>
+        <Row
+          label={t('SelectAll')}
+          start={<TickBox checked={areAllTicked} />}
+          checked={areAllTicked}
+          disabled={!lights.length}
+          onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
+        />
+      </View>
       <List
         items={lights}
         keyOf={({m}) => m}
@@ -98,6 +101,8 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
             }
             label={modelLabel(light.t) ?? ''}
             labelKind="second"
+            // Each mesh may have a "Lamp 1".
+            note={filters.meshName ? undefined : light.mn}
             value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
             onPress={() => tick(light.m)}
           />
@@ -116,3 +121,5 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
     </AddDialog>
   );
 };
+
+const styles = StyleSheet.create({all: {paddingHorizontal: margin.page}});

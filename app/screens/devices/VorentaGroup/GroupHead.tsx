@@ -13,7 +13,7 @@ export interface GroupHeadProps {
   onNameEnd(): void;
   onBack(): void;
   onDelete(): void;
-  isDeleting: boolean;
+  isBusy: boolean;
   search: string;
   onSearch(text: string): void;
   onAdd(): void;
@@ -26,7 +26,7 @@ const MOST_LETTERS = 20;
 const addressText = ({group_address}: MeshGroup) => `@${(group_address & 0xffff).toString(16).padStart(4, '0')} `;
 
 export const GroupHead = (props: GroupHeadProps) => {
-  const {group, hasAddress, name, onName, onNameEnd, onBack, onDelete, isDeleting} = props;
+  const {group, hasAddress, name, onName, onNameEnd, onBack, onDelete, isBusy} = props;
   const {search, onSearch, onAdd, isEmpty} = props;
   return (
     <View style={styles.head}>
@@ -51,13 +51,19 @@ export const GroupHead = (props: GroupHeadProps) => {
           icon="trash-can-outline"
           label={t('DeleteGroup')}
           color="barText"
-          disabled={isDeleting}
+          disabled={isBusy}
           onPress={onDelete}
         />
       </View>
       <View style={styles.line}>
         <SearchField label={t('PleaseEnterLightName')} value={search} onChange={onSearch} />
-        <IconButton kind={isEmpty ? 'outlined' : 'filled'} icon="plus" label={t('AddLight')} onPress={onAdd} />
+        <IconButton
+          kind={isEmpty ? 'outlined' : 'filled'}
+          icon="plus"
+          label={t('AddLight')}
+          disabled={isBusy}
+          onPress={onAdd}
+        />
       </View>
     </View>
   );

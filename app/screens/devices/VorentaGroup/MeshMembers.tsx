@@ -22,18 +22,24 @@ export interface MembersProps {
   /** the dialog with lights that may join */
   isAdding: boolean;
   setAdding(isAdding: boolean): void;
+  /** lights are joining or leaving */
+  isBusy: boolean;
+  setBusy(isBusy: boolean): void;
 }
 
 const nothing = () => undefined;
 
 /** Members of the current mesh, told by the phone which group is theirs. */
-export const MeshMembers = ({group, navigation, search, onClear, isAdding, setAdding}: MembersProps) => {
+export const MeshMembers = (props: MembersProps) => {
+  const {group, navigation, search, isAdding, setAdding, isBusy, setBusy} = props;
   const groups = useSelector((state: RootState) => viewOf(state).mesh?.b_screen_groups);
   const nodes = useSelector((state: RootState) => viewOf(state).nodesFetched);
   const connected = useSelector(({device}: RootState) => device.connected);
   const [model, setModel] = useState<number>();
-  const [isJoining, setJoining] = useState(false);
   const candidateList = useRef<MeshNodeListInstance>(undefined);
+  /** MACs of those that were to join in the last run; they are ticked again if they are still here. */
+  const [tried, setTried] = useState<readonly string[]>([]);
+  const candidates = candidatesOf({nodes, groups: groups ?? [], group, model, isExclusive: config.mutexGroup});
 
   const members = getNodesInGroup({group, nodesFetched: nodes});
   const found = withNamePart(members, search);
@@ -41,9 +47,19 @@ export const MeshMembers = ({group, navigation, search, onClear, isAdding, setAd
   const add = () => {
     const list = candidateList.current;
     if (!list?.getSelectedLength()) return say('SelectAOrMore');
+    setTried(list.getSelected().map(({m}) => m));
     setAdding(false);
-    setJoining(true);
-    void list.add2Group().finally(() => setJoining(false));
+    setBusy(true);
+    void list.add2Group().finally(() => setBusy(false));
+  };
+
+  const close = () => {
+    setTried([]);
+    setAdding(false);
+  };
+  const filter = (next?: number) => {
+    setTried([]);
+    setModel(next);
   };
 
   const connecting = nodes.length && !connected ? t('Connecting') : undefined;
@@ -54,7 +70,7 @@ export const MeshMembers = ({group, navigation, search, onClear, isAdding, setAd
           {label: t('All'), value: members.length},
           {label: t('CurrentMesh'), value: members.length},
         ]}
-        busy={isJoining ? t('Adding') : connecting}
+        busy={isBusy ? t('Adding') : connecting}
       />
       {found.length ? (
         <MeshNodeList
@@ -71,10 +87,10 @@ export const MeshMembers = ({group, navigation, search, onClear, isAdding, setAd
           onLongPress={nothing}
         />
       ) : (
-        <Message {...emptyFace(search, {onClear, onAdd: () => setAdding(true)})} />
+        <Message {...emptyFace(props)} />
       )}
       {isAdding && (
-        <AddDialog filters={[modelFilter(model, setModel)]} onClose={() => setAdding(false)} onAdd={add}>
+        <AddDialog filters={[modelFilter(model, filter)]} onClose={close} onAdd={add}>
           <MeshNodeList
             key={model}
             refThis={(list) => {
@@ -82,8 +98,9 @@ export const MeshMembers = ({group, navigation, search, onClear, isAdding, setAd
             }}
             isClaimed
             isNodesOut
-            nodesInGroup={candidatesOf({nodes, groups: groups ?? [], group, model, isExclusive: config.mutexGroup})}
+            nodesInGroup={candidates}
             group={group}
+            initMultiSelected={candidates.filter(({m}) => tried.includes(m))}
             keepSelected
             topCheckAllBox
             leftTypeRightName

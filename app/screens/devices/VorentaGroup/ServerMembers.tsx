@@ -17,7 +17,7 @@ const SEARCH_PACE = {quietMs: 1000, mostMs: 5000};
 
 /** Members in all meshes of the account. */
 export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: EditContext}) => {
-  const {group, edits, search, onClear, isAdding, setAdding} = props;
+  const {group, edits, search, isAdding, setAdding, isBusy, setBusy} = props;
   const [members, showMembers] = useState(firstLightPages);
   const [candidates, showCandidates] = useState(firstLightPages);
   const [filters, setFilters] = useState(noFilters);
@@ -63,6 +63,10 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
 
   const {totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const refresh = () => void server.read();
+  const run = (work: Promise<void>) => {
+    setBusy(true);
+    void work.finally(() => setBusy(false));
+  };
   return (
     <>
       <MembersHead
@@ -71,6 +75,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
           {label: t('Online'), value: onlineCnt},
           {label: t('Fault'), value: faultyCnt, color: 'failure'},
         ]}
+        busy={isBusy ? t('Waiting') : undefined}
       />
       <List
         rows
@@ -78,7 +83,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
         keyOf={({m}) => m}
         ListHeaderComponent={<ColumnNames />}
         draw={(light) => (
-          <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => void server.remove(light)}}>
+          <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => run(server.remove(light))}}>
             <Row label={light.n} value={light.mn} valueColor="soft" />
           </SwipeRow>
         )}
@@ -91,7 +96,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
             ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
             : undefined
         }
-        empty={emptyFace(search, {onClear, onAdd: () => setAdding(true)})}
+        empty={emptyFace(props)}
       />
       <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} />
       {isAdding && isReady && (
@@ -104,7 +109,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
           onClose={close}
           onAdd={(chosen) => {
             close();
-            void server.add(chosen);
+            run(server.add(chosen));
           }}
         />
       )}

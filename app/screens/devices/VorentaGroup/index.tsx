@@ -21,8 +21,9 @@ interface VorentaGroupProps {
 }
 
 const pageState = (state: RootState) => {
-  const {mesh, device, isCloudCtrl} = viewOf(state);
+  const {mesh, device, nodesFetched, isCloudCtrl} = viewOf(state);
   return {
+    nodesFetched,
     groups: mesh?.b_screen_groups,
     selected: device.meshGroupSelected,
     isBluetoothOn: device.bluetoothEnabled,
@@ -35,7 +36,7 @@ const noGroup = {name: ''} as MeshGroup;
 export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {groups, selected, isBluetoothOn, isCloudCtrl} = useSelector(pageState, shallowEqual);
+  const {groups, nodesFetched, selected, isBluetoothOn, isCloudCtrl} = useSelector(pageState, shallowEqual);
   const held = useRef<MeshGroup>(undefined);
   // One that was deleted elsewhere stays as it was last.
   const before = held.current ?? route.params?.group ?? selected ?? noGroup;
@@ -45,7 +46,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const [name, setName] = useState(group.name);
   const [search, setSearch] = useState('');
   const [isAdding, setAdding] = useState(false);
-  const [isDeleting, setDeleting] = useState(false);
+  const [isBusy, setBusy] = useState(false);
   const [edits] = useState<EditContext>(() => ({getState, actions, group: () => held.current ?? noGroup}));
   useHiddenTabBar(navigation);
 
@@ -72,20 +73,18 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
     if (!refusesEdits(mesh, isCloudLogin)) setName(text);
   };
   const remove = async () => {
-    setDeleting(true);
+    setBusy(true);
     await askToDelete(edits, () => {
       isDeleted.current = true;
       navigation.goBack();
     });
-    setDeleting(false);
+    setBusy(false);
   };
 
   // The server cannot change a group that it has yet to learn of.
   const isByServer = isCloudCtrl && !!group.id;
-  const members = {group, search, onClear: () => setSearch(''), isAdding, setAdding};
-  const isEmpty = isByServer
-    ? !group.totalCnt
-    : !getNodesInGroup({group, nodesFetched: viewOf(getState()).nodesFetched}).length;
+  const members = {group, search, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
+  const isEmpty = isByServer ? !group.totalCnt : !getNodesInGroup({group, nodesFetched}).length;
   return (
     <Screen>
       <GroupHead
@@ -96,7 +95,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
         onNameEnd={() => setName(name.trim())}
         onBack={navigation.goBack}
         onDelete={remove}
-        isDeleting={isDeleting}
+        isBusy={isBusy}
         search={search}
         onSearch={setSearch}
         onAdd={() => setAdding(true)}

@@ -66,7 +66,7 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   app.building.change(dead, {isInReach: false});
   void app.list.add2Group();
   await pass(60_000);
-  expect(app.text()).toBe('Some add failed');
+  expect(app.shown.at(-1)).toMatchObject({text1: 'Some add failed', text2: expect.stringContaining(app.node(dead).n)});
   expect(app.members()).toEqual(Array(4).fill([3, joining]));
   expect(app.corridor().uploadCreateAs).toEqual([joining]);
   expect(Object.keys(app.building.device(joining).membership?.groups ?? {})).toEqual([String(CORRIDOR)]);

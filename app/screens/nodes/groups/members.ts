@@ -60,14 +60,14 @@ export async function learnChannels(
   return known;
 }
 
-/** One after the other; gives those that came through. */
+/** One after the other; gives those that came through. The row of any other says why it stays as it was. */
 async function eachInTurn(
   context: ListContext,
   nodes: readonly MeshNode[],
   work: (node: MeshNode) => Promise<unknown>,
-  failed: (node: MeshNode, text: string) => void = () => undefined,
 ): Promise<MeshNode[]> {
   const done: MeshNode[] = [];
+  context.forgetFailures(nodes);
   await holdRadio({actions: context.actions}, async () => {
     for (const node of nodes) {
       try {
@@ -76,7 +76,7 @@ async function eachInTurn(
       } catch (failure) {
         const text = failure instanceof Error ? failure.message : String(failure);
         log.warn(`The groups of ${node.m} were not changed:`, text);
-        failed(node, text);
+        context.fail(node.m, text);
       }
       await pause(context);
     }
@@ -84,11 +84,30 @@ async function eachInTurn(
   return done;
 }
 
+/** The last word on a run names those that have failed, with the cause where it is one alone. */
+function lookOfEnd({run}: ListContext, nodes: readonly MeshNode[], done: readonly MeshNode[]) {
+  const failed = nodes.filter((node) => !done.includes(node));
+  if (!failed.length) return {};
+  const [{m, n}] = failed;
+  const more = failed.length > 1 ? failed.map((node) => node.n).join(', ') : `${n}: ${run.get().failures.get(m)}`;
+  return {isError: true, ms: 4000, more};
+}
+
 /** Tells the server. What it does not take waits in the group's record for the next upload. */
 async function tellServer(
   {actions}: ListContext,
   request: (group: {groupId: number}) => Promise<unknown>,
-  {group, keep, texts}: {group: MeshGroup; keep: () => void; texts: Record<'done' | 'failed', TextKey>},
+  {
+    group,
+    keep,
+    look,
+    texts,
+  }: {
+    group: MeshGroup;
+    keep: () => void;
+    look: ReturnType<typeof lookOfEnd>;
+    texts: Record<'done' | 'failed', TextKey>;
+  },
 ): Promise<void> {
   try {
     await request({groupId: Number(group.id)});
@@ -97,7 +116,7 @@ async function tellServer(
     keep();
     return say(texts.failed, {isError: true, about: group.name});
   }
-  const end = () => say(texts.done);
+  const end = () => say(texts.done, look);
   const {oldAppServerAddr, oldAppLoginName} = config;
   actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName}, end, end);
 }
@@ -123,16 +142,12 @@ export async function addNodes2Group(
   const groupAddress = isWithoutAddress ? getGroupAddress(mesh?.b_screen_groups ?? []) : group.group_address;
 
   say('Adding', {ms: MESH_MS});
-  const added = await eachInTurn(
-    context,
-    nodes,
-    async (node) => {
-      await learnChannels(context, node);
-      await setNodeGroupAddr(context, {node, groupAddress});
-    },
-    (node, text) => say(text, {isError: true, ms: 3000, about: node.n}),
-  );
+  const added = await eachInTurn(context, nodes, async (node) => {
+    await learnChannels(context, node);
+    await setNodeGroupAddr(context, {node, groupAddress});
+  });
   const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
+  const look = lookOfEnd(context, nodes, added);
   const addresses = added.map(({a}) => a);
   const keep = () => {
     const now = {...context.currentGroup(group), group_address: groupAddress};
@@ -141,13 +156,13 @@ export async function addNodes2Group(
   };
   if (!isCloudLogin || !group.id || !added.length) {
     keep();
-    return say(done, {ms: 1500});
+    return say(done, look);
   }
   say('Adding', {ms: SERVER_MS});
   await tellServer(
     context,
     ({groupId}) => outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, nodes: added.map(context.current)}),
-    {group, keep, texts: {done, failed: 'SomeAddFail'}},
+    {group, keep, look, texts: {done, failed: 'SomeAddFail'}},
   );
 }
 
@@ -189,6 +204,7 @@ export async function del4Group(
 
   const isComplete = removed.length === nodes.length;
   const done = isComplete ? 'RemoveSuccessfully' : 'SomeDeviceRemoveFromGroupFailed';
+  const look = lookOfEnd(context, nodes, removed);
   if (isGroupDeleted && isComplete) {
     say(done);
     return true;
@@ -200,13 +216,14 @@ export async function del4Group(
   };
   if (!isCloudLogin || !group.id || !removed.length) {
     keep();
-    say(done);
+    say(done, look);
     return false;
   }
   say('Removing', {ms: SERVER_MS});
   await tellServer(context, ({groupId}) => outcome(actions.cloudGroupRemoveNodes, {groupId, nodes: removed}), {
     group,
     keep,
+    look,
     texts: {done, failed: 'SomeDeviceRemoveFromGroupFailed'},
   });
   return false;

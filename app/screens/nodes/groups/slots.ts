@@ -64,7 +64,7 @@ export async function setNodeGroupAddr(
     return groupAddresses;
   }
   if (!module) throw new Error(t('NotConnect'));
-  await outcome(actions.setNodeGroupAddr, {
+  const request = {
     toDel,
     macAddress,
     meshAddress,
@@ -74,6 +74,12 @@ export async function setNodeGroupAddr(
       : (groupAddresses[groupIndex] ?? meshAddress),
     groupAddresses,
     module,
-  });
+  };
+  try {
+    await outcome(actions.setNodeGroupAddr, request);
+  } catch (failure) {
+    log.warn(`${macAddress} was not told its groups:`, failure);
+    throw new Error(t('TimeoutPleaseTryAgain'));
+  }
   return groupAddresses;
 }

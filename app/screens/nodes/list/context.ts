@@ -106,6 +106,11 @@ export function createContext({getState, actions, controller, props}: Surroundin
       return groupHeld;
     },
 
+    forgetFailures(nodes: readonly ListedNode[]): void {
+      const failures = new Map(run.get().failures);
+      for (const {m} of nodes) failures.delete(m);
+      run.set({failures});
+    },
     fail: (mac: string, text: string) => run.set({failures: new Map(run.get().failures).set(mac, text)}),
 
     /** As the mesh has it now: a row may be older. */

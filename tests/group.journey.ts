@@ -1,0 +1,134 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+import {controlsOf, macsOf, openHome, until, untilShines} from './home';
+
+const {account} = site();
+
+const macOf = (number: number) => `A4:C1:38:00:20:0${number}`;
+
+/** Draws the row aside and presses what lies behind it. */
+async function swipe({page}: App, row: string, action: string) {
+  const found = page.getByText(row).filter({visible: true}).first();
+  // Until the page has come to rest, the row is elsewhere.
+  await found.hover();
+  const box = await found.boundingBox();
+  if (!box) throw new Error(`There is no row ${row}.`);
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  for (const way of [20, 50, 90]) await page.mouse.move(x - way, y);
+  await page.mouse.up();
+  await page.getByRole('button', {name: new RegExp(`${row}, ${action}`)}).click();
+}
+
+/** MACs of the lamps that listen to a group. */
+const listeners = ({page}: App) =>
+  page.evaluate(() =>
+    (globalThis.simulator?.building.state.devices ?? []).flatMap(({mac, membership}) =>
+      Object.keys(membership?.groups ?? {}).length ? [mac] : [],
+    ),
+  );
+
+const reach = ({page}: App, mac: string, isInReach: boolean) =>
+  page.evaluate(([key, isIn]) => globalThis.simulator?.building.change(key, {isInReach: isIn}), [
+    mac,
+    isInReach,
+  ] as const);
+
+const openAdding = ({page}: App, label = 'Add light') =>
+  page.getByRole('button', {name: label, exact: true}).last().click();
+
+journey('a group is made of new lamps, without an account', {scenario: 'fresh'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const [first, second, third] = [1, 2, 3].map(macOf);
+  const tick = (mac: string) => page.getByRole('checkbox', {name: new RegExp(mac)}).click();
+  await press('Serverless mode');
+  await press('Confirm');
+  await press('Device', 'tab');
+  await press('Add mesh');
+  await press('SAVE');
+  await openAdding(app, 'Claim device');
+  for (const mac of [first, second, third]) await tick(mac);
+  await press('Confirm');
+  await see('Claim successfully');
+  await press('Cancel');
+
+  await press('Dimming', 'tab');
+  await press('Group', 'tab');
+  await openAdding(app, 'Add group');
+  await page.getByRole('textbox', {name: 'Name', exact: true}).fill('Hall');
+  await press('Confirm');
+  await press('Hall');
+  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
+  await openAdding(app);
+  await press('Add');
+  await see('Please choose one or more devices');
+  await tick(first);
+  await tick(second);
+  await reach(app, second, false);
+  await press('Add');
+  await see('Some add failed');
+  await shoot('group-some-failed');
+  expect(await listeners(app)).toEqual([first]);
+  await reach(app, second, true);
+  await openAdding(app);
+  await shoot('group-add-again');
+  await press('Add');
+  await see('Add successfully');
+  await see(second);
+  expect(await listeners(app)).toEqual([first, second]);
+
+  const name = page.getByRole('textbox', {name: 'Group name'});
+  await name.press('End');
+  await name.pressSequentially(' of mirrors');
+  await press('Back');
+  const hall = controlsOf(app, 'Hall of mirrors');
+  await hall.tap();
+  await untilShines(app, {[first]: [100], [second]: [100, 100], [third]: [0, 0, 0]});
+
+  await press('Hall of mirrors');
+  await swipe(app, second, 'Remove');
+  await see('Uninstall successfully');
+  expect(await listeners(app)).toEqual([first]);
+  await press('Delete group');
+  await see(/^Please remove devices from group first/);
+  await shoot('group-not-deleted');
+  await press('OK');
+  await swipe(app, first, 'Remove');
+  await see('Add light');
+  await press('Delete group');
+  await press('Confirm');
+  await page.getByText('Hall of mirrors').waitFor({state: 'hidden'});
+});
+
+journey('a group is changed on the server', {scenario: 'site'}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  const group = () => cloud.state.groups.find(({name}) => name.startsWith('Entrance'));
+  const members = async () => cloud.state.nodes.filter(({id}) => group()?.lightIds.includes(id)).map(({name}) => name);
+  const [first, last] = macsOf(app, ['Entrance 1', 'Entrance 6']);
+  await openHome(app, 'Group', account);
+  await press('Entrance');
+  await swipe(app, 'Entrance 6', 'Remove');
+  await see('Uninstall successfully');
+  const others = [1, 2, 3, 4, 5].map((number) => `Entrance ${number}`);
+  await until(members, others);
+  await shoot('group-cloud');
+  await press('Back');
+  await controlsOf(app, 'Entrance').tap();
+  await untilShines(app, {[first]: [100], [last]: [0, 0, 0, 0]});
+
+  await press('Entrance');
+  await openAdding(app);
+  await page.getByRole('checkbox', {name: /Entrance 6/}).click();
+  await shoot('group-cloud-add');
+  await press('Add');
+  await see('Add successfully');
+  await until(members, [...others, 'Entrance 6']);
+  await page.getByRole('textbox', {name: 'Group name'}).fill('Entrance hall');
+  await press('Back');
+  await press('Entrance hall');
+  expect(group()?.name).toBe('Entrance hall');
+  await press('Delete group');
+  await see('Please remove devices from group first, in mesh: Ground floor');
+});
