@@ -25,27 +25,37 @@ async function openConnected({page}: App, lamp: string) {
 const blinks = ({page}: App, mac: string) =>
   page.waitForFunction((lamp) => !!globalThis.simulator?.building.device(lamp).blinksUntil, mac);
 
-journey('a lamp tells of itself over Bluetooth, gets a name and blinks', {scenario: 'furnished'}, async (app) => {
-  const {press, see, shoot} = app;
-  const lamp = 'A4:C1:38:00:10:01';
-  await press('Device', 'tab');
-  await openConnected(app, lamp);
-  await see('Dimmer info');
-  await see('230V');
-  await see('Power up level');
-  await see('6.0.0.0');
-  await shoot('device-info');
-  await rename(app, 'Desk');
-  await see('Desk');
-  await press('Back');
-  await press('BLINK, Desk');
-  await blinks(app, lamp);
-  await openConnected(app, 'Desk');
-  await press('Device');
-  await press('Reboot', 'menuitem');
-  await press('Confirm');
-  await see('Restart Command Sent Successfully');
-});
+journey(
+  'a lamp tells of itself over Bluetooth, gets a name, blinks, and is reset',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    const lamp = 'A4:C1:38:00:10:01';
+    await press('Device', 'tab');
+    await openConnected(app, lamp);
+    await see('Dimmer info');
+    await see('230V');
+    await see('Power up level');
+    await see('6.0.0.0');
+    await shoot('device-info');
+    await rename(app, 'Desk');
+    await see('Desk');
+    await press('Back');
+    await press('BLINK, Desk');
+    await blinks(app, lamp);
+    await openConnected(app, 'Desk');
+    await press('Device');
+    await press('Reboot', 'menuitem');
+    await press('Confirm');
+    await see('Restart Command Sent Successfully');
+    await press('Device');
+    await press('Reset', 'menuitem');
+    await press('Reset');
+    await page.getByText('Dimmer info').waitFor({state: 'detached'});
+    await until(() => page.getByText('Desk').count(), 0);
+    await see('Current mesh');
+  },
+);
 
 journey(
   'a lamp tells of itself through the cloud, and of a server that is gone',

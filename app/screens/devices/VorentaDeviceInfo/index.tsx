@@ -167,6 +167,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
 };
 
 const styles = StyleSheet.create({
-  connecting: {alignItems: 'center', paddingTop: space.s},
+  // Over the page, so that nothing moves when the link comes and goes.
+  connecting: {position: 'absolute', top: 1, left: 0, right: 0, alignItems: 'center'},
   page: {paddingHorizontal: margin.page, paddingBottom: space.xl},
 });
