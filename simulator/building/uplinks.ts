@@ -19,6 +19,8 @@ export type UplinkWork =
 /** what the building's router gives */
 const leased = {IP: '192.168.7.31', Netmask: '255.255.255.0', Gateway: '192.168.7.1', DNS: '192.168.7.1'};
 const WIFI_IP = '192.168.7.57';
+/** where a gateway finds one that it can report to */
+const SERVERS = /\.vorenta\.example$/;
 
 /** Ethernet is plugged in, Wi-Fi knows no network yet. */
 const delivered = (): Uplinks => ({
@@ -57,7 +59,11 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
     answer(device, {Iface}) {
       const entry = uplinksOf(device)[Iface as Uplink] ?? {};
       const isLinked = isOn(entry) && (Iface === 'LTE' ? entry.DialState === 'success' : !!entry.IP);
-      return {Iface, Local: isLinked ? 'OK' : 'FAIL', Server: isLinked && device.server ? 'OK' : 'FAIL'};
+      return {
+        Iface,
+        Local: isLinked ? 'OK' : 'FAIL',
+        Server: isLinked && SERVERS.test(device.server ?? '') ? 'OK' : 'FAIL',
+      };
     },
   },
   SetNetSwitch: {

@@ -1,4 +1,5 @@
-// Every page of the app by its route, whether anything leads to it or not: "?gallery=routes".
+// Every page of the app by its route, whether anything leads to it or not: "?gallery=routes". With "&scenario=fresh", say,
+// there are lamps in reach.
 
 import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
 import {createStackNavigator} from '@react-navigation/stack';

@@ -1,0 +1,36 @@
+import {expect, test, vi} from 'vitest';
+import {config} from '../../../configs/config';
+import type {LinkState} from '../../../mesh/deviceLink/link';
+import {openBuilding, pass} from '../../../mesh/deviceLink/testBuilding';
+import {bleCentral} from '../../../platform/bleCentral';
+import {createGatewayList} from './gatewayList';
+
+test('a press connects to a gateway, a press on another one only lets go of it', async () => {
+  const {building} = openBuilding('site');
+  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const open = vi.fn(() => true);
+  let state = {} as LinkState;
+  const list = createGatewayList({open, changed: (next) => (state = next)});
+  await pass(1000);
+  const [first, second] = state.peripherals.map(({id}) => id);
+  expect(state.peripherals.every(({name}) => name.startsWith('BLE-GATEWAY'))).toBe(true);
+
+  void list.toggle(first);
+  await pass(3000);
+  expect(open).toHaveBeenCalledOnce();
+  expect(config.gattConnected).toMatchObject({routeName: 'GatewayConfiguration', id: first});
+  void list.toggle(second);
+  await pass(10_000);
+  expect([state.connectedId, config.gattConnected, await bleCentral.isConnected(first)]).toEqual([
+    '',
+    undefined,
+    false,
+  ]);
+  expect(state.isScanning).toBe(false);
+  void list.toggle(second);
+  await pass(3000);
+  expect(state.connectedId).toBe(second);
+  list.close();
+  await pass(1000);
+  expect([config.gattConnected, await bleCentral.isConnected(second)]).toEqual([undefined, false]);
+});
