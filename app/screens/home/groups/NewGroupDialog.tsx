@@ -52,6 +52,8 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
       groupName,
       resolved: () => {
         actions.updateDisGroup({});
+        // In a long list the new group comes where nobody looks.
+        say('AddSuccess', {about: groupName});
         finish();
       },
       rejected: (failure) => {
