@@ -1,7 +1,9 @@
 // What other pages use of this room.
 
 export {ClaimPanel, type ClaimPanelProps} from './claimPages/ClaimPanel';
-export {learnChannels} from './groups/members';
+export {NfcDialog} from './claimPages/NfcDialog';
+export {findTags} from './claimPages/tagReader';
+export {WayButton} from './claimPages/WayButton';
 export {MeshNodeList} from './list/MeshNodeList';
 export type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './list/types';
 export {

@@ -1,10 +1,12 @@
 // Members under cloud control: the server lists them, and takes them in and out.
 
 import {VorentaController} from '../../../cloud/vorenta';
+import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {createLightPages, type LightPages} from '../../../cloud/vorenta/lightPages';
 import {modelLabel} from '../../../common/models';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {validMeshes} from '../../../store/device/meshes';
 import {outcome} from '../../../store/outcome';
@@ -12,7 +14,6 @@ import {getGroupAddress} from '../../../utils/addresses';
 import {compareVersion} from '../../../utils/compareVersion';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {learnChannels} from '../../nodes';
 import type {EditContext} from './groupEdits';
 
 /** Empty texts ask for everything. */
@@ -83,10 +84,14 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
       say('Adding', {ms: WORK_MS});
       const nodes: MeshNode[] = [];
       for (const light of lights) {
-        const known = await learnChannels({actions, controller: VorentaController, view, current}, light);
+        const known = await learnChannels({actions, view, current}, light);
         if (known) nodes.push(known);
       }
-      if (!nodes.length) return;
+      const left = lights.filter(({m}) => !nodes.some((node) => node.m === m));
+      const names = left.map(({n}) => n).join(', ');
+      const look = {isError: true, ms: 4000, more: `${names}: ${t('ChannelAmountGetFailedPleaseTryAgain')}`};
+      const done = () => (left.length ? say('SomeAddFail', look) : say('AddSuccess'));
+      if (!nodes.length) return done();
       const {id, group_address} = group();
       const groupAddress =
         group_address === config.groupAddress2GenLater
@@ -99,7 +104,7 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
         return say('SomeAddFail', {isError: true, about: group().name});
       }
       await readAgain();
-      say(nodes.length < lights.length ? 'SomeAddFail' : 'AddSuccess');
+      done();
     },
 
     async remove(light: MeshNode): Promise<void> {

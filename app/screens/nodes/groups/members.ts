@@ -1,8 +1,7 @@
 // Nodes join groups and leave them: over the mesh node by node, then on the server and in the group's record.
 
-import {knowsChannels, withChannels} from '../../../cloud/vorenta/channels';
+import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import {checkNodeIsFlexModule} from '../../../common/nodeKinds';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -20,45 +19,12 @@ import {setNodeGroupAddr} from './slots';
 
 const MESH_MS = 15_000;
 const SERVER_MS = 5000;
-const PROFILE_MS = 9000;
 
 /** Nodes are told over the mesh, unless membership is kept in the app alone. */
 const lacksLink = ({view}: ListContext) => !config.swGroup && !view().device.connected;
 const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
 };
-
-/**
- * Levels are sent for each channel of a lamp, so their number must be known before it is controlled in a group. Gives the
- * node with its channels, or nothing when they could not be had.
- */
-export async function learnChannels(
-  {actions, controller, view, current}: Pick<ListContext, 'actions' | 'controller' | 'view' | 'current'>,
-  node: MeshNode,
-): Promise<MeshNode | undefined> {
-  const {isCloudLogin, isCloudCtrl, device} = view();
-  const {connected, meshModule} = device;
-  if (knowsChannels(node)) return node;
-  if (!meshModule) return undefined;
-  let known: MeshNode | undefined;
-  try {
-    const {profileCfg} = checkNodeIsFlexModule({node})
-      ? await controller.asyncGetFlexModuleChannel(actions, node)
-      : await controller.getNodeProfileCfg({node, connected, isCloudCtrl, meshModule, msTimeout: PROFILE_MS});
-    known = withChannels(current(node), profileCfg.channel ?? 0);
-    actions.saveMeshNode(known);
-    if (isCloudLogin && !isCloudCtrl) {
-      const chnCfg = {chn: known.cl, chnMaxLimit: known.cm, chnSumLimit: known.cs};
-      controller.fetchPutUpdateNode({lightId: node.id, chnCfg, profileCfg}).catch(() => undefined);
-    }
-  } catch (failure) {
-    log.warn(`The channels of ${node.m} are not known:`, failure);
-    say('ChannelAmountGetFailedPleaseTryAgain', {about: node.n});
-  }
-  await sleepMs(meshModule.DELAY_MS_COMMAND);
-  say('Adding', {ms: MESH_MS});
-  return known;
-}
 
 /** One after the other; gives those that came through. The row of any other says why it stays as it was. */
 async function eachInTurn(

@@ -1,0 +1,49 @@
+import {checkNodeIsFlexModule} from '../../common/nodeKinds';
+import type {MeshNode} from '../../common/records';
+import type {MeshView} from '../../mesh/runtime/view';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import {sleepMs} from '../../utils/timing';
+import type {Actions} from '../actions';
+import {knowsChannels, withChannels} from './channels';
+import {asyncGetFlexModuleChannel, getNodeProfileCfg} from './profiles';
+import {requests} from './requests';
+
+const ADDING_MS = 15_000;
+const PROFILE_MS = 9000;
+
+interface Learner {
+  actions: Actions;
+  view(): MeshView;
+  /** The node as the mesh has it now. */
+  current(node: MeshNode): MeshNode;
+}
+
+/**
+ * Levels are sent for each channel of a lamp, so their number must be known before it is controlled in a group. Gives the
+ * node with its channels, or nothing when they could not be had.
+ */
+export async function learnChannels({actions, view, current}: Learner, node: MeshNode): Promise<MeshNode | undefined> {
+  const {isCloudLogin, isCloudCtrl, device} = view();
+  const {connected, meshModule} = device;
+  if (knowsChannels(node)) return node;
+  if (!meshModule) return undefined;
+  let known: MeshNode | undefined;
+  try {
+    const {profileCfg} = checkNodeIsFlexModule({node})
+      ? await asyncGetFlexModuleChannel(actions, node)
+      : await getNodeProfileCfg({node, connected, isCloudCtrl, meshModule, msTimeout: PROFILE_MS});
+    known = withChannels(current(node), profileCfg.channel ?? 0);
+    actions.saveMeshNode(known);
+    if (isCloudLogin && !isCloudCtrl) {
+      const chnCfg = {chn: known.cl, chnMaxLimit: known.cm, chnSumLimit: known.cs};
+      requests.fetchPutUpdateNode({lightId: node.id, chnCfg, profileCfg}).catch(() => undefined);
+    }
+  } catch (failure) {
+    LOG.extend('UTILS').warn(`The channels of ${node.m} are not known:`, failure);
+    say('ChannelAmountGetFailedPleaseTryAgain', {about: node.n});
+  }
+  await sleepMs(meshModule.DELAY_MS_COMMAND);
+  say('Adding', {ms: ADDING_MS});
+  return known;
+}
