@@ -17,7 +17,8 @@ for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
 }
 
 journey('every route opens its page', {expectedErrors: /ERR_NAME_NOT_RESOLVED/}, async ({page}) => {
-  await open(page, '?gallery=routes');
+  // Pages that work on a network would leave at once without one.
+  await open(page, '?gallery=routes&scenario=furnished');
   const routes = page.getByRole('button').filter({hasNotText: 'All routes'});
   await routes.first().waitFor();
   const names = await routes.allInnerTexts();
