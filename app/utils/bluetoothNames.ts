@@ -19,6 +19,17 @@ export function macOfDeviceCode(text: string): string | undefined {
   return /^[\dA-F]{12}$/.test(code) ? macOfSerial(code) : undefined;
 }
 
+/** Codes of modules hold more than a MAC and are longer than this. */
+const LONGEST_SERIAL = 36;
+
+/** As `macOfDeviceCode`, but the length tells the code of a module from a serial, whose odd last character is dropped. */
+export function macOfSerialOrCode(text: string): string | undefined {
+  const code = text.trim().toUpperCase();
+  if (code.length > LONGEST_SERIAL) return macOfDeviceCode(code);
+  const mac = isMacAddress(code) ? code.replaceAll('-', ':') : macOfSerial(code);
+  return isMacAddress(mac) ? mac : undefined;
+}
+
 /** Devices advertise names that end in the last six digits of their MAC. */
 export function canUseGattPeripheral({
   maybeUndefinedMac,
