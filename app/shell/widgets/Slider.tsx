@@ -1,12 +1,10 @@
-import {useLayoutEffect, useRef, useState} from 'react';
-import {type GestureResponderEvent, StyleSheet, View, type ViewProps} from 'react-native';
+import {useLayoutEffect, useState} from 'react';
+import {StyleSheet, View, type ViewProps} from 'react-native';
 import {colors, size} from '../theme';
 import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
+import {useSliderTouch} from './useSliderTouch';
 
 const knob = 24;
-/** points that a finger moves before its direction tells whether it drags the knob or scrolls the list around it */
-const slop = 4;
-
 const steps: Record<string, number | undefined> = {
   increment: 1,
   decrement: -1,
@@ -17,17 +15,6 @@ const steps: Record<string, number | undefined> = {
   PageUp: 10,
   PageDown: -10,
 };
-
-interface Touch {
-  /** where it began, on the page and on the slider */
-  pageX: number;
-  pageY: number;
-  x: number;
-  /** as the knob shows it */
-  value: number;
-  /** absent while it may still be a tap */
-  does?: 'drag' | 'scroll';
-}
 
 interface BrowserEvent {
   key: string;
@@ -54,18 +41,16 @@ export interface SliderProps extends LevelProps {
 export const Slider = (props: SliderProps) => {
   const {label, value, min = 0, max = 100, face, running, format = percent, onChange, onDone, onShow} = props;
   const [width, setWidth] = useState(0);
-  const [dragged, setDragged] = useState<number>();
-  // Refs, since several touches can come before the next drawing.
-  const touch = useRef<Touch>({pageX: 0, pageY: 0, x: 0, value});
   const look = faces[face];
   const locked = isLocked(face);
+  const way = Math.max(0, width - knob);
+  const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
+  const {dragged, tap, drag} = useSliderTouch({locked, valueAt, onChange, onDone});
   const shown = clamp(dragged ?? value, min, max);
   const part = max > min ? (shown - min) / (max - min) : 0;
-  const way = Math.max(0, width - knob);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the owner need not hand the same function over each time
   useLayoutEffect(() => onShow?.(shown), [shown]);
 
-  const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
   const step = (by: number | undefined) => {
     if (!by || locked) return false;
     const next = clamp(value + by, min, max);
@@ -73,67 +58,44 @@ export const Slider = (props: SliderProps) => {
     return true;
   };
 
-  const drag = {
-    onStartShouldSetResponder: () => !locked,
-    onMoveShouldSetResponder: () => !locked,
-    onResponderTerminationRequest: () => touch.current.does !== 'drag',
-    onResponderGrant: ({nativeEvent: {pageX, pageY, locationX: x}}: GestureResponderEvent) => {
-      touch.current = {pageX, pageY, x, value};
-    },
-    onResponderMove: ({nativeEvent}: GestureResponderEvent) => {
-      const at = touch.current;
-      const by = nativeEvent.pageX - at.pageX;
-      const down = nativeEvent.pageY - at.pageY;
-      if (!at.does && Math.hypot(by, down) >= slop) at.does = Math.abs(by) > Math.abs(down) ? 'drag' : 'scroll';
-      if (at.does !== 'drag') return;
-      const next = valueAt(at.x + by);
-      if (next !== at.value) onChange?.(next);
-      at.value = next;
-      setDragged(next);
-    },
-    onResponderRelease: () => {
-      const {does, value: chosen, x} = touch.current;
-      setDragged(undefined);
-      if (does !== 'scroll') onDone(does ? chosen : valueAt(x));
-    },
-    onResponderTerminate: () => setDragged(undefined),
-  };
-
   return (
-    <View
-      role="slider"
-      aria-label={label}
-      aria-valuemin={min}
-      aria-valuemax={max}
-      aria-valuenow={shown}
-      aria-valuetext={format(shown)}
-      aria-busy={running || undefined}
-      aria-disabled={locked || undefined}
-      accessible
-      focusable={!locked}
-      tabIndex={locked ? -1 : 0}
-      accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
-      onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
-      onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
-      style={[styles.area, touchAction]}
-      {...forBrowsers((key) => step(steps[key]))}
-      {...drag}
-    >
-      <View style={[styles.groove, {height: look.height, backgroundColor: look.groove}]} />
+    <View collapsable={false} style={styles.area} {...drag}>
       <View
-        style={[
-          styles.groove,
-          {height: look.height, backgroundColor: look.fill, right: undefined, width: `${part * 100}%`},
-        ]}
-      />
-      {/* In percent it stands right before the width is known. */}
-      <View style={[styles.knob, {left: `${part * 100}%`, marginLeft: -part * knob, borderColor: look.ring}]} />
+        role="slider"
+        aria-label={label}
+        aria-valuemin={min}
+        aria-valuemax={max}
+        aria-valuenow={shown}
+        aria-valuetext={format(shown)}
+        aria-busy={running || undefined}
+        aria-disabled={locked || undefined}
+        accessible
+        focusable={!locked}
+        tabIndex={locked ? -1 : 0}
+        accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
+        onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
+        onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
+        style={[styles.slider, touchAction]}
+        {...forBrowsers((key) => step(steps[key]))}
+        {...tap}
+      >
+        <View style={[styles.groove, {height: look.height, backgroundColor: look.groove}]} />
+        <View
+          style={[
+            styles.groove,
+            {height: look.height, backgroundColor: look.fill, right: undefined, width: `${part * 100}%`},
+          ]}
+        />
+        {/* In percent it stands right before the width is known. */}
+        <View style={[styles.knob, {left: `${part * 100}%`, marginLeft: -part * knob, borderColor: look.ring}]} />
+      </View>
     </View>
   );
 };
 
 const styles = StyleSheet.create({
-  area: {flex: 1, minHeight: size.touch, justifyContent: 'center', minWidth: 96},
+  area: {flex: 1, minWidth: 96, minHeight: size.touch},
+  slider: {minHeight: size.touch, justifyContent: 'center'},
   groove: {position: 'absolute', left: 0, right: 0, borderRadius: 4, pointerEvents: 'none'},
   knob: {
     position: 'absolute',
