@@ -89,6 +89,8 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
     close();
     onChange?.(option);
   };
+  // Its window would only darken the page.
+  const isEmpty = !options.length && !props.renderHeader && !props.renderFooter;
   const tools = {getLabel: labelOf, open: () => setOpen(true), close, clear: () => choose(current)};
   const image = selected !== undefined ? imageOf(selected) : undefined;
   const spoken = selected === undefined ? fieldPlaceholderText : labelOf(selected);
@@ -98,8 +100,9 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
       <Press
         label={[props.label, spoken].filter(Boolean).join(', ')}
         aria-expanded={isOpen}
+        disabled={isEmpty}
         onPress={tools.open}
-        style={[styles.field, props.styleFieldContainer]}
+        style={[styles.field, props.styleFieldContainer, isEmpty && styles.empty]}
       >
         <View style={styles.choice}>
           {selected === undefined ? (
@@ -125,7 +128,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
         </View>
         {fieldExtraRightComponent}
       </Press>
-      <Modal transparent animationType="fade" visible={isOpen} onRequestClose={close}>
+      <Modal transparent animationType="fade" visible={isOpen && !isEmpty} onRequestClose={close}>
         <Pressable
           accessible={false}
           focusable={false}
@@ -187,6 +190,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
     backgroundColor: colors.surface,
   },
+  empty: {opacity: 0.5},
   choice: {...row, flex: 1, minWidth: 0},
   label: {flexShrink: 1},
   backdrop: {flex: 1, justifyContent: 'center', paddingHorizontal: 20, backgroundColor: colors.backdrop},

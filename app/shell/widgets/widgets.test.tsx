@@ -37,6 +37,17 @@ it('a picker shows the pick at once, and the value of its owner as soon as that 
   expect(page.root.textContent).toBe('Choose');
 });
 
+it('a picker without options opens no empty window, and works once they have come', async () => {
+  const picker = (given: typeof options) => <EasyCustomPicker options={given} fieldPlaceholderText="Choose" />;
+  await page.draw(picker([]));
+  await page.press('Choose');
+  expect(document.querySelector('[role=menu]')).toBeNull();
+  await page.draw(picker(options));
+  await page.press('Choose');
+  await page.press('A');
+  expect(page.root.textContent).toBe('A');
+});
+
 it('a list keeps its rows whatever fails or loads, and else says what is the case', async () => {
   const list = (given: object) => (
     <List
