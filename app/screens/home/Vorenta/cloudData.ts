@@ -14,7 +14,7 @@ export interface CloudData {
   isRunning: boolean;
   /** what is being uploaded */
   line?: string;
-  /** the server could not be reached */
+  /** not everything could be read: what is shown may be old */
   hasFailed: boolean;
   /** the map of the account's areas, once it is known to hold some */
   mapId?: number;
@@ -51,27 +51,35 @@ export function createCloudData({getState, actions, groupsPage, show}: Surroundi
     return isUploaded;
   }
 
-  /** Rejects when not even the networks can be read. */
-  async function read(): Promise<void> {
+  /** Tells what could be read. Rejects when not even the networks can be. */
+  async function read() {
     await readNetworks(actions);
     const cloudId = currentMesh(getState().device)?.cloudId;
-    if (cloudId) await readNetwork(actions, cloudId).catch((failure) => log.warn('The network was not read:', failure));
+    const succeeded = () => true;
+    const hasNetwork =
+      !cloudId ||
+      (await readNetwork(actions, cloudId).then(succeeded, (failure) => {
+        log.warn('The network was not read:', failure);
+        return false;
+      }));
     // The store has shown why they could not be had.
-    await readGroups(actions).catch(() => undefined);
+    const hasGroups = await readGroups(actions).then(succeeded, () => false);
+    return {hasNetwork, hasGroups};
   }
 
   async function refresh(): Promise<void> {
     set({isRunning: true});
     groupsPage()?.setStateByOther({refreshing: true});
-    const isReached = await upload()
-      .then((isThere) => (isThere ? read().then(() => true) : false))
-      .catch(() => false);
+    const nothing = {hasNetwork: false, hasGroups: false};
+    const {hasNetwork, hasGroups} = await upload()
+      .then((isThere) => (isThere ? read() : nothing))
+      .catch(() => nothing);
     // The answers of another login say nothing of this one.
     if (!isSameLogin()) return;
-    groupsPage()?.setStateByOther({refreshing: false, ...(isReached && {page: 1, hasMore: false})});
+    groupsPage()?.setStateByOther({refreshing: false, ...(hasGroups && {page: 1, hasMore: false})});
     actions.saveGotDataFromServer(true);
     actions.justReplaceMeshSetting();
-    set({isRunning: false, hasFailed: !isReached});
+    set({isRunning: false, hasFailed: !hasNetwork || !hasGroups});
   }
 
   return {
