@@ -44,3 +44,18 @@ journey(
     expect(await cutTexts(page)).toEqual([]);
   },
 );
+
+journey('a lamp prints into its log for as long as that is open', {scenario: 'furnished'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const lamp = 'A4:C1:38:00:10:01';
+  await press('Device', 'tab');
+  await page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)}).click();
+  await press('Device');
+  await press('Log', 'menuitem');
+  await see('Scanning');
+  await see(/^\[3 s\] level/);
+  await shoot('device-log');
+  await page.getByRole('button', {name: 'Share', exact: true}).waitFor();
+  await press('Cancel');
+  await page.waitForFunction((mac) => globalThis.simulator?.building.device(mac).isPrinting === false, lamp);
+});

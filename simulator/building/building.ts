@@ -3,7 +3,7 @@ import {nextRandom} from './random';
 import type {UplinkWork} from './uplinks';
 
 /** messages over a direct connection */
-export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet' | UplinkWork;
+export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet' | 'DebugSwitch' | UplinkWork;
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 

@@ -67,6 +67,8 @@ export interface Device {
   server?: string;
   /** how a gateway reaches it; absent: as delivered */
   uplinks?: Uplinks;
+  /** It tells over its direct connection what it does. */
+  isPrinting?: boolean;
   /** times in ms until which it blinks, and is away because it restarts */
   blinksUntil?: number;
   awayUntil?: number;

@@ -1,4 +1,5 @@
 import type {Building, Fault, LinkWork} from './building';
+import {debugWork, endDebugOutput} from './debugOutput';
 import {type Device, kindOf, leaveNetwork, restart} from './device';
 import type {GattConnection, GattServer} from './doors/gatt';
 import {type UplinkWork, uplinkWorks} from './uplinks';
@@ -24,6 +25,8 @@ export interface Work {
   act?(device: Device, message: Fields, building: Building, connection: GattConnection): void;
 }
 
+const encode = (message: object) => new TextEncoder().encode(JSON.stringify(message));
+
 /** By the type of the message that asks for it. */
 const commonWorks: Record<Exclude<LinkWork, UplinkWork>, Work> = {
   FactoryReset: {
@@ -43,6 +46,7 @@ const commonWorks: Record<Exclude<LinkWork, UplinkWork>, Work> = {
       if (isFirst) drop();
     },
   },
+  DebugSwitch: debugWork(({notify}, message) => notify(CHARACTERISTIC, encode(message))),
   MeshAddrGet: {
     answer: ({membership}) => ({
       UnicastAddress: membership?.address ?? 0,
@@ -65,8 +69,7 @@ export function createMaintenance(building: Building, device: Device): GattServe
     kindOf(device) === 'gateway' ? {...commonWorks, ...uplinkWorks} : commonWorks;
 
   function answer({notify, drop}: GattConnection, type: LinkWork, fields: Fields) {
-    const text = JSON.stringify({UUID: '', MsgType: `${type}Ack`, ...fields});
-    const bytes = new TextEncoder().encode(text);
+    const bytes = encode({UUID: '', MsgType: `${type}Ack`, ...fields});
     const split = building.strike('split', device, type);
     const size = split ? (split.bytes ?? PIECE_SIZE) : PACKET_SIZE - PACKET_HEAD;
     for (let at = 0; at < bytes.length; at += size) {
@@ -98,6 +101,7 @@ export function createMaintenance(building: Building, device: Device): GattServe
   return {
     services: [{service: SERVICE, characteristics: [CHARACTERISTIC]}],
     mtu: PACKET_SIZE,
+    closed: () => endDebugOutput(device),
     write(_, data, connection) {
       const {MsgType, ...message} = parse(data);
       const type = String(MsgType);

@@ -7,6 +7,7 @@ import {readBack} from '../claims/readBack';
 import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
 import {takeRadio} from '../holdRadio';
 import {DeviceLink, type FoundDevice, type LinkState} from './link';
+import {isMeshEntry} from './meshEntry';
 import {createResetSteps} from './resetSteps';
 import {linkUses} from './uses';
 
@@ -66,13 +67,10 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   };
   const steps = createResetSteps({...options, link, tell});
 
-  const {device, nodesFetched, gateways} = view();
-  const isLinkedThrough =
-    device.connected && [...nodesFetched, ...gateways].some(({m, a}) => m === mac && a === device.connectMeshAddress);
   const radio = takeRadio({
     actions,
-    driver: device.meshModule,
-    settleMs: isLinkedThrough ? config.autoConnectTimeout : 0,
+    driver: view().device.meshModule,
+    settleMs: isMeshEntry(mac, view()) ? config.autoConnectTimeout : 0,
   });
   radio.ready.then(() => link.start());
 

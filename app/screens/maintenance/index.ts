@@ -1,4 +1,5 @@
 // What other pages use of this room.
 
 export {GatewaySettingDialog, type GatewaySettingDialogProps} from './GatewaySettingDialog';
+export {VorentaGattLog} from './GattLog/VorentaGattLog';
 export {type ClaimResult, VorentaGattReset} from './VorentaGattReset';

@@ -4,11 +4,11 @@ import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
-import {VorentaGattReset} from '../../maintenance';
+import {VorentaGattLog, VorentaGattReset} from '../../maintenance';
 import {NameDialog} from '../shared/NameDialog';
 import type {DeviceTools} from './deviceTools';
 
-export type Tool = 'name' | 'reboot' | 'reset';
+export type Tool = 'name' | 'reboot' | 'reset' | 'log';
 
 interface ToolProps {
   tools: DeviceTools;
@@ -65,6 +65,8 @@ export const ToolDialogs = ({tool, node, tools, onClose, onReset}: ToolDialogsPr
           <VorentaGattReset mac={node.m} cbAfterClaimed={onReset} />
         </Dialog>
       );
+    case 'log':
+      return <VorentaGattLog mac={node.m} dismissModal={onClose} />;
     default:
       return null;
   }

@@ -23,7 +23,7 @@ import {type Tool, ToolDialogs} from './ToolDialogs';
 export interface DeviceInfoProps {
   navigation: Parameters<typeof useHiddenTabBar>[0] & {
     goBack(): void;
-    navigate(route: 'DeviceScannedOta' | 'GattLog', parameters: {mac: string}): void;
+    navigate(route: 'DeviceScannedOta', parameters: {mac: string}): void;
     addListener(event: 'focus', handler: () => void): () => void;
   };
   route: {params?: {deviceMac?: string; type?: string}};
@@ -106,7 +106,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           {text: t('Reboot'), onPress: () => open('reboot')},
           {text: t('Reset'), onPress: () => tools.mayReset() && open('reset')},
           {text: t('Upgrade'), onPress: upgrade},
-          {text: t('Log'), onPress: () => navigation.navigate('GattLog', {mac})},
+          {text: t('Log'), onPress: () => open('log')},
         ]}
       />
     </AtEdge>

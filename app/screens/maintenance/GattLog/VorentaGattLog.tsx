@@ -1,0 +1,35 @@
+import {useSelector} from 'react-redux';
+import {t} from '../../../configs/t';
+import {colors} from '../../../shell/theme';
+import {Dialog, OpenBlueTooth} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {ScanFace} from '../ScanFace';
+import {type DeviceLogState, targetOf} from './deviceLog';
+import {LogLines} from './LogLines';
+import {useDeviceLog} from './useDeviceLog';
+
+export interface VorentaGattLogProps {
+  mac: string;
+  noEnableGattOfDevice?: boolean;
+  dismissModal(): void;
+}
+
+const Face = (state: DeviceLogState) => {
+  const target = targetOf(state);
+  if (target?.connected && state.gattLogs.length) return <LogLines lines={state.gattLogs} />;
+  const text = target?.connected ? 'Waiting' : 'Connecting';
+  return <ScanFace hasFailed={state.hasFailed || state.mode === 'scanError'} text={target ? text : 'Scanning'} />;
+};
+
+/** Finds the device, connects and shows what it prints, without being asked. */
+export const VorentaGattLog = ({dismissModal, ...target}: VorentaGattLogProps) => {
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const {state, deviceLog} = useDeviceLog(target);
+  const canShare = targetOf(state)?.connected && state.gattLogs.length > 0;
+  const share = {label: t('Share'), busy: state.sharing, onPress: () => void deviceLog.current?.share()};
+  return (
+    <Dialog visible isList size="tall" title={t('Log')} onClose={dismissModal} button={canShare ? share : undefined}>
+      {isBluetoothOn ? <Face {...state} /> : <OpenBlueTooth color={colors.soft} />}
+    </Dialog>
+  );
+};

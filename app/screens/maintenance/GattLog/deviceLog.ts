@@ -1,0 +1,169 @@
+// What a device prints for debugging, heard over a direct link: shown line by line, and kept in a file to be shared.
+
+import {config} from '../../../configs/config';
+import type {ClaimContext} from '../../../mesh/claims/context';
+import {DeviceLink, type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/link';
+import {isMeshEntry} from '../../../mesh/deviceLink/meshEntry';
+import {linkUses} from '../../../mesh/deviceLink/uses';
+import {type RadioHold, takeRadio} from '../../../mesh/holdRadio';
+import {files} from '../../../platform/files';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {type StorageKeys, shareLogFile} from '../../../utils/shareLogFile';
+import {sleepMs} from '../../../utils/timing';
+
+const log = LOG.extend('LOG');
+
+/** A device that has gone does not keep the radio. */
+const LONGEST_FAREWELL_MS = 2000;
+
+export interface LogLine {
+  /** ISO 8601, UTC */
+  time: string;
+  string: string;
+}
+
+export interface DeviceLogState extends LinkState {
+  gattLogs: readonly LogLine[];
+  /** The device takes no connection. */
+  hasFailed: boolean;
+  sharing: boolean;
+  /** Bluetooth may not be used. */
+  isForbidden: boolean;
+}
+
+export interface DeviceLogOptions {
+  /** absent: any device; the user ticks one */
+  mac?: string;
+  noEnableGattOfDevice?: boolean;
+  /** The user chooses among the devices and connects; else the one that is looked for is connected at once. */
+  isByHand?: boolean;
+  view: ClaimContext['view'];
+  actions: RadioHold['actions'];
+  userPhone: string;
+  keys(): StorageKeys;
+  changed(state: DeviceLogState): void;
+}
+
+const fileName = (mac: string, opened: Date) =>
+  `${mac.replaceAll(':', '')}-${opened.toISOString().replaceAll(':', '')}.log.txt`;
+
+/** The one that is logged: the first that is ticked. */
+export const targetOf = ({peripherals}: Pick<LinkState, 'peripherals'>) =>
+  peripherals.find(({isSelected}) => isSelected);
+
+/** The mesh keeps its connection while the user looks for another device than the one that it runs through. */
+function takeRadioFor({mac, isByHand, view, actions}: DeviceLogOptions) {
+  const isEntry = isMeshEntry(mac, view());
+  if (isByHand && !isEntry) return undefined;
+  if (isByHand) say('Waiting', {ms: config.autoConnectTimeout + 3000});
+  return takeRadio({
+    actions,
+    driver: view().device.meshModule,
+    settleMs: isEntry ? config.autoConnectTimeout : 0,
+  });
+}
+
+export function createDeviceLog(options: DeviceLogOptions) {
+  const {mac = '', isByHand, userPhone, keys, changed} = options;
+  const name = fileName(mac || 'BLE', new Date());
+  const path = `${files.folders.documents}/${name}`;
+  let writing = files.write(path, `User ${userPhone} uploaded log:\n\n`).catch((error) => log.warn(error));
+  let more: Omit<DeviceLogState, keyof LinkState> = {
+    gattLogs: [],
+    hasFailed: false,
+    sharing: false,
+    isForbidden: false,
+  };
+  let isTaken = false;
+  let isOver = false;
+
+  const link: DeviceLink = new DeviceLink({
+    ...options,
+    use: isByHand ? linkUses.logPage : linkUses.log,
+    refused() {
+      say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900});
+      tell({isForbidden: true});
+    },
+    changed(state) {
+      tell();
+      const [found] = state.peripherals;
+      const isNew = !!found && !isTaken && !isByHand;
+      isTaken = !!found;
+      if (isNew) void start(found);
+    },
+    heard({MsgType, Data}) {
+      if (MsgType !== 'DebugReport') return;
+      const line = {time: new Date().toISOString(), string: String(Data ?? '')};
+      // One after the other, as they came.
+      writing = writing
+        .then(() => files.append(path, `${line.time}: ${line.string}`))
+        .catch((error) => log.warn('A line was not kept:', error));
+      tell({gattLogs: [...more.gattLogs, line]});
+    },
+  });
+
+  function tell(changes: Partial<typeof more> = {}): void {
+    more = {...more, ...changes};
+    if (!isOver) changed({...link.state, ...more});
+  }
+
+  const debugSwitch = (id: string, Enable: boolean) =>
+    link.conversation.send(id, 'DebugSwitch', {Enable}).catch((error) => log.warn('DebugSwitch:', error));
+
+  /** The device would go on printing for nobody. */
+  async function stop(id = link.state.connectedId): Promise<void> {
+    if (!id) return;
+    await Promise.race([debugSwitch(id, false), sleepMs(LONGEST_FAREWELL_MS)]);
+    await link.release(id);
+  }
+
+  async function start({id}: FoundDevice): Promise<void> {
+    tell({hasFailed: false});
+    if (!isByHand) say('Connecting', {ms: 5000});
+    try {
+      await stop();
+      await link.connect(id);
+    } catch (failure) {
+      if (failure instanceof LinkClosed || isOver) return;
+      say('DeviceConnectingFail', {isError: true});
+      return tell({hasFailed: true});
+    }
+    if (isOver) return;
+    say('Connected', {ms: 500});
+    void debugSwitch(id, true);
+  }
+
+  const radio = takeRadioFor(options);
+  if (radio) void radio.ready.then(() => link.start());
+  else link.start();
+
+  return {
+    toggleSelected: (id: string) => link.toggleSelected(id),
+    scan(): void {
+      tell({isForbidden: false});
+      void link.refreshPeripherals();
+    },
+    /** Connects and has the device print, or ends both. */
+    startStopLog(): void {
+      const target = targetOf(link.state);
+      if (!target || target.connecting) return;
+      void (target.connected ? stop(target.id) : start(target));
+    },
+    async share(): Promise<void> {
+      if (more.sharing) return;
+      tell({sharing: true});
+      await writing;
+      await shareLogFile(keys(), {name, path, title: `LOG of ${mac}`});
+      tell({sharing: false});
+    },
+    async close(): Promise<void> {
+      isOver = true;
+      if (link.state.connectedId) await stop();
+      link.close();
+      radio?.giveBack();
+      await writing;
+      await files.remove(path).catch((error) => log.warn('The file was not deleted:', error));
+    },
+  };
+}

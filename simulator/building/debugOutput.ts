@@ -1,0 +1,28 @@
+import {type Device, levelOf} from './device';
+import type {Work} from './maintenance';
+
+const EVERY_MS = 1000;
+
+const outputs = new WeakMap<Device, ReturnType<typeof setInterval>>();
+
+/** Without a connection nobody hears the device, which goes on printing until it is told to stop. */
+export function endDebugOutput(device: Device) {
+  clearInterval(outputs.get(device));
+  outputs.delete(device);
+}
+
+/** `say` sends one message over the connection that has asked for the output. */
+export const debugWork = (
+  say: (connection: Parameters<NonNullable<Work['act']>>[3], fields: object) => void,
+): Work => ({
+  answer: () => ({}),
+  act(device, {Enable}, _, connection) {
+    endDebugOutput(device);
+    device.isPrinting = Enable === true;
+    if (!device.isPrinting) return;
+    let seconds = 0;
+    const print = () =>
+      say(connection, {MsgType: 'DebugReport', Data: `[${++seconds} s] level ${levelOf(device)} %\n`});
+    outputs.set(device, setInterval(print, EVERY_MS));
+  },
+});
