@@ -27,6 +27,20 @@ async function restart({page, restart}: App) {
   await restart();
 }
 
+journey('a second tap on the way back does not leave the tab', {scenario: 'furnished'}, async ({page, press}) => {
+  await press('Device', 'tab');
+  await press('QM_T7_D1LX, A4:C1:38:00:10:02');
+  const back = await page.getByRole('button', {name: 'Back', exact: true}).boundingBox();
+  if (!back) throw new Error('There is no way back.');
+  const tap = () => page.mouse.click(back.x + back.width / 2, back.y + back.height / 2);
+  await tap();
+  await page.waitForTimeout(60);
+  await tap();
+  await page.getByRole('tab', {name: 'Device', exact: true, selected: true}).waitFor();
+  await page.waitForTimeout(500);
+  expect(await page.getByRole('tab', {selected: true}).getAttribute('aria-label')).toBe('Device');
+});
+
 journey('networks are made, renamed, switched and deleted without an account', {}, async (app) => {
   const {press, see, shoot} = app;
   await press('Serverless mode');

@@ -1,5 +1,5 @@
 import type {NavigationProp, ParamListBase, RouteProp} from '@react-navigation/native';
-import {type ComponentType, useEffect, useState} from 'react';
+import {type ComponentType, useEffect, useMemo, useState} from 'react';
 import {useSelector} from 'react-redux';
 import {connectComponent} from '../cloud/actions';
 import {t} from '../configs/t';
@@ -49,6 +49,14 @@ function keep(name: RouteName, module: ScreenModule): Page {
 /** The first page of a stack has no way back, though its tab or drawer could go to another one. */
 const backFrom = ({navigation}: ScreenProps) => (navigation.getState()?.index ? navigation.goBack : undefined);
 
+/** A page that fades away can still be pressed. Its second step back would leave the tab, or whatever lies below. */
+function useOneWayBack({navigation, route: {key}}: ScreenProps): ScreenProps['navigation'] {
+  return useMemo(() => {
+    const isThere = () => navigation.getState()?.routes.some((route) => route.key === key) ?? true;
+    return {...navigation, goBack: () => void (isThere() && navigation.goBack())};
+  }, [navigation, key]);
+}
+
 /** Stands for a page that is still to be made. */
 const ComingSoon = (props: ScreenProps) => (
   <Screen title={t(props.route.name)} onBack={backFrom(props)}>
@@ -57,7 +65,8 @@ const ComingSoon = (props: ScreenProps) => (
 );
 
 /** The page of whatever route it is opened under. */
-export const RoutePage = (props: ScreenProps) => {
+export const RoutePage = (given: ScreenProps) => {
+  const props = {...given, navigation: useOneWayBack(given)};
   const name = props.route.name as RouteName;
   const source = sources[name];
   const Page = pages.get(name) ?? (typeof source === 'object' ? keep(name, source) : undefined);
