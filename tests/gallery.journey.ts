@@ -25,7 +25,9 @@ journey('every route opens its page', {expectedErrors: /ERR_NAME_NOT_RESOLVED/},
   expect(names).toHaveLength(82);
   // Without the wait for a finger's way there: it would take most of the time.
   const click = (name: string) => page.getByRole('button', {name, exact: true}).dispatchEvent('click');
-  for (const name of names) {
+  // The start pages of other editions put a network of their own in the place of the stored one.
+  const isStart = (name: string) => name.endsWith('LoginPlease');
+  for (const name of [...names.filter((each) => !isStart(each)), ...names.filter(isStart)]) {
     await click(name);
     await page.getByRole('button', {name, exact: true}).waitFor({state: 'hidden'});
     await click('All routes').catch(() => expect.fail(`"${name}" took the whole app down.`));
