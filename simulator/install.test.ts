@@ -49,6 +49,28 @@ test('the page address chooses the building, and a reload finds it as it was', a
   leave();
 });
 
+test('another edition in the page address is another app, in a building of its own', async () => {
+  await open('/?scenario=furnished');
+  leave();
+  vi.resetModules();
+  vi.stubEnv('EXPO_PUBLIC_SIMULATOR', '1');
+  history.replaceState(null, '', '/?scenario=strings&edition=orvik');
+  const {install: installAgain} = await import('./install');
+  await installAgain();
+  const {config} = await import('../app/configs/config');
+  expect([config.project, config.swGroup]).toEqual(['Orvik', true]);
+  const {c_client_config, c_client_attribute, b_virtual_screens, b_screen_groups} = await storedMesh();
+  expect([c_client_config.name, c_client_attribute.fpga_id]).toEqual(['Garden', 'kq4m0030']);
+  expect(b_virtual_screens.map(({p}) => [p?.l, p?.o])).toEqual([
+    [150, 1],
+    [100, 2],
+    [200, 1],
+  ]);
+  expect(b_screen_groups.map(({is_cascaded}) => !!is_cascaded)).toEqual([false, false, true]);
+  leave();
+  vi.unstubAllEnvs();
+});
+
 test('the phone of the page reads the tags and codes on devices, and wakes them', async () => {
   const {mac} = (await open('/?scenario=fresh')).state.devices[0];
   const found = vi.fn();
@@ -66,7 +88,7 @@ test('the phone of the page reads the tags and codes on devices, and wakes them'
   leave();
 });
 
-test.each(['furnished', 'gatewayOffline', 'thousand'] as const)(
+test.each(['furnished', 'gatewayOffline', 'thousand', 'strings'] as const)(
   'the app of "%s" has stored the keys, places and groups that its devices have',
   (name) => {
     const {building, network} = createScenario(name);

@@ -1,7 +1,8 @@
-// Puts the simulated building behind the doors of the app. The page address names the scenario, and the stand-in server
-// if it is not that of the build: `?scenario=site&cloud=http://localhost:8082`.
+// Puts the simulated building behind the doors of the app. The page address names the scenario, the edition, and the
+// stand-in server if it is not that of the build: `?scenario=strings&edition=orvik&cloud=http://localhost:8082`.
 
 import './internet';
+import {packageId} from '../app/configs/editions';
 import {provide} from '../app/platform/backing';
 import {keyValueStore} from '../app/platform/keyValueStore';
 import {keepAlarms} from './building/alarms';
@@ -48,6 +49,7 @@ const SAVE_MS = 300;
 
 interface Saved {
   scenario: ScenarioName;
+  edition: string;
   state: BuildingState;
 }
 
@@ -64,7 +66,7 @@ function keepSaved(scenario: ScenarioName, building: Building) {
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
-    write({scenario, state: building.state});
+    write({scenario, edition: packageId, state: building.state});
   };
   building.listen(() => {
     timer ??= setTimeout(save, SAVE_MS);
@@ -76,11 +78,14 @@ async function storeEntries(entries: Record<string, unknown>) {
   for (const [key, value] of Object.entries(entries)) await keyValueStore.setItem(key, JSON.stringify(value));
 }
 
-/** Another scenario is another building, and another phone: what the app has stored goes with the old one. */
+/**
+ * Another scenario is another building, and another phone: what the app has stored goes with the old one. So it is with
+ * another edition, which is an app of its own.
+ */
 async function openScenario(): Promise<Saved> {
   const asked = new URLSearchParams(location.search).get('scenario');
   const saved = readSaved();
-  if (saved && (!isScenarioName(asked) || asked === saved.scenario)) return saved;
+  if (saved && saved.edition === packageId && (!isScenarioName(asked) || asked === saved.scenario)) return saved;
 
   const scenario = isScenarioName(asked) ? asked : 'fresh';
   const {building, network} = createScenario(scenario);
@@ -88,8 +93,9 @@ async function openScenario(): Promise<Saved> {
   if (!(await keyValueStore.getAllKeys()).length) {
     await storeEntries(globalThis.storedEntries ?? (network ? storedApp(network, building) : {}));
   }
-  write({scenario, state: building});
-  return {scenario, state: building};
+  const opened = {scenario, edition: packageId, state: building};
+  write(opened);
+  return opened;
 }
 
 /** Stands in for what a browser lacks. The app is loaded when this is done. */

@@ -1,16 +1,18 @@
 // What the app of a user who set the building's network up has stored, entry by entry.
 
+import {getCascadeLayout2d} from '../app/common/groupLayout';
+import {parseParticularBtsigChipLightString} from '../app/common/lightStrings';
 import {defaultChnCfg, newAllGroup, newGroupState} from '../app/common/newGroup';
 import {genDefaultMeshSetting, genDefaultRegisterBody} from '../app/common/newMesh';
 import {payload2Node} from '../app/common/newNode';
 import {devAttrParams} from '../app/common/products';
-import type {MeshConfig, MeshGroup, MeshNode} from '../app/common/records';
+import type {MeshConfig, MeshGroup, MeshNode, ProgramPart} from '../app/common/records';
 import {config} from '../app/configs/config';
 import {byteArray2HexString, string2HexString} from '../app/utils/hex';
 import {ALL_NODES} from './building/air';
 import type {BuildingState} from './building/building';
 import {type Device, kindOf, type Membership} from './building/device';
-import {compositionOf, nodeInfoFor} from './building/identity';
+import {attributesOf, compositionOf, nodeInfoFor} from './building/identity';
 import type {Network} from './building/scenarios';
 
 const OLD_LIGHT = 0xff00;
@@ -20,7 +22,7 @@ const USED_SNOS = 1000;
 function nodeOf(device: Device, membership: Membership, isUploaded: boolean): MeshNode {
   const {address, deviceKey, groups} = membership;
   const info = nodeInfoFor(compositionOf(device), address, deviceKey);
-  const {mac, type, isOld, levels} = device;
+  const {mac, type, isOld, levels, string} = device;
   const claimed = payload2Node({
     payload: {
       meshAddress: address,
@@ -29,7 +31,12 @@ function nodeOf(device: Device, membership: Membership, isUploaded: boolean): Me
       nodeInfo: byteArray2HexString(info.toVCNodeInfo()),
       type: info.cpsData.pid,
     },
-    data: {n: mac, m: mac, t: isOld ? OLD_LIGHT : type, p: {t: type}},
+    data: {
+      n: mac,
+      m: mac,
+      t: isOld ? OLD_LIGHT : type,
+      p: string ? parseParticularBtsigChipLightString({rsvUser: attributesOf(string)}) : {t: type},
+    },
   });
   const {chn, chnMaxLimit, chnSumLimit} = defaultChnCfg();
   const channels = levels.length || chn.length;
@@ -47,8 +54,9 @@ function nodeOf(device: Device, membership: Membership, isUploaded: boolean): Me
   };
 }
 
-function groupOf(nodes: MeshNode[], {name, image, address}: Network['groups'][number]): MeshGroup {
+function groupOf(nodes: MeshNode[], {name, image, address, isCascaded}: Network['groups'][number]): MeshGroup {
   const members = nodes.filter(({g = []}) => g.includes(address));
+  const partsOf = (m: number): ProgramPart[] => members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m}));
   return {
     name,
     location_image: image,
@@ -56,8 +64,11 @@ function groupOf(nodes: MeshNode[], {name, image, address}: Network['groups'][nu
     ...newGroupState(),
     b_program_lists: newGroupState().b_program_lists.map((list, m) => ({
       ...list,
-      b_program_parts: members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m})),
+      b_program_parts: isCascaded
+        ? getCascadeLayout2d({program_parts: partsOf(m), nodes: members}).program_parts
+        : partsOf(m),
     })),
+    ...(isCascaded && {is_cascaded: true}),
   };
 }
 
@@ -74,6 +85,7 @@ export function meshOf(network: Network, {devices}: BuildingState): MeshConfig {
   return {
     ...local,
     id: 1,
+    ...(network.product && {c_client_attribute: {fpga_id: network.product}}),
     ...(isUploaded && {cloudId: network.cloudId}),
     createType: 'offlineCreated',
     sn: string2HexString(network.netKey),

@@ -7,6 +7,8 @@ const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640
 export interface Start {
   /** state of the simulated building */
   scenario?: string;
+  /** package id of the edition, "vorenta" when not given */
+  edition?: string;
   size?: keyof typeof sizes;
   /** language of the phone, "en-GB" when not given */
   locale?: string;
@@ -21,7 +23,14 @@ export type App = Awaited<ReturnType<typeof openApp>>;
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
 
-export async function openApp({scenario, size = 'large', locale = 'en-GB', stored, expectedErrors}: Start = {}) {
+export async function openApp({
+  scenario,
+  edition,
+  size = 'large',
+  locale = 'en-GB',
+  stored,
+  expectedErrors,
+}: Start = {}) {
   browser ??= chromium.launch({executablePath: inject('chromium'), args: ['--disable-gpu', '--disable-quic']});
   const context = await (await browser).newContext({
     viewport: sizes[size],
@@ -43,7 +52,12 @@ export async function openApp({scenario, size = 'large', locale = 'en-GB', store
     if (message.type() === 'error') note(message.text());
   });
   const cloud = await startCloud(0);
-  await page.goto(`${inject('address')}/?${new URLSearchParams({cloud: cloud.address, ...(scenario && {scenario})})}`);
+  const search = new URLSearchParams({
+    cloud: cloud.address,
+    ...(scenario && {scenario}),
+    ...(edition && {edition}),
+  });
+  await page.goto(`${inject('address')}/?${search}`);
 
   return {
     page,

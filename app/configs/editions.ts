@@ -1,5 +1,6 @@
-// One code base builds several editions; the build setting EXPO_PUBLIC_EDITION names the one to build. The build
-// configuration reads this file too, so it imports nothing.
+// One code base builds several editions; the build setting EXPO_PUBLIC_EDITION names the one to build. Builds with the
+// simulated building hold them all, and the page address chooses: `?edition=orvik`. The build configuration reads this
+// file too, so it imports nothing.
 
 /** Pictures that differ by edition, as file names; the shell finds the picture for a name. */
 export type EditionPicture =
@@ -108,5 +109,8 @@ const editions: ReadonlyMap<string, Edition> = new Map([
 /** An unknown package id is an Orvik build. */
 export const editionOf = (packageId: string): Edition => editions.get(packageId) ?? orvik;
 
-export const packageId = process.env.EXPO_PUBLIC_EDITION || 'vorenta';
+const chosenInAddress = () =>
+  process.env.EXPO_PUBLIC_SIMULATOR && new URLSearchParams(globalThis.location?.search).get('edition');
+
+export const packageId = chosenInAddress() || process.env.EXPO_PUBLIC_EDITION || 'vorenta';
 export const edition = editionOf(packageId);

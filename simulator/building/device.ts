@@ -22,6 +22,8 @@ export interface Membership {
 
 export interface LightString {
   bulbs: number;
+  /** Every bulb has a white light beside its coloured ones. */
+  hasWhite?: boolean;
   scene: number;
   speed: number;
   /** bytes of the effect behind scene and speed */

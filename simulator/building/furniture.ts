@@ -1,4 +1,4 @@
-import type {Device} from './device';
+import type {Device, LightString} from './device';
 import {newDevice} from './newDevice';
 
 // Values of the device models.
@@ -8,6 +8,8 @@ const LASER = 8;
 const SENSOR = 32;
 const FLEX_MODULE = 48;
 const GATEWAY = 64;
+/** product id */
+const LIGHT_STRING = 0xfcc8;
 
 /** driver types that decide on what a device reports */
 const LASER_DRIVER = 5;
@@ -24,3 +26,9 @@ export const laser = (serial: number) => withDriver(newDevice(serial, LASER, 2),
 export const sensor = (serial: number) => withDriver(newDevice(serial, SENSOR, 0), SENSOR_DRIVER);
 export const flexModule = (serial: number) => newDevice(serial, FLEX_MODULE, 2);
 export const gateway = (serial: number, more?: Partial<Device>) => newDevice(serial, GATEWAY, 0, more);
+
+export function lightString(serial: number, string?: Partial<LightString>, more?: Partial<Device>): Device {
+  const device = newDevice(serial, LIGHT_STRING, 1, more);
+  if (device.string) Object.assign(device.string, string);
+  return device;
+}

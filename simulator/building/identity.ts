@@ -2,7 +2,7 @@ import {buildComposition, PrivateDevice} from '../../app/mesh/deviceCompositions
 import {NodeInfo} from '../../app/mesh/nodeInfo';
 import type {StackScan} from '../../app/platform/meshStack/types';
 import {hexString2ByteArray} from '../../app/utils/hex';
-import {type Device, type DeviceKind, kindOf} from './device';
+import {type Device, type DeviceKind, kindOf, type LightString} from './device';
 
 const COMPANY = 0x02e5;
 const VENDOR_MODEL = 0x010002e5;
@@ -67,8 +67,11 @@ export function compositionOf(device: Device): number[] {
 export const nodeInfoFor = (composition: number[], address: number, deviceKey: string): NodeInfo =>
   NodeInfo.of(composition, address, hexString2ByteArray(deviceKey));
 
-/** Advertised attributes of a light string: app id 1, a plain string of plug lights in three colours. */
-const attributes = (bulbs: number) => [0, 0, 1, 1, (1 << 5) | 1, 0, 80, bulbs & 0xff, bulbs >> 8, 1, 1];
+/** Advertised attributes: app id 1, a plain string of plug lights, with three colours or with white beside them. */
+export const attributesOf = ({bulbs, hasWhite}: LightString) => {
+  const colorType = hasWhite ? 2 : 1;
+  return [0, 0, 1, 1, (1 << 5) | colorType, 0, 80, bulbs & 0xff, bulbs >> 8, 1, 1];
+};
 
 export const scanRecordOf = (device: Device): StackScan => ({
   macAddress: device.mac,
@@ -76,5 +79,5 @@ export const scanRecordOf = (device: Device): StackScan => ({
   productUUID: productOf(device),
   version: codes(device.version),
   rssi: device.rssi,
-  ...(device.string && {rsvUser: attributes(device.string.bulbs)}),
+  ...(device.string && {rsvUser: attributesOf(device.string)}),
 });

@@ -1,6 +1,6 @@
 import type {BuildingState} from './building';
 import type {Device} from './device';
-import {flexModule, gateway, lamp, laser, ONE_CHANNEL, sensor} from './furniture';
+import {flexModule, gateway, lamp, laser, lightString, ONE_CHANNEL, sensor} from './furniture';
 import {type NetworkKeys, newDevice, settleAll} from './newDevice';
 import {bigSite, type Site, site} from './site';
 
@@ -8,7 +8,9 @@ export interface Network extends NetworkKeys {
   name: string;
   /** id on the server, of a network that was uploaded */
   cloudId?: number;
-  groups: {name: string; image: string; address: number}[];
+  /** id of its product, where that is not the one that new networks of the edition get */
+  product?: string;
+  groups: {name: string; image: string; address: number; isCascaded?: boolean}[];
 }
 
 export interface Scenario {
@@ -16,8 +18,6 @@ export interface Scenario {
   /** the network that its devices belong to */
   network?: Network;
 }
-
-const LIGHT_STRING = 0xfcc8;
 
 const office: Network = {
   name: 'Office',
@@ -29,6 +29,34 @@ const office: Network = {
   ],
 };
 const [meetingRoom, corridor] = office.groups.map(({address}) => address);
+
+const garden: Network = {
+  ...office,
+  name: 'Garden',
+  product: 'kq4m0030',
+  groups: [
+    {name: 'Trees', image: 'parlour', address: 0xc001},
+    {name: 'Balcony', image: 'corridor', address: 0xc002, isCascaded: true},
+  ],
+};
+const [trees, balcony] = garden.groups.map(({address}) => address);
+
+/** The second string hangs left of the first one. */
+const balconyPlace = (cascadeSeq: number, bulbOffset: number, nodeX: number) => ({
+  cascadeSeq,
+  groupNodes: 2,
+  groupBulbs: 300,
+  bulbOffset,
+  largestBulbs: 200,
+  groupWidth: 40,
+  groupHeight: 20,
+  nodeX,
+  nodeY: 0,
+  nodeWidth: 20,
+  nodeHeight: 20,
+  largestWidth: 20,
+  largestHeight: 20,
+});
 
 const building = (devices: Device[]): BuildingState => ({
   seed: 1,
@@ -79,7 +107,7 @@ const scenarios = {
       sensor(0x2008),
       flexModule(0x2009),
       gateway(0x200a),
-      newDevice(0x200b, LIGHT_STRING, 1),
+      lightString(0x200b),
     ]),
   }),
 
@@ -100,6 +128,18 @@ const scenarios = {
   thousand: () => tower(PLACES / GROUP_SIZE),
   /** The same lamps in no group, so that the app opens on the page of single lights. */
   ungrouped: () => tower(0),
+
+  /** For the edition "orvik": light strings, the second one with white bulbs too, the third one too far away. */
+  strings: () => ({
+    network: garden,
+    building: building(
+      settleAll(garden, [
+        [lightString(0x5001, {bulbs: 200, cascade: balconyPlace(1, 0, 20)}), trees, balcony],
+        [lightString(0x5002, {bulbs: 100, cascade: balconyPlace(2, 200, 0), hasWhite: true}), trees, balcony],
+        [lightString(0x5003, {bulbs: 150}, {isInReach: false}), trees],
+      ]),
+    ),
+  }),
 
   /** What the ready accounts of the stand-in server control; the phone is new there. */
   site: () => ({building: ofSite(site())}),
