@@ -17,6 +17,12 @@ interface Filters {
   nodesOnline?: readonly OnlineEntry[] | null;
 }
 
+/** What is left of a list while the user types into its search field. */
+export function withNamePart(nodes: readonly MeshNode[], text: string): readonly MeshNode[] {
+  const part = text.trim().toUpperCase();
+  return part ? nodes.filter(({n}) => n?.toUpperCase().includes(part)) : nodes;
+}
+
 const ofName = (meshs: Filters['meshs'], meshName: string | null | undefined) =>
   (meshs ?? []).filter((mesh) => !meshName || mesh.c_client_config?.name === meshName);
 

@@ -1,12 +1,12 @@
-import {useRef, useState} from 'react';
+import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {codeCamera} from '../../../platform/codeCamera';
-import {permissions} from '../../../platform/permissions';
 import {pickers} from '../../../platform/pickers';
+import {askForCamera, CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
 import {Button, Field} from '../../../shell/widgets';
 
@@ -24,8 +24,6 @@ const decoded = async (path: string) => {
 export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => {
   const [seed, setSeed] = useState('');
   const [isCameraOpen, setCameraOpen] = useState(false);
-  const [isPaused, setPaused] = useState(false);
-  const seen = useRef('');
 
   const toast = (key: TextKey) => actions.toast(t(key));
   /** Tells whether the text can be a seed. */
@@ -36,18 +34,7 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
     return isSeed;
   };
 
-  const onCode = (text: string) => {
-    // The camera reports a code for as long as it is in view.
-    if (text === seen.current) return;
-    seen.current = text;
-    setPaused(take(text));
-  };
-  const toggleCamera = async () => {
-    if (!(await permissions.request('camera'))) return;
-    setCameraOpen((isOpen) => !isOpen);
-    setPaused(false);
-    seen.current = '';
-  };
+  const toggleCamera = async () => setCameraOpen(!isCameraOpen && (await askForCamera()));
   const pick = async () => {
     const picture = await pickers.photo();
     if (!picture) return;
@@ -64,14 +51,7 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
 
   return (
     <View style={styles.page}>
-      {isCameraOpen && (
-        <codeCamera.View
-          style={styles.camera}
-          paused={isPaused}
-          onCode={onCode}
-          onFailed={() => setCameraOpen(false)}
-        />
-      )}
+      {isCameraOpen && <CodeReader onCode={take} />}
       <Button kind="smallOnWall" label={t('GetAccountByQRCodeInCamera')} onPress={toggleCamera} wide />
       <Button kind="smallOnWall" label={t('GetAccountByQRCodeInAlbum')} onPress={pick} wide />
       <Field
@@ -89,5 +69,4 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
 
 const styles = StyleSheet.create({
   page: {flex: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page},
-  camera: {flex: 1},
 });

@@ -1,6 +1,7 @@
 import {useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
 import {getNodesInGroup} from '../../../common/groupQueries';
+import {withNamePart} from '../../../common/nodeFilters';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -10,7 +11,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {AddDialog, modelFilter} from './AddDialog';
-import {candidatesOf, withNamePart} from './candidates';
+import {candidatesOf} from './candidates';
 import {emptyFace} from './faces';
 import {MembersHead} from './MembersHead';
 

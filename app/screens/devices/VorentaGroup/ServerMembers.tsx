@@ -1,12 +1,12 @@
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {firstLightPages} from '../../../cloud/vorenta/lightPages';
+import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {ActivityIndicatorModal, List, Row, SwipeRow, Text} from '../../../shell/widgets';
 import {debounced} from '../../../utils/debounced';
 import {CandidateDialog} from './CandidateDialog';
-import {withNamePart} from './candidates';
 import {emptyFace} from './faces';
 import type {EditContext} from './groupEdits';
 import {MembersHead} from './MembersHead';

@@ -25,8 +25,3 @@ export function candidatesOf({nodes, groups, group, model, isExclusive}: Candida
       !taken.has(node) && getModelIdStringType({node}) !== 'sensor' && (model === undefined || node.t === model),
   );
 }
-
-export function withNamePart(nodes: readonly MeshNode[], text: string): readonly MeshNode[] {
-  const part = text.trim().toUpperCase();
-  return part ? nodes.filter(({n}) => n?.toUpperCase().includes(part)) : nodes;
-}

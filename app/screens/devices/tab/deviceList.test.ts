@@ -1,9 +1,10 @@
 import {expect, test} from 'vitest';
+import {withNamePart} from '../../../common/nodeFilters';
 import {modelOf} from '../../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {sampleNode} from '../../../store/device/sampleMesh';
 import type {MeshNodeOnline} from '../../../store/device/state';
-import {devicesOf, dotOf, stateOf, withNamePart} from './deviceList';
+import {devicesOf, dotOf, stateOf} from './deviceList';
 
 const lamp = sampleNode(1, {n: 'Café left'});
 const sensor = sampleNode(2, {t: 32});
@@ -22,7 +23,7 @@ const mesh = {
 test('what wants attention is listed before the lights, and nothing that has left', () => {
   const devices = devicesOf(mesh);
   expect(devices).toEqual([gateway, moduleToConfigure, sensor, lamp, moduleWithLight, oldLamp]);
-  expect(withNamePart(devices, 'CAFé')).toEqual([lamp]);
+  expect(withNamePart(devices, ' CAFé')).toEqual([lamp]);
   expect([gateway, lamp, oldLamp].map(modelOf)).toEqual(['GW_VELK_ESC1', 'QM_T7_D2LX', '']);
 });
 

@@ -23,11 +23,6 @@ export function devicesOf(mesh: MeshConfig | undefined): MeshNode[] {
 export const isUnread = (mesh: MeshConfig | undefined): boolean =>
   !!mesh?.cloudId && !mesh.phones && !!mesh.lightTotalCnt;
 
-export function withNamePart(devices: readonly MeshNode[], text: string): readonly MeshNode[] {
-  const part = text.toUpperCase();
-  return part ? devices.filter(({n}) => n?.toUpperCase().includes(part)) : devices;
-}
-
 /** `toConfigure`: a module that does nothing yet; `silent`: a gateway that has never spoken to the server. */
 export type DeviceState = 'toConfigure' | 'fault' | 'online' | 'silent' | 'offline';
 

@@ -3,6 +3,7 @@
 import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
@@ -13,7 +14,7 @@ import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
 import {DeviceHead} from './DeviceHead';
 import {DeviceList} from './DeviceList';
-import {devicesOf, isUnread, withNamePart} from './deviceList';
+import {devicesOf, isUnread} from './deviceList';
 import {NetworksBar} from './NetworksBar';
 import {SelectionBar} from './SelectionBar';
 import {TabDialogs, type TabDialogsProps} from './TabDialogs';

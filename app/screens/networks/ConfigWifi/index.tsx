@@ -8,6 +8,7 @@ import {colors, space} from '../../../shell/theme';
 import {Card, CardRows, Icon, IconButton, MovingBar, Row, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
+import {SWITCHED_ON_MS} from '../gateway/gatewaySettings';
 import {useEvent} from '../gateway/useEvent';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 import {signalBars} from './scan';
@@ -16,7 +17,6 @@ import {WifiDialog} from './WifiDialog';
 
 /** after the report that shows it on */
 const SCAN_DELAY_MS = 100;
-const SWITCHED_ON_MS = 3100;
 
 const Signal = ({rssi}: {rssi?: number}) => (
   <View aria-hidden style={styles.signal}>

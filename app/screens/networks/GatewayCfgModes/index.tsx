@@ -7,11 +7,9 @@ import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {Button, Card, EasyCustomPicker, type IconName, Press, Row, StatusDot, Text, Tile} from '../../../shell/widgets';
 import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
-import {createGatewaySettings, type GatewayState} from '../gateway/gatewaySettings';
+import {createGatewaySettings, type GatewayState, SWITCHED_ON_MS} from '../gateway/gatewaySettings';
 import {useLinkNetWorkDialog} from '../gateway/LinkNetWorkDialog';
 import {useServerDomains} from '../gateway/serverDomains';
-
-const SWITCHED_ON_MS = 3100;
 
 export interface GatewayCfgModesProps {
   navigation: {goBack(): void; navigate(route: string, parameters: object): void};

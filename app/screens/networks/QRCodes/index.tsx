@@ -3,11 +3,10 @@
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {alerts} from '../../../platform/alerts';
 import {codeCamera} from '../../../platform/codeCamera';
-import {permissions} from '../../../platform/permissions';
 import {pickers} from '../../../platform/pickers';
-import {colors, radius, space} from '../../../shell/theme';
+import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReader';
+import {space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Screen, Text} from '../../../shell/widgets';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -29,44 +28,29 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
   const {returnResultName, notSetTabBarStyle} = route.params;
   useHiddenTabBar(navigation, !notSetTabBarStyle);
   const [hasCamera, setCamera] = useState(false);
-  const [isRead, setRead] = useState(false);
   const isOver = useRef(false);
 
-  const [{leave, refuse}] = useState(() => {
-    const leave = () => {
-      if (isOver.current) return;
-      isOver.current = true;
-      navigation.goBack();
-    };
-    const refuse = () => {
-      if (isOver.current) return;
-      const button = {text: t('Cancel'), onPress: leave};
-      alerts.alert(t('Remind'), t('CanNotGetCameraDataPleaseCheckPermission'), [button], {cancelable: false});
-    };
-    return {leave, refuse};
+  const [leave] = useState(() => () => {
+    if (isOver.current) return;
+    isOver.current = true;
+    navigation.goBack();
   });
 
   useEffect(() => {
     isOver.current = false;
-    const ask = async () => {
-      const isGranted = await permissions.request('camera').catch(() => false);
-      if (isGranted) setCamera(true);
-      else refuse();
-    };
-    const timer = setTimeout(ask, BEFORE_QUESTION_MS);
+    const timer = setTimeout(async () => setCamera(await askForCamera(leave)), BEFORE_QUESTION_MS);
     return () => {
       clearTimeout(timer);
       isOver.current = true;
     };
-  }, [refuse]);
+  }, [leave]);
 
-  /** The camera may still report what it saw before it was told to rest. */
   const take = (text: string) => {
-    if (isOver.current) return;
-    setRead(true);
-    if (!returnResultName) return;
-    eventEmitter.emit(returnResultName, text);
-    leave();
+    if (!isOver.current && returnResultName) {
+      eventEmitter.emit(returnResultName, text);
+      leave();
+    }
+    return true;
   };
   const takePicture = async () => {
     const photo = await pickers.photo();
@@ -83,7 +67,7 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
     <Screen title={t('ScanQRCode')} onBack={leave} right={{text: t('Album'), onPress: takePicture}}>
       <View style={styles.page}>
         <View style={styles.frame}>
-          {hasCamera && <codeCamera.View paused={isRead} onCode={take} onFailed={refuse} style={styles.camera} />}
+          {hasCamera && <CodeReader onCode={take} onFailed={() => tellOfNoCamera(leave)} />}
         </View>
         <Text color="barSoft" align="center">
           {t('PutQRCodeIntoTheFrameToBeScannedAutomatically')}
@@ -95,14 +79,5 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
 
 const styles = StyleSheet.create({
   page: {alignItems: 'center', gap: space.xl, paddingTop: 100, paddingHorizontal: space.xl},
-  frame: {
-    width: 300,
-    height: 300,
-    borderRadius: radius.card,
-    borderWidth: 2,
-    borderColor: colors.ink,
-    backgroundColor: colors.ink,
-    overflow: 'hidden',
-  },
-  camera: {width: '100%', height: '100%'},
+  frame: {width: 300, height: 300},
 });

@@ -14,7 +14,7 @@ import {getServerDomain, writeServerDomain} from './serverDomain';
 const log = LOG.extend('GATEWAY');
 
 /** until a gateway has taken up new settings, and its state is worth reading */
-const SWITCHED_ON_MS = 3100;
+export const SWITCHED_ON_MS = 3100;
 const ETHERNET_SET_MS = 4100;
 const WIFI_SET_MS = 5100;
 const DOMAIN_SET_MS = 6000;

@@ -4,12 +4,12 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
+import {askForCamera, CodeReader} from '../../../shell/CodeReader';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
 import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
-import {askForCamera, CodeReader} from '../claimPages/CodeReader';
 import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';

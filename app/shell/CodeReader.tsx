@@ -1,0 +1,70 @@
+// Reads QR codes wherever a page wants one.
+
+import {useRef, useState} from 'react';
+import {StyleSheet} from 'react-native';
+import {t} from '../configs/t';
+import {alerts} from '../platform/alerts';
+import {codeCamera} from '../platform/codeCamera';
+import {permissions} from '../platform/permissions';
+import {say} from '../utils/say';
+import {colors, radius} from './theme';
+
+/** A code is reported again and again; unseen for this long, it has left the view. */
+const IN_VIEW_MS = 2000;
+
+/** Says that there is no camera to use; `onClose` comes when the user has read it. */
+export const tellOfNoCamera = (onClose?: () => void) =>
+  alerts.alert(
+    t('Remind'),
+    t('CanNotGetCameraDataPleaseCheckPermission'),
+    [{text: t('Cancel'), onPress: () => onClose?.()}],
+    {cancelable: false},
+  );
+
+/** Gives true when the camera may be shown; else the user is told why it is not, and `onClose` comes. */
+export async function askForCamera(onClose?: () => void): Promise<boolean> {
+  const isGranted = await permissions.request('camera').catch(() => false);
+  if (!isGranted) tellOfNoCamera(onClose);
+  return isGranted;
+}
+
+export interface CodeReaderProps {
+  /** Gives false when the code was of no use; nothing is read until the answer is there. */
+  onCode(code: string): boolean | Promise<boolean>;
+  /** no camera, though it may be used */
+  onFailed?(): void;
+}
+
+/** The picture of the camera, which looks for codes until one is taken. */
+export const CodeReader = ({
+  onCode,
+  onFailed = () => say('CanNotGetCameraDataPleaseCheckPermission', {isError: true}),
+}: CodeReaderProps) => {
+  const [isResting, setResting] = useState(false);
+  const last = useRef({code: '', at: 0, isTaken: false});
+
+  const take = async (code: string) => {
+    const {code: before, at, isTaken} = last.current;
+    const isNew = code !== before || Date.now() - at > IN_VIEW_MS;
+    last.current = {code, at: Date.now(), isTaken: isTaken || isNew};
+    // The camera may still report what it saw before it was told to rest.
+    if (isTaken || !isNew) return;
+    setResting(true);
+    if (await onCode(code)) return;
+    last.current.isTaken = false;
+    setResting(false);
+  };
+  return <codeCamera.View paused={isResting} onCode={take} onFailed={onFailed} style={styles.picture} />;
+};
+
+const styles = StyleSheet.create({
+  picture: {
+    width: '100%',
+    maxWidth: 300,
+    aspectRatio: 1,
+    alignSelf: 'center',
+    borderRadius: radius.card,
+    backgroundColor: colors.ink,
+    overflow: 'hidden',
+  },
+});
