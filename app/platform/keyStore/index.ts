@@ -1,5 +1,6 @@
 import {AESEncryptionKey, AESSealedData, aesDecryptAsync, aesEncryptAsync} from 'expo-crypto';
 import {getItemAsync, setItemAsync} from 'expo-secure-store';
+import {fromBase64} from '../base64';
 import type {KeyStore} from './types';
 
 const known = new Map<string, AESEncryptionKey>();
@@ -34,6 +35,8 @@ export const keyStore: KeyStore = {
   async open(keyName, sealed) {
     const key = await inTurn(() => find(keyName));
     if (!key) throw new Error(`The key ${keyName} is lost.`);
-    return new TextDecoder().decode(await aesDecryptAsync(AESSealedData.fromCombined(sealed), key));
+    // Android takes bytes here, although the package's types allow base64.
+    const data = AESSealedData.fromCombined(fromBase64(sealed));
+    return new TextDecoder().decode(await aesDecryptAsync(data, key));
   },
 };
