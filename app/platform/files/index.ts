@@ -1,4 +1,3 @@
-import {applicationId} from 'expo-application';
 import {Directory, File, Paths} from 'expo-file-system';
 import type {Files} from './types';
 import {pathOf, uriOf} from './uris';
@@ -14,15 +13,6 @@ function made(path: string): string {
 
 const documents = pathOf(Paths.document.uri);
 
-/** Where the user finds the app's files from a computer; a phone without such a place keeps them inside. */
-function externalFolder(): string {
-  try {
-    return made(`/storage/emulated/0/Android/data/${applicationId}/files`);
-  } catch {
-    return made(`${documents}/external`);
-  }
-}
-
 async function relocate(how: 'copy' | 'move', from: string, to: string) {
   const source = at(from);
   if (source instanceof File) return source[how](file(to), {overwrite: true});
@@ -30,7 +20,9 @@ async function relocate(how: 'copy' | 'move', from: string, to: string) {
   return source[how](folder(to));
 }
 
-const external = externalFolder();
+// The package touches nothing outside the app's own folders that is not there already, not even its place on the shared
+// storage.
+const external = made(`${documents}/external`);
 
 export const files: Files = {
   folders: {documents, external, pictures: made(`${external}/Pictures`), cache: pathOf(Paths.cache.uri)},
