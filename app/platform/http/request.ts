@@ -7,7 +7,7 @@ async function plain(url: string, {method, headers, body, cookies, signal}: Http
   const answer = await fetch(url, {
     method,
     headers,
-    body: body as BodyInit | undefined,
+    body: body as RequestInit['body'],
     credentials: cookies ? 'include' : 'same-origin',
     signal,
   });
@@ -21,13 +21,16 @@ async function plain(url: string, {method, headers, body, cookies, signal}: Http
   };
 }
 
+/** Signals of the phone tell no reason. */
+const ended = () => Object.assign(new Error('The request was ended.'), {name: 'AbortError'});
+
 /** Only XMLHttpRequest tells how far an upload is. */
 function posted(url: string, form: FormData, request: HttpRequest): Promise<HttpAnswer> {
   const {method = 'POST', headers = {}, cookies, signal, onUploadProgress} = request;
   return new Promise((resolve, reject) => {
     const xhr = new XMLHttpRequest();
     const abort = () => xhr.abort();
-    if (signal?.aborted) return reject(signal.reason);
+    if (signal?.aborted) return reject(ended());
     signal?.addEventListener('abort', abort);
     xhr.open(method, url);
     xhr.withCredentials = !!cookies;
@@ -50,7 +53,7 @@ function posted(url: string, form: FormData, request: HttpRequest): Promise<Http
         bytes: async () => new TextEncoder().encode(xhr.responseText),
       });
     xhr.onerror = () => reject(new TypeError('Network request failed'));
-    xhr.onabort = () => reject(signal?.reason ?? new Error('The request was ended.'));
+    xhr.onabort = () => reject(ended());
     xhr.onloadend = () => signal?.removeEventListener('abort', abort);
     xhr.send(form);
   });

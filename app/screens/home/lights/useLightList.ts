@@ -15,7 +15,7 @@ import {useStoredLights} from './useStoredLights';
 
 const SEARCH_PACE = {quietMs: 1000, mostMs: 5000, isLeading: true};
 
-const byServer = (lights: readonly MeshNode[]) => lights.toSorted((one, other) => (one.id ?? 0) - (other.id ?? 0));
+const byServer = (lights: readonly MeshNode[]) => [...lights].sort((one, other) => (one.id ?? 0) - (other.id ?? 0));
 
 /**
  * The lights that the page lists: the server's under cloud control, else those of the current mesh. What the phone has

@@ -1,0 +1,56 @@
+// What the phone's engine and the packages around it add to ES2022. Whatever else browsers know is missing there, and
+// the types of the phone half tell so.
+
+interface Array<T> {
+  findLast<S extends T>(fits: (value: T, index: number) => value is S): S | undefined;
+  findLast(fits: (value: T, index: number) => unknown): T | undefined;
+}
+
+interface ReadonlyArray<T> {
+  findLast<S extends T>(fits: (value: T, index: number) => value is S): S | undefined;
+  findLast(fits: (value: T, index: number) => unknown): T | undefined;
+}
+
+declare class TextEncoder {
+  encode(text?: string): Uint8Array<ArrayBuffer>;
+}
+
+declare class TextDecoder {
+  decode(bytes?: ArrayBuffer | ArrayBufferView): string;
+}
+
+interface FormData {
+  append(name: string, value: Blob, fileName: string): void;
+}
+
+declare function atob(base64: string): string;
+declare function btoa(binary: string): string;
+declare function structuredClone<T>(value: T): T;
+declare function requestIdleCallback(work: () => void, options?: {timeout: number}): number;
+declare function cancelIdleCallback(id: number): void;
+declare const performance: {now(): number};
+
+/** Promises are settled by it without a value. */
+declare function setTimeout(work: (nothing: undefined) => void, ms?: number): number;
+
+interface ImageData {
+  readonly width: number;
+  readonly height: number;
+  readonly data: Uint8ClampedArray;
+}
+
+/** As far as packages draw on one for the phone. */
+interface CanvasRenderingContext2D {
+  imageSmoothingEnabled: boolean;
+  font: string;
+  fillStyle: string;
+  textAlign: 'start' | 'end' | 'left' | 'right' | 'center';
+  shadowColor: string;
+  shadowOffsetX: number;
+  shadowOffsetY: number;
+  clearRect(x: number, y: number, width: number, height: number): void;
+  fillText(text: string, x: number, y: number): void;
+  measureText(text: string): {readonly width: number};
+  getImageData(x: number, y: number, width: number, height: number): ImageData;
+  putImageData(image: ImageData, x: number, y: number): void;
+}
