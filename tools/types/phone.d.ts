@@ -54,3 +54,6 @@ interface CanvasRenderingContext2D {
   getImageData(x: number, y: number, width: number, height: number): ImageData;
   putImageData(image: ImageData, x: number, y: number): void;
 }
+
+/** in browsers alone */
+declare var location: {readonly search: string} | undefined;
