@@ -27,6 +27,17 @@ test('a new profile reaches the lamp, and the app goes by its channels', async (
   expect([building.device(5).levels.length, channels()]).toEqual([2, 2]);
 });
 
+test('the group of the lamp follows its channels, whichever group is selected', async () => {
+  const {mesh, device, requests, show} = await open(3);
+  const widths = () => Object.fromEntries(mesh().b_screen_groups.map(({name, maxChannel}) => [name, maxChannel]));
+  const before = widths();
+  expect([before.Corridor, device().meshGroupSelected?.name]).not.toEqual([2, 'Corridor']);
+  await show();
+  requests[0].saveCb({...requests[0].profile, channel: 2});
+  await pass(3000);
+  expect(widths()).toEqual({...before, Corridor: 2});
+});
+
 test('what a lamp has not taken is not what the app goes by', async () => {
   const {building, device, actions, stack, requests, show, last, channels} = await open(5);
   await show();

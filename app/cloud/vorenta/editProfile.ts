@@ -3,11 +3,13 @@
 
 import type {DriverProfile} from '../../common/driverProfile';
 import {canModifyDriverType, getMaxChannelByDriverType} from '../../common/driverTypes';
+import {getGroupOfNode} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsLaserLight} from '../../common/nodeKinds';
 import {refusesEdits} from '../../common/readOnlyMesh';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
+import {driverFailureText} from '../../mesh/driverFailure';
 import {viewOf} from '../../mesh/runtime/view';
 import {alerts} from '../../platform/alerts';
 import type {RootState} from '../../store/rootReducer';
@@ -43,6 +45,7 @@ const DETECTING_MS = 3000;
 /** Everything as it stands when a message goes out: the user may take long over the dialog. */
 export function requestOf({getState, actions, node}: ProfileOwner) {
   const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
+  const current = nodesFetched.find(({m}) => m === node.m) ?? node;
   return {
     actions,
     mesh,
@@ -51,8 +54,8 @@ export function requestOf({getState, actions, node}: ProfileOwner) {
     connected: device.connected,
     connectMeshAddress: device.connectMeshAddress,
     meshModule: device.meshModule as MeshModule,
-    group: device.meshGroupSelected,
-    node: nodesFetched.find(({m}) => m === node.m) ?? node,
+    group: getGroupOfNode({meshs: mesh && [mesh], node: current}),
+    node: current,
     msTimeout: isCloudCtrl ? SERVER_MS : NODE_MS,
   };
 }
@@ -60,8 +63,7 @@ export function requestOf({getState, actions, node}: ProfileOwner) {
 function tell(failure: unknown): void {
   LOG.extend('DEVICES').warn('Driver profile:', failure);
   if (failure instanceof Error) {
-    const {message} = failure;
-    if (message) say(message.endsWith(' timeout') ? 'TimeoutPleaseTryAgain' : message, {isError: true});
+    if (failure.message) say(driverFailureText(failure), {isError: true});
     return;
   }
   const text = failureText(failure, {

@@ -1,4 +1,3 @@
-import {checkNodeIsFlexModule} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import type {MeshView} from '../../mesh/runtime/view';
 import {LOG} from '../../utils/log';
@@ -6,11 +5,10 @@ import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {knowsChannels, withChannels} from './channels';
-import {asyncGetFlexModuleChannel, getNodeProfileCfg} from './profiles';
+import {askForChannels} from './profiles';
 import {requests} from './requests';
 
 const ADDING_MS = 15_000;
-const PROFILE_MS = 9000;
 
 interface Learner {
   actions: Actions;
@@ -30,12 +28,12 @@ export async function learnChannels({actions, view, current}: Learner, node: Mes
   if (!meshModule) return undefined;
   let known: MeshNode | undefined;
   try {
-    const {profileCfg} = checkNodeIsFlexModule({node})
-      ? await asyncGetFlexModuleChannel(actions, node)
-      : await getNodeProfileCfg({node, connected, isCloudCtrl, meshModule, msTimeout: PROFILE_MS});
-    known = withChannels(current(node), profileCfg.channel ?? 0);
-    actions.saveMeshNode(known);
-    if (isCloudLogin && !isCloudCtrl) {
+    const profileCfg = await askForChannels({actions, node, connected, isCloudCtrl, meshModule});
+    if (profileCfg.channel) {
+      known = withChannels(current(node), profileCfg.channel);
+      actions.saveMeshNode(known);
+    } else say('NoChannelAmountInThisDevice', {about: node.n});
+    if (known && isCloudLogin && !isCloudCtrl) {
       const chnCfg = {chn: known.cl, chnMaxLimit: known.cm, chnSumLimit: known.cs};
       requests.fetchPutUpdateNode({lightId: node.id, chnCfg, profileCfg}).catch(() => undefined);
     }

@@ -50,6 +50,16 @@ it('adds pages until a short one comes, and loads one at a time', async () => {
   expect(shown()).toMatchObject({hasMore: false, lights: nodes(1, 39).map(({a}) => a)});
 });
 
+it('lists no light that nothing could find again, and still goes on to the next page', async () => {
+  const {pages, asked, shown} = server();
+  const nameless = (address: number) => sampleNode(address, {m: ''});
+  pages.first(noQuery);
+  await asked[0].answer([...nodes(1, 18), nameless(19), nameless(20)]);
+  pages.next();
+  await asked[1].answer([nameless(21), ...nodes(22, 1)]);
+  expect(shown()).toMatchObject({hasMore: false, lights: [...nodes(1, 18), ...nodes(22, 1)].map(({a}) => a)});
+});
+
 it('shows the answer to the newest question, whichever comes last', async () => {
   const {pages, asked, shown} = server();
   pages.first(noQuery);

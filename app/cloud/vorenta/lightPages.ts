@@ -14,11 +14,14 @@ export interface LightPages {
 
 export const PAGE_SIZE = 20;
 
+/** Rows are told apart by it, and commands find their light. */
+const isKnown = ({m}: MeshNode) => !!m;
+
 const mirrored = ['n', 'l', 'c', 'cl', 'd'] as const satisfies readonly (keyof MeshNode)[];
 
 export const firstLightPages: LightPages = {hasMore: false, isLoading: false, hasFailed: false};
 
-/** `load` gives one page, and rejects for whatever reason; `show` gets each new state. */
+/** `load` gives one page as the server cut it, and rejects for whatever reason; `show` gets each new state. */
 export function createLightPages<Query extends object>(
   load: (query: Query, page: number) => Promise<MeshNode[]>,
   show: (pages: LightPages) => void,
@@ -45,8 +48,8 @@ export function createLightPages<Query extends object>(
     if (own !== turn) return;
     if (more?.length) page++;
     // A light that has moved up since the last page comes a second time.
-    const known = new Set(pages.lights?.map(({m}) => m));
-    const lights = [...(pages.lights ?? []), ...(more ?? []).filter(({m}) => !known.has(m))];
+    const listed = new Set(pages.lights?.map(({m}) => m));
+    const lights = [...(pages.lights ?? []), ...(more ?? []).filter((light) => isKnown(light) && !listed.has(light.m))];
     set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
   }
 
@@ -64,7 +67,7 @@ export function createLightPages<Query extends object>(
       query = asked;
       if (lights) {
         page = 1;
-        set({lights, hasMore: lights.length >= PAGE_SIZE, isLoading: false, hasFailed: false});
+        set({lights: lights.filter(isKnown), hasMore: lights.length >= PAGE_SIZE, isLoading: false, hasFailed: false});
         if (isNextWanted) await next();
         return;
       }

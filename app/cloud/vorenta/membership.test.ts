@@ -45,8 +45,8 @@ describe('a lamp that may still be in the network keeps its key, and the server 
     [
       ['nothing fails', login, well, undefined, {}, 'Uninstall successfully'],
       ['the reset is lost once', login, well, {kind: 'lost', times: 3}, {}, 'Uninstall successfully'],
-      ['the lamp refuses', login, undefined, {kind: 'refused'}, {phone: true, mesh: true}, ''],
-      ['the lamp does not answer', login, undefined, {kind: 'unanswered'}, {phone: true}, ''],
+      ['the lamp refuses', login, undefined, {kind: 'refused'}, {phone: true, mesh: true}, 'Remove failed'],
+      ['the lamp does not answer', login, undefined, {kind: 'unanswered'}, {phone: true}, 'Remove failed'],
       [
         'the lamp refuses one who insists',
         {...login, isAlwaysResolve: true},
@@ -116,6 +116,19 @@ test('the lamp that links the phone to the others goes last, and each of several
   await remove(site, [2, 4, 3], {connectMeshAddress: 2, postOneDel, postAllDel});
   expect(order).toEqual([3, 2]);
   expect(shown.at(-1)).toBe('Some uninstall failed');
+});
+
+test('of a device that never got an address only the record goes, at once', async () => {
+  const site = await startSite();
+  const {actions} = site.props();
+  const member = {...site.node(3), m: 'AA:00:00:00:00:01', a: 0};
+  actions.addMeshNodesClaimed({macAddress: member.m, name: 'Lost', meshAddress: 0, dhmKey: member.k, type: member.t});
+  expect(site.mesh().b_virtual_screens.map(({m}) => m)).toContain(member.m);
+  site.sent.length = 0;
+  const done = delMeshNodes({...site.props(), nodes: [member]});
+  await pass(3000);
+  expect([(await done).length, shown.at(-1), site.sent]).toEqual([1, 'Uninstall successfully', []]);
+  expect(site.mesh().b_virtual_screens.map(({m}) => m)).not.toContain(member.m);
 });
 
 describe('the address of a new device', () => {

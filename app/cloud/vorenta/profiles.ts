@@ -73,7 +73,9 @@ export async function saveProfile2NodeAndGroup({
   group,
   isCloudLogin,
 }: ChannelOwner & {profileCfg: DriverProfile}): Promise<MeshNode> {
-  const updated = withChannels(node, profileCfg.channel ?? 0);
+  // A profile that tells no channels says nothing against those that are known.
+  if (!profileCfg.channel) return node;
+  const updated = withChannels(node, profileCfg.channel);
   actions.saveMeshNode(updated);
   if (!isCloudLogin || checkNodeIsFlexModule({node})) {
     // Its channels are counted anew, and it keeps its own shares.
@@ -101,6 +103,19 @@ export async function asyncGetFlexModuleChannel(
   return channel === undefined ? Promise.reject() : {profileCfg: {channel}};
 }
 
+const CHANNELS_MS = 9000;
+
+/** The profile of a lamp whose channels are not known. It may tell no number of them either. */
+export const askForChannels = async ({
+  actions,
+  ...request
+}: ProfileRequest & Pick<ChannelOwner, 'actions'>): Promise<DriverProfile> => {
+  const {profileCfg} = checkNodeIsFlexModule(request)
+    ? await asyncGetFlexModuleChannel(actions, request.node)
+    : await getNodeProfileCfg({...request, msTimeout: CHANNELS_MS});
+  return profileCfg;
+};
+
 /**
  * To be called before a lamp is dimmed: asks for its channels once. Nothing when they cannot be learned; with
  * `mayBeUnknown` a lamp that tells no number of them passes as it is.
@@ -108,14 +123,12 @@ export async function asyncGetFlexModuleChannel(
 export async function tryChangeNodeCIfNeeded(
   request: ProfileRequest & ChannelOwner & {mayBeUnknown?: boolean},
 ): Promise<MeshNode | undefined> {
-  const {actions, node} = request;
+  const {node} = request;
   if (getModelIdStringType({node}) === 'sensor') return undefined;
   if (knowsChannels(node)) return node;
   say('ChannelAmountNotGetYetGetting', {ms: 5000});
   try {
-    const {profileCfg} = checkNodeIsFlexModule({node})
-      ? await asyncGetFlexModuleChannel(actions, node)
-      : await getNodeProfileCfg({...request, msTimeout: 9000});
+    const profileCfg = await askForChannels(request);
     say('Success', {ms: 1});
     if (profileCfg.channel) return await saveProfile2NodeAndGroup({...request, profileCfg});
     if (request.mayBeUnknown) return node;

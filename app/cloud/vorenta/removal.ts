@@ -7,7 +7,6 @@ import type {ClientConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {holdRadio} from '../../mesh/holdRadio';
-import {toasts} from '../../platform/toasts';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
 import {LOG} from '../../utils/log';
@@ -64,6 +63,8 @@ function reset({node, actions, deviceClientConfig, meshModule, msTimeout, isClou
 /** Resets the node over the mesh and forgets it. Rejects when it stays. */
 export async function unclaimMeshNode(request: Release & ReleasedNode): Promise<void> {
   const {node, actions, meshModule, meshOnline = [], isCloudLogin, isAlwaysResolve} = request;
+  // Nobody listens where it would be told: it never joined, or has left already.
+  if (!node.a) return void actions.forceDelMeshNode(node, isCloudLogin);
   try {
     const isOnline = meshOnline.some((entry) => entry.isOnline && entry.macAddress === node.m);
     if (meshModule.hasOnlineStatusNotify && !meshModule.canConfigEvenDisconnected && !isOnline) {
@@ -85,21 +86,31 @@ interface Removal extends Release, Road {
   meshCloudId?: number;
   /** valid nodes of the network */
   nodesFetched?: readonly MeshNode[];
+  /** What the server knows may leave without a login; it is told of that at the next one. */
+  mayTellLater?: boolean;
+  /** the user may go on meanwhile */
+  isInBackground?: boolean;
   preOneDel?(node: MeshNode): void;
   postOneDel?(node: MeshNode): void;
   postAllDel?(): void;
+  /** `why` it stays */
+  notDeleted?(node: MeshNode, why: string): void;
 }
 
-/** Gives why the server still has the node, or nothing. */
-async function removeFromServer({meshCloudId: networkId}: Removal, node: MeshNode): Promise<string | undefined> {
+/** Gives why the server still has them, or nothing. */
+export async function removeFromServer(
+  networkId: number | undefined,
+  nodes: readonly MeshNode[],
+  nodeType = getModelIdStringType({node: nodes[0]}),
+): Promise<string | undefined> {
   try {
-    await requests.fetchDelNodes({networkId, nodeType: getModelIdStringType({node}), nodes: [node]});
+    await requests.fetchDelNodes({networkId, nodeType, nodes});
     return undefined;
   } catch (failure) {
     return failureText(failure, {
       timeout: 'InquireDeviceOnServerTimeout',
       forbidden: 'InquireDeviceApiOnServerIsNotSupported',
-      other: `${node.n}: ${t('DeleteDeviceOnServerFailed')}`,
+      other: `${nodes.map(({n}) => n).join(', ')}: ${t('DeleteDeviceOnServerFailed')}`,
     });
   }
 }
@@ -109,10 +120,10 @@ async function removeFromServer({meshCloudId: networkId}: Removal, node: MeshNod
  * happens next.
  */
 async function removeOverMesh(request: Removal, node: MeshNode): Promise<boolean> {
-  const {actions, connected, isAlwaysResolve, meshModule, preOneDel} = request;
+  const {actions, connected, isAlwaysResolve, isInBackground, meshModule, preOneDel} = request;
   const pause = () => sleepMs(meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
   for (let triesLeft = TRIES - 1; triesLeft >= 0; triesLeft--) {
-    say('Removing', {isModal: true, ms: RESET_MS});
+    say('Removing', {isModal: !isInBackground, ms: RESET_MS});
     preOneDel?.(node);
     if (config.canRestoreSno) {
       await pause();
@@ -135,19 +146,19 @@ async function removeOverMesh(request: Removal, node: MeshNode): Promise<boolean
 
 /** `problem`: what the user should know, although the node may be gone. */
 async function remove(request: Removal, node: MeshNode): Promise<{isGone: boolean; problem?: string}> {
-  const {actions, isCloudLogin, meshCloudId} = request;
-  if (!isCloudLogin && ((meshCloudId && node.id) || checkNodeIsGateway({node}))) {
+  const {actions, isCloudLogin, mayTellLater, meshCloudId} = request;
+  if (!isCloudLogin && !mayTellLater && ((meshCloudId && node.id) || checkNodeIsGateway({node}))) {
     return {isGone: false, problem: t('DeletingThisDeviceNeedLoginFirst')};
   }
   if (goesByCloud(request, node)) {
-    say('Removing', {isModal: true, ms: SERVER_MS});
-    const problem = await removeFromServer(request, node);
+    say('Removing', {isModal: !request.isInBackground, ms: SERVER_MS});
+    const problem = await removeFromServer(meshCloudId, [node]);
     if (!problem) actions.forceDelMeshNode(node);
     return {isGone: !problem, problem};
   }
   if (!(await removeOverMesh(request, node))) return {isGone: false};
   if (!isCloudLogin || !node.id) return {isGone: true};
-  const problem = await removeFromServer(request, node);
+  const problem = await removeFromServer(meshCloudId, [node]);
   if (!problem) actions.clearAllUploadDeleteNodeIds([node.id]);
   return {isGone: true, problem};
 }
@@ -155,14 +166,13 @@ async function remove(request: Removal, node: MeshNode): Promise<{isGone: boolea
 function tellEnd(asked: number, removed: number, problems: string): void {
   if (removed < asked && asked > 1) say('SomeRemoveFail', {more: problems, isError: !!problems});
   else if (problems) say(problems, {isError: true});
-  else if (removed === asked) say('RemoveSuccessfully');
-  else toasts.hide();
+  else say(removed === asked ? 'RemoveSuccessfully' : 'RemoveFailed');
 }
 
 /** One node after the other; gives those that are gone. */
 export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const {nodes, actions, connected, connectMeshAddress, isCloudCtrl, isAlwaysResolve, meshModule} = request;
-  if (!isAlwaysResolve && !connected && !meshModule.hasOnlineStatusNotify) {
+  if (!isAlwaysResolve && !connected && !meshModule?.hasOnlineStatusNotify) {
     say('NotConnect');
     return [];
   }
@@ -174,9 +184,10 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
       const {isGone, problem} = await remove(request, node);
       if (problem) problems.add(problem);
-      if (!isGone) continue;
-      removed.push(node);
-      request.postOneDel?.(node);
+      if (isGone) {
+        removed.push(node);
+        request.postOneDel?.(node);
+      } else request.notDeleted?.(node, problem ?? t('RemoveFailed'));
     }
     if (removed.length === nodes.length) request.postAllDel?.();
   });

@@ -7,6 +7,36 @@ import type {ClaimContext} from './context';
 
 const log = LOG.extend('CLAIM');
 
+/**
+ * What the server has taken since the app has started, by network and MAC: its answer need not name the node, whose record
+ * then lacks its id for a while.
+ */
+const taken = new WeakMap<ClaimContext['actions'], Set<string>>();
+const keyOf = (mesh: MeshConfig | undefined, {m}: MeshNode) => `${mesh?.cloudId} ${m}`;
+
+function takenBy({actions}: Pick<ClaimContext, 'actions'>): Set<string> {
+  const keys = taken.get(actions) ?? new Set();
+  taken.set(actions, keys);
+  return keys;
+}
+
+export const isRegistered = (context: Pick<ClaimContext, 'actions'>, mesh: MeshConfig, node: MeshNode): boolean =>
+  node.id !== undefined || takenBy(context).has(keyOf(mesh, node));
+
+/** Rejects when the server takes none of them. */
+export async function register(
+  {actions, controller}: Pick<ClaimContext, 'actions' | 'controller'>,
+  mesh: MeshConfig | undefined,
+  nodes: readonly MeshNode[],
+) {
+  const keys = takenBy({actions});
+  for (const node of nodes) keys.delete(keyOf(mesh, node));
+  const nodeType = getModelIdStringType({node: nodes[0]});
+  const answer = await controller.fetchPostAddNodes({networkId: mesh?.cloudId, nodeType, nodes});
+  for (const node of nodes) keys.add(keyOf(mesh, node));
+  return nodes.map((_, place) => answer?.nodes?.[place]?.id);
+}
+
 /** A node that cannot be released stays on record: its key exists nowhere else. */
 async function release({view, actions, controller}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<void> {
   const {isCloudLogin, device} = view();
@@ -29,11 +59,9 @@ export async function registerNode(
   otherwise: 'AddDeviceOnServerFailed' | 'AddDeviceOnServerFailedPleaseTryAgain',
   refused: (text: string) => void,
 ): Promise<MeshNode> {
-  const {actions, controller} = context;
-  const nodeType = getModelIdStringType({node});
+  const {actions} = context;
   try {
-    const answer = await controller.fetchPostAddNodes({networkId: mesh?.cloudId, nodeType, nodes: [node]});
-    const id = answer?.nodes?.[0]?.id;
+    const [id] = await register(context, mesh, [node]);
     if (id === undefined) return node;
     actions.saveMeshNode({...node, id, meshSn: mesh?.sn});
     return {...node, id};

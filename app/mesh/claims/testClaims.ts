@@ -15,7 +15,8 @@ import type {ClaimContext} from './context';
 const NETWORK = 7;
 const FIRST_ADDRESS = 20;
 
-type Refusal = 'silent' | 'forbidden' | 'refused';
+/** 'wordless': the server does what it is asked, and says no more */
+type Refusal = 'silent' | 'forbidden' | 'refused' | 'wordless';
 
 /** The part of the server that claims need. `refusals`: by the end of a path, how it is answered. */
 function createCloud(isInUse: boolean) {
@@ -45,7 +46,8 @@ function createCloud(isInUse: boolean) {
       if (refusal === 'silent') return new Promise(() => undefined);
       if (refusal === 'forbidden') return answerOf({}, 403);
       if (refusal === 'refused') return answerOf([{error: `no ${work}`}], 400);
-      return answerOf({data: answers[work]?.(JSON.parse(String(body ?? '{}'))) ?? {}});
+      const data = answers[work]?.(JSON.parse(String(body ?? '{}'))) ?? {};
+      return answerOf({data: refusal === 'wordless' ? {} : data});
     },
   });
   return {nodes, refusals, isInUse};

@@ -57,10 +57,16 @@ const withGroup = (mesh: MeshConfig, before: MeshGroup, after: MeshGroup): MeshC
 
 /** What was queued after the upload had begun, or in another mesh, still waits. */
 function withoutUploaded(mesh: MeshConfig, group: MeshGroup, uploaded: readonly Partial<MeshNode>[]): MeshGroup {
+  if (!group.uploadCreateAs?.length) return group;
   const macs = new Set(uploaded.map(({m}) => m));
   const waiting = new Set(mesh.b_virtual_screens.filter(({m}) => !macs.has(m)).map(({a}) => a));
-  return patch(group, {uploadCreateAs: (group.uploadCreateAs ?? []).filter((a) => waiting.has(a))});
+  return patch(group, {uploadCreateAs: group.uploadCreateAs.filter((a) => waiting.has(a))});
 }
+
+const withoutDeleted = (group: MeshGroup, ids: readonly number[]): MeshGroup =>
+  group.uploadDeleteIds?.length
+    ? patch(group, {uploadDeleteIds: group.uploadDeleteIds.filter((id) => !ids.includes(id))})
+    : group;
 
 const addToCloudGroup: DeviceCase = (state, {data}) => {
   const {groupId, groupAddress, nodes, offlineNodesInAs} = asRecord<CloudGroupRequest>(data);
@@ -74,7 +80,7 @@ const addToCloudGroup: DeviceCase = (state, {data}) => {
     const address = (isCurrent && asInteger(groupAddress)) || group.group_address;
     const addresses = members.flatMap(({a}) => a ?? []);
     const joined = joinGroup(patch(group, {group_address: address}), addresses, state.meshModule);
-    return changeNodes(withGroup(mesh, group, joined), members, (node) =>
+    return changeNodes(withGroup(mesh, group, withoutUploaded(mesh, joined, members)), members, (node) =>
       node.g?.includes(address) ? node : {...node, g: [...(node.g ?? []), address]},
     );
   });
@@ -84,14 +90,12 @@ const removeFromCloudGroup: DeviceCase = (state, {data}) => {
   const {groupId, nodes, offlineNodeIds} = asRecord<CloudGroupRequest>(data);
   const leaving = asRecords<MeshNode>(nodes);
   return changeCloudGroup(state, groupId, (mesh, group) => {
-    if (offlineNodeIds) {
-      const uploadDeleteIds = (group.uploadDeleteIds ?? []).filter((id) => !offlineNodeIds.includes(id));
-      return withGroup(mesh, group, patch(group, {uploadDeleteIds}));
-    }
+    if (offlineNodeIds) return withGroup(mesh, group, withoutDeleted(group, offlineNodeIds));
     const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
     const members = leaving.filter(({m}) => m && macs.has(m));
     const left = leaveGroup(group, new Set(members.flatMap(({a}) => a ?? [])));
-    return changeNodes(withGroup(mesh, group, left), members, (node) => {
+    const ids = members.flatMap(({id}) => id ?? []);
+    return changeNodes(withGroup(mesh, group, withoutDeleted(left, ids)), members, (node) => {
       const place = node.g?.indexOf(group.group_address) ?? -1;
       return patch(node, {g: (node.g ?? []).filter((_, i) => i !== place)});
     });

@@ -9,6 +9,7 @@ import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import type {DriverProfile} from '../../../common/driverProfile';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
+import {driverFailureText, isSilence} from '../../../mesh/driverFailure';
 import {viewOf} from '../../../mesh/runtime/view';
 import {outcome} from '../../../store/outcome';
 import {deviceOf, headFileOf} from './deviceOf';
@@ -32,9 +33,8 @@ export interface ReaderContext extends Omit<ProfileOwner, 'node'> {
 
 export function whyUnread(failure: unknown): string {
   if (failure instanceof Error && !(failure instanceof HttpError)) {
-    const {message} = failure;
-    if (message.endsWith(' timeout')) return t('TimeoutPleaseTryAgain');
-    return message === t('NotConnect') ? message : t('RefressFail');
+    const text = driverFailureText(failure);
+    return isSilence(failure) || text === t('NotConnect') ? text : t('RefressFail');
   }
   return failureText(failure instanceof HttpError ? {status: failure.res.status} : failure, {
     timeout: 'InquireDeviceOnServerTimeout',

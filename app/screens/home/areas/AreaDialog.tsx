@@ -27,11 +27,8 @@ export const AreaDialog = ({area, wishes, control, onClose}: AreaDialogProps) =>
     const {ratios} = {...stateOfGroup(area), ...wishes.of(key)?.asked};
     if (value === ratios[channel]) return;
     isChanged.current = true;
-    control.adjust(
-      area,
-      ratios.map((ratio, place) => (place === channel ? value : ratio)),
-      isStep,
-    );
+    const next = ratios.map((ratio, place) => (place === channel ? value : ratio));
+    control.adjust(area, {ratios: next, transitionMs: transition.ms}, isStep);
   };
   const close = async () => {
     if (isSaving) return;

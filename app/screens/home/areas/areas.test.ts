@@ -135,10 +135,10 @@ test.each([
 test('a dialog that closes right after a press sends that first, and then keeps everything', async () => {
   const page = await startPage(area(1));
   const only = page.list.find(1) as AreaRecord;
-  page.control.adjust(only, [70, 100], true);
+  page.control.adjust(only, {ratios: [70, 100], transitionMs: 250}, true);
   const kept = page.control.keep(only, 250);
   await vi.advanceTimersByTimeAsync(0);
-  expect(page.asked.map(({json}) => json)).toMatchObject([{areaId: 1, levels: [70, 100]}]);
+  expect(page.asked.map(({json}) => json)).toMatchObject([{areaId: 1, levels: [70, 100], transitionTime: 250}]);
   page.asked[0].answer({});
   await vi.advanceTimersByTimeAsync(0);
   expect(page.asked[1].json).toMatchObject({areaId: 1, chnCfg: {chn: [70, 100]}, transitionTime: 250});
@@ -151,7 +151,7 @@ test('a dialog that closes right after a press sends that first, and then keeps 
 test('a report from before the last change is neither shown nor kept', async () => {
   const page = await startPage(area(1));
   const only = page.list.find(1) as AreaRecord;
-  page.control.adjust(only, [70, 100]);
+  page.control.adjust(only, {ratios: [70, 100], transitionMs: null});
   page.asked[0].answer({});
   await page.settle();
   page.list.change(1, (each) => ({...each, chnCfg: {chn: [20, 100], chnSumLimit: 200}}));

@@ -104,9 +104,13 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
   /** One request carries one kind of change. */
   const commandFor =
     (id: number) =>
-    async ({isOn, level, ratios}: Partial<LightState>): Promise<true | string> => {
+    async ({isOn, level, ratios, transitionMs}: Partial<LightState>): Promise<true | string> => {
       const withLevel = level !== undefined && {level};
-      const changes = [!isOn && withLevel, isOn !== undefined && {isOn, ...(isOn && withLevel)}, !!ratios && {ratios}];
+      const changes = [
+        !isOn && withLevel,
+        isOn !== undefined && {isOn, ...(isOn && withLevel)},
+        !!ratios && {ratios, transitionMs},
+      ];
       for (const change of changes) {
         const result = change ? await command(id, change) : true;
         if (result !== true) return result;
@@ -132,7 +136,8 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     dim: (area: AreaRecord, level: number) => dim(area, {level}),
 
     /** From the dialog. `isStep`: one of several presses, of which the next may follow at once. */
-    adjust: (area: AreaRecord, ratios: readonly number[], isStep?: boolean) => dim(area, {ratios}, !isStep),
+    adjust: (area: AreaRecord, changes: Pick<LightState, 'ratios' | 'transitionMs'>, isStep?: boolean) =>
+      dim(area, changes, !isStep),
 
     /** Whether there is something to adjust; else it says what to do first. */
     canOpen(area: AreaRecord): boolean {

@@ -4,6 +4,7 @@ import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKind
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {readBack} from '../../../mesh/claims/readBack';
+import {isRegistered, register} from '../../../mesh/claims/registration';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
@@ -73,16 +74,18 @@ async function joinGroupOfAll(context: ListContext, claimed: readonly MeshNode[]
 const MOST_AT_ONCE = 100;
 
 /** Members that an earlier run has not lived to register. A placeholder of the server's own is none of them. */
-export async function registerForgotten({view, actions, controller}: ListContext): Promise<void> {
-  const {mesh, nodesFetched, gateways, isCloudLogin} = view();
+export async function registerForgotten(context: ListContext): Promise<void> {
+  const {mesh, nodesFetched, gateways, isCloudLogin} = context.view();
   if (!isCloudLogin || !mesh?.cloudId) return;
-  const forgotten = [...nodesFetched, ...gateways].filter((node) => node.id === undefined && !node.if && node.k);
+  const forgotten = [...nodesFetched, ...gateways].filter(
+    (node) => !isRegistered(context, mesh, node) && !node.if && node.k,
+  );
   const kinds = new Set(forgotten.map((node) => getModelIdStringType({node})));
-  for (const nodeType of kinds) {
-    const nodes = forgotten.filter((node) => getModelIdStringType({node}) === nodeType).slice(0, MOST_AT_ONCE);
+  for (const kind of kinds) {
+    const nodes = forgotten.filter((node) => getModelIdStringType({node}) === kind).slice(0, MOST_AT_ONCE);
     try {
-      const answer = await controller.fetchPostAddNodes({networkId: mesh.cloudId, nodeType, nodes});
-      actions.saveMeshNodes(nodes.flatMap(({m}, i) => ({m, id: answer?.nodes?.[i]?.id})));
+      const ids = await register(context, mesh, nodes);
+      context.actions.saveMeshNodes(nodes.map(({m}, place) => ({m, id: ids[place]})));
     } catch (failure) {
       log.warn(`${nodes.length} members are still unknown to the server:`, failure);
     }

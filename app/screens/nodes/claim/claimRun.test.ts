@@ -126,6 +126,19 @@ test('once a lamp counts as claimed its key is stored', async () => {
   expect(after.mesh().b_virtual_screens.find(({m}) => m === LAMP)).toMatchObject({a, k});
 });
 
+test('a lamp is registered once, whether or not the server tells its number there', async () => {
+  const app = await start({isCloudLogin: true});
+  app.cloud.refusals.set('addNode', 'wordless');
+  const list = openList(app);
+  await list.scan();
+  const [first, second] = list.list.getNodes().map(({m}) => m);
+  for (const mac of [first, second]) {
+    list.tick(mac);
+    await list.run();
+  }
+  expect(app.cloud.nodes.map(({macAddress}) => macAddress)).toEqual([first, second]);
+});
+
 test('a lamp whose registration the app has not lived to see is registered by the next run', async () => {
   const app = await start({isCloudLogin: true});
   const before = openList(app);

@@ -54,6 +54,7 @@ async function open(isCloudLogin: boolean, groupAddress = CORRIDOR) {
     corridor,
     tick,
     list: list.list,
+    failures: list.failures,
     members: () => corridor().b_program_lists.map(({b_program_parts}) => b_program_parts.map(({a}) => a)),
     text: () => app.shown.at(-1)?.text2 || app.shown.at(-1)?.text1,
   };
@@ -77,6 +78,22 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(await removed).toBe(true);
   expect(app.building.device(joining).membership?.groups).toEqual({});
   expect(app.node(joining).g).toEqual([joining]);
+});
+
+test('a lamp shows in its group as soon as it has joined, and one that refuses says why', async () => {
+  const app = await open(false);
+  const [joining, refusing, silent] = [4, 5, 6];
+  app.building.order({kind: 'refused', mac: app.node(refusing).m});
+  app.building.change(silent, {isInReach: false});
+  app.tick(joining, silent, refusing);
+  void app.list.add2Group();
+  while (!app.members()[0].includes(joining)) await pass(100);
+  expect(app.shown.at(-1)?.text1).toBe('Adding, please wait');
+  await pass(60_000);
+  expect(app.failures()).toEqual({
+    [app.node(refusing).m]: 'The node refused the group.',
+    [app.node(silent).m]: 'Timeout, please try again',
+  });
 });
 
 test.each([

@@ -59,18 +59,16 @@ function lookOfEnd({run}: ListContext, nodes: readonly MeshNode[], done: readonl
   return {isError: true, ms: 4000, more};
 }
 
-/** Tells the server. What it does not take waits in the group's record for the next upload. */
+/** Tells the server. What it does not take still waits in the group's record for the next upload. */
 async function tellServer(
   {actions}: ListContext,
   request: (group: {groupId: number}) => Promise<unknown>,
   {
     group,
-    keep,
     look,
     texts,
   }: {
     group: MeshGroup;
-    keep: () => void;
     look: ReturnType<typeof lookOfEnd>;
     texts: Record<'done' | 'failed', TextKey>;
   },
@@ -79,7 +77,6 @@ async function tellServer(
     await request({groupId: Number(group.id)});
   } catch (failure) {
     log.warn(`The server has not changed the group ${group.name}:`, failure);
-    keep();
     return say(texts.failed, {isError: true, about: group.name});
   }
   const end = () => say(texts.done, look);
@@ -107,28 +104,27 @@ export async function addNodes2Group(
     !getNodesInGroup({group, nodesFetched}).length;
   const groupAddress = isWithoutAddress ? getGroupAddress(mesh?.b_screen_groups ?? []) : group.group_address;
 
+  const isOnServer = isCloudLogin && !!group.id;
+  /** Each shows at once: the next one may be silent for long. */
+  const keep = ({a}: MeshNode) => {
+    const now = {...context.currentGroup(group), group_address: groupAddress};
+    actions.saveMeshGroup(joinGroup(now, [a], device.meshModule), isOnServer || notChangeGroupSelected, [a]);
+  };
+
   say('Adding', {ms: MESH_MS});
   const added = await eachInTurn(context, nodes, async (node) => {
     await learnChannels(context, node);
     await setNodeGroupAddr(context, {node, groupAddress});
+    keep(node);
   });
   const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
   const look = lookOfEnd(context, nodes, added);
-  const addresses = added.map(({a}) => a);
-  const keep = () => {
-    const now = {...context.currentGroup(group), group_address: groupAddress};
-    const joined = joinGroup(now, addresses, device.meshModule);
-    actions.saveMeshGroup(joined, notChangeGroupSelected, addresses);
-  };
-  if (!isCloudLogin || !group.id || !added.length) {
-    keep();
-    return say(done, look);
-  }
+  if (!isOnServer || !added.length) return say(done, look);
   say('Adding', {ms: SERVER_MS});
   await tellServer(
     context,
     ({groupId}) => outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, nodes: added.map(context.current)}),
-    {group, keep, look, texts: {done, failed: 'SomeAddFail'}},
+    {group, look, texts: {done, failed: 'SomeAddFail'}},
   );
 }
 
@@ -161,11 +157,14 @@ export async function del4Group(
     say(refusal ?? 'SelectOneGroup');
     return false;
   }
+  const isOnServer = isCloudLogin && !!group.id;
   say('Removing', {ms: MESH_MS});
   const memberCount = getNodesInGroup({group, nodesFetched: members()}).length;
-  const removed = await eachInTurn(context, nodes, (node) =>
-    setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true}),
-  );
+  const removed = await eachInTurn(context, nodes, async (node) => {
+    await setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true});
+    const left = leaveGroup(context.currentGroup(group), new Set([node.a]));
+    actions.saveMeshGroup(left, isOnServer, undefined, node.id ? [node.id] : []);
+  });
   props().cbAfterDel4Group?.({isAllNodesRemoved: memberCount === removed.length});
 
   const isComplete = removed.length === nodes.length;
@@ -175,20 +174,13 @@ export async function del4Group(
     say(done);
     return true;
   }
-  const keep = () => {
-    const left = leaveGroup(context.currentGroup(group), new Set(removed.map(({a}) => a)));
-    const ids = removed.flatMap(({id}) => id ?? []);
-    actions.saveMeshGroup(left, undefined, undefined, ids);
-  };
-  if (!isCloudLogin || !group.id || !removed.length) {
-    keep();
+  if (!isOnServer || !removed.length) {
     say(done, look);
     return false;
   }
   say('Removing', {ms: SERVER_MS});
   await tellServer(context, ({groupId}) => outcome(actions.cloudGroupRemoveNodes, {groupId, nodes: removed}), {
     group,
-    keep,
     look,
     texts: {done, failed: 'SomeDeviceRemoveFromGroupFailed'},
   });

@@ -4,6 +4,7 @@
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {driverFailureText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
 import {type ListContext, log} from '../list/context';
 
@@ -79,7 +80,7 @@ export async function setNodeGroupAddr(
     await outcome(actions.setNodeGroupAddr, request);
   } catch (failure) {
     log.warn(`${macAddress} was not told its groups:`, failure);
-    throw new Error(t('TimeoutPleaseTryAgain'));
+    throw new Error(driverFailureText(failure));
   }
   return groupAddresses;
 }

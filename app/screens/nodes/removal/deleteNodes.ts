@@ -1,5 +1,6 @@
 // Before devices are deleted the user is asked, and effects that run over several of them are ended.
 
+import {removeFromServer} from '../../../cloud/vorenta/removal';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
@@ -10,7 +11,6 @@ import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {getCascadedInfo, getNodesOn} from '../groups/cascades';
 import type {ListContext} from '../list/context';
-import {removeFromServer} from './removalRun';
 
 const CADENCE_ENDS_MS = 1000;
 
@@ -34,7 +34,7 @@ export async function forceDelMeshNode(context: ListContext): Promise<void> {
     ] as const;
     for (const {nodeType, nodes} of parts) {
       if (!nodes.length) continue;
-      const problem = await removeFromServer(context, nodes, {nodeType, other: 'DeleteLightOnServerFailed'});
+      const problem = await removeFromServer(mesh?.cloudId, nodes, nodeType);
       if (problem) say(problem, {isError: true});
       else forget(nodes);
     }

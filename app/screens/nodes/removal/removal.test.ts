@@ -81,6 +81,16 @@ test('what the server has refused stays to be read, and is asked for again later
   expect([app.left().includes(3), app.waiting(), app.text()]).toEqual([false, [3], 'no deleteNode']);
 });
 
+test('of several causes none hides the other', async () => {
+  const app = await open(true);
+  app.cloud.refusals.set('deleteNode', 'refused');
+  app.building.order({kind: 'lost', ...reset, mac: app.node(3).m});
+  app.tick(3, 4);
+  await app.run();
+  expect(app.shown.at(-1)).toMatchObject({text1: 'Some uninstall failed', text2: 'no deleteNode'});
+  expect(app.failures()).toEqual({[app.node(3).m]: 'Remove failed'});
+});
+
 test('a forced deletion takes what the server gives up, and asks no device', async () => {
   const app = await open(true);
   app.cloud.refusals.set('deleteNode', 'refused');

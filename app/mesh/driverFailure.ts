@@ -1,0 +1,11 @@
+import {t} from '../configs/t';
+
+/** The device, or the way to it, has been silent for too long: driver and mesh stack each have words of their own. */
+export const isSilence = (failure: unknown): boolean =>
+  failure instanceof Error && /^no answer\b|\btime ?out( \d+ms)?$/.test(failure.message);
+
+/** Why the driver did not do what it was told, as the user reads it. */
+export function driverFailureText(failure: unknown): string {
+  const text = failure instanceof Error ? failure.message : typeof failure === 'string' ? failure : '';
+  return !text || isSilence(failure) ? t('TimeoutPleaseTryAgain') : text;
+}
