@@ -68,7 +68,7 @@ describe('a claim', () => {
   test('can take in all light strings at once', async () => {
     const {driver, building} = await startPhone('fresh');
     const string = building.state.devices.find(({type}) => type === 0xfcc8);
-    const batch = driver.claimAllAtOnce({meshAddress: 7, privateDeviceList: [{pid: 0xfc00, cpsData: []}]});
+    const batch = driver.claimAllAtOnce?.({meshAddress: 7, privateDeviceList: [{pid: 0xfc00, cpsData: []}]});
     await pass(5000);
     await batch;
     expect(building.state.devices.filter(({membership}) => membership)).toEqual([string]);

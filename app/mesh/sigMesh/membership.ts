@@ -19,6 +19,7 @@ const countElements = (composition: number[]) =>
 
 /** Takes devices in, lets them go, and puts them into groups. */
 export function membership({driver, stack, questions}: Core) {
+  const {claimAllAtOnce} = stack;
   let current = 0;
   /** mode to go back to after a claim */
   let bearerMode: number | undefined;
@@ -77,16 +78,18 @@ export function membership({driver, stack, questions}: Core) {
     configNode: (request: ConfigRequest): Promise<Partial<ClaimPayload>> =>
       request.isToClaim ? claim(request) : release(request),
 
-    claimAllAtOnce: ({
-      meshAddress,
-      privateDeviceList = Object.values(BasicPrivateDevice.allList),
-    }: ClaimAllRequest): Promise<unknown> =>
-      questions.ask({
-        send: ({answer, fail}) => {
-          const kinds = privateDeviceList.map(({pid, cpsData}) => ({pid, eleCnt: countElements(cpsData)}));
-          stack.claimAllAtOnce(meshAddress, kinds).then(answer, fail);
-        },
-      }),
+    ...(claimAllAtOnce && {
+      claimAllAtOnce: ({
+        meshAddress,
+        privateDeviceList = Object.values(BasicPrivateDevice.allList),
+      }: ClaimAllRequest): Promise<unknown> =>
+        questions.ask({
+          send: ({answer, fail}) => {
+            const kinds = privateDeviceList.map(({pid, cpsData}) => ({pid, eleCnt: countElements(cpsData)}));
+            claimAllAtOnce(meshAddress, kinds).then(answer, fail);
+          },
+        }),
+    }),
 
     async setNodeGroupAddr({
       toDel,

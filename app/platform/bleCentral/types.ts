@@ -23,7 +23,8 @@ export interface BleCentral {
     failed: (error: Error) => void,
   ): void;
   stopScan(): void;
-  connect(id: string, options?: {timeoutMs?: number}): Promise<void>;
+  /** `refreshGatt`: asks anew what the device offers; phones keep old answers. */
+  connect(id: string, options?: {timeoutMs?: number; refreshGatt?: boolean}): Promise<void>;
   disconnect(id: string): Promise<void>;
   isConnected(id: string): Promise<boolean>;
   onDisconnected(id: string, handler: () => void): () => void;

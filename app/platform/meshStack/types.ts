@@ -193,7 +193,8 @@ export interface MeshStack {
     elementCnt: number,
     toClaim: boolean,
   ): Promise<StackClaim>;
-  claimAllAtOnce(firstAddress: number, devices: {pid: number; eleCnt: number}[]): Promise<unknown>;
+  /** absent where devices are claimed one by one */
+  claimAllAtOnce?(firstAddress: number, devices: {pid: number; eleCnt: number}[]): Promise<unknown>;
   setNodeGroupAddr(remove: boolean, address: number, group: number, models: ModelSubscription[]): Promise<unknown>;
 
   setTime(address: number): void;

@@ -68,7 +68,7 @@ describe('a fresh lamp', () => {
 
   test('of a known kind is claimed together with its likes', async () => {
     const {stack, events} = await start('fresh', {isLinked: false});
-    const batch = stack.claimAllAtOnce(20, [{pid: 0xfc00, eleCnt: 1}]);
+    const batch = stack.claimAllAtOnce?.(20, [{pid: 0xfc00, eleCnt: 1}]);
     await pass(3000);
     await batch;
     expect(events('deviceStatusUpdatingMesh')).toMatchObject([{meshAddress: 20, productUUID: 0xfcc8}]);

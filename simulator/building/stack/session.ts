@@ -1,10 +1,10 @@
+import {createEvents} from '../../../app/mesh/stack/events';
+import {createQueue} from '../../../app/mesh/stack/queue';
 import type {StackDevice} from '../../../app/platform/meshStack/types';
 import {byteArray2HexString} from '../../../app/utils/hex';
 import {type Arrival, broadcast, isUnicast, type Message} from '../air';
 import type {Building} from '../building';
 import type {Device} from '../device';
-import {createEvents} from './events';
-import {createQueue} from './queue';
 
 export interface Keys {
   netKey: string;

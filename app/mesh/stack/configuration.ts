@@ -1,0 +1,95 @@
+// What a node is told of keys, models and groups; only who holds its own key may do that.
+
+import {CompositionData} from '../compositionData';
+import {MeshSigModel} from '../models';
+import {meshOpcodes} from '../opcodes';
+import {bytes, type Layout, readFields, u16, u24be, u32, writeFields} from '../packets/fields';
+import type {AccessKey} from './derive';
+import type {Session} from './session';
+
+/** A node may take its time, above all for what it has to write down. */
+const TRY_MS = 4000;
+const statusNames: Record<number, string | undefined> = {
+  1: 'invalid address',
+  2: 'invalid model',
+  3: 'invalid application key',
+  4: 'invalid network key',
+  5: 'out of room',
+  6: 'key is there already',
+  7: 'invalid publication',
+  8: 'not a subscription model',
+  9: 'storage failure',
+  13: 'cannot bind',
+};
+
+export interface Model {
+  element: number;
+  modelId: number;
+  isSig: boolean;
+}
+
+/** `status` is the first octet of every answer but a few. */
+const modelLayout = (isSig: boolean) => ({element: u16, value: u16, model: isSig ? u16 : u32});
+
+export function createConfiguration(session: Session, {address, key}: {address: number; key: AccessKey}) {
+  const ask = async (
+    opcode: number,
+    params: number[],
+    answerOpcode: number,
+    isAnswer?: (told: number[]) => boolean,
+  ) => {
+    const answer = await session.ask({to: address, opcode, params, answerOpcode, key, isAnswer, tryMs: TRY_MS});
+    return answer.params;
+  };
+  const check = ([status]: number[], refused?: (status: number) => boolean) => {
+    if (status && !refused?.(status)) throw new Error(`The node refuses: ${statusNames[status] ?? status}.`);
+  };
+
+  async function tellModel(opcode: number, answerOpcode: number, {element, modelId, isSig}: Model, value: number) {
+    const layout = modelLayout(isSig);
+    const params = writeFields(layout, {element, value, model: modelId});
+    // Status, then what was asked: an answer to an earlier question is none to this one.
+    return ask(opcode, params, answerOpcode, (told) => {
+      const {model, ...rest} = readFields(layout, told.slice(1));
+      return model === modelId && rest.element === element;
+    });
+  }
+
+  return {
+    async composition(): Promise<number[]> {
+      const isFirstPage = ([page]: number[]) => page === 0;
+      const {COMPOSITION_DATA_GET, COMPOSITION_DATA_STATUS} = meshOpcodes;
+      const [, ...data] = await ask(COMPOSITION_DATA_GET, [0], COMPOSITION_DATA_STATUS, isFirstPage);
+      return data;
+    },
+
+    async addApplicationKey(appKey: Uint8Array): Promise<void> {
+      const layout = {indexes: u24be, key: bytes(appKey.length)} satisfies Layout;
+      const params = writeFields(layout, {indexes: 0, key: [...appKey]});
+      check(await ask(meshOpcodes.APPKEY_ADD, params, meshOpcodes.APPKEY_STATUS));
+    },
+
+    /** Every model that is for the application hears its key. */
+    async bindModels(composition: number[]): Promise<void> {
+      const {elements = []} = CompositionData.from(composition);
+      const models = elements.flatMap(({sigModels, vendorModels}, index) => [
+        ...sigModels
+          .filter((id) => !MeshSigModel.useDeviceKeyForEnc(id))
+          .map((modelId) => ({element: address + index, modelId, isSig: true})),
+        ...vendorModels.map((modelId) => ({element: address + index, modelId, isSig: false})),
+      ]);
+      for (const model of models) {
+        const answer = await tellModel(meshOpcodes.MODE_APP_BIND, meshOpcodes.MODE_APP_STATUS, model, 0);
+        // Models that only ask, as a client does, may decline.
+        check(answer, (status) => status === 13);
+      }
+    },
+
+    async subscribe(model: Model, group: number, isRemoved: boolean): Promise<void> {
+      const opcode = isRemoved ? meshOpcodes.CFG_MODEL_SUB_DEL : meshOpcodes.CFG_MODEL_SUB_ADD;
+      check(await tellModel(opcode, meshOpcodes.CFG_MODEL_SUB_STATUS, model, group));
+    },
+
+    reset: () => ask(meshOpcodes.NODE_RESET, [], meshOpcodes.NODE_RESET_STATUS),
+  };
+}

@@ -1,0 +1,74 @@
+// What nodes say becomes events of the stack. Answers to one question come in crowds: those of a short while are handed
+// over together.
+
+import type {StackEvents, StackReading} from '../../platform/meshStack/types';
+import {meshOpcodes} from '../opcodes';
+import {type Layout, readFields, u8, u16, type Values} from '../packets/fields';
+import {percentOf, type Temperatures} from './lights';
+import type {Session} from './session';
+import type {Heard} from './transport';
+
+const BUNCH_MS = 50;
+const VENDOR_FROM = 0x10000;
+const SIGNED = 0x8000;
+
+type Reading =
+  | {
+      [E in keyof StackEvents]: StackReading[] extends StackEvents[E] ? E : never;
+    }[keyof StackEvents]
+  | 'notificationDataGetOnOff';
+
+const row = <L extends Layout>(event: Reading, layout: L, read: (values: Values<L>, from: number) => object) => ({
+  event,
+  read: (params: number[], from: number) => read(readFields(layout, params), from),
+});
+
+export function createReports({events, listen, after}: Session, temperatures: Temperatures) {
+  const readings: Record<number, ReturnType<typeof row> | undefined> = {
+    // While a lamp fades, the state that it goes to follows.
+    [meshOpcodes.G_ONOFF_STATUS]: {
+      event: 'notificationDataGetOnOff',
+      read: ([present, target = present]) => ({onOff: target}),
+    },
+    [meshOpcodes.G_LEVEL_STATUS]: row('notificationDataGetLevel', {level: u16}, ({level}) => ({
+      level: percentOf((level + SIGNED) & 0xffff),
+    })),
+    [meshOpcodes.LIGHTNESS_STATUS]: row('notificationDataGetLightness', {lightness: u16}, ({lightness}) => ({
+      lightness: percentOf(lightness),
+    })),
+    [meshOpcodes.LIGHT_CTL_STATUS]: row(
+      'notificationDataGetCtl',
+      {lightness: u16, kelvin: u16},
+      ({lightness, kelvin}, from) => ({lightness: percentOf(lightness), temp: temperatures.toPercent(from, kelvin)}),
+    ),
+    [meshOpcodes.LIGHT_CTL_TEMP_STATUS]: row('notificationDataGetTemp', {kelvin: u16}, ({kelvin}, from) => ({
+      temp: temperatures.toPercent(from, kelvin),
+    })),
+  };
+
+  let waiting = new Map<keyof StackEvents, object[]>();
+
+  function flush() {
+    const bunch = waiting;
+    waiting = new Map();
+    for (const [event, list] of bunch) events.emit(event, (list.length === 1 ? list[0] : list) as never);
+  }
+  function add(event: keyof StackEvents, record: object) {
+    if (!waiting.size) after(BUNCH_MS, flush);
+    waiting.set(event, [...(waiting.get(event) ?? []), record]);
+  }
+
+  listen(({from, opcode, params, isConfiguration}: Heard) => {
+    if (isConfiguration) return;
+    const reading = readings[opcode];
+    if (reading && params.length) add(reading.event, {meshAddress: from, ...reading.read(params, from)});
+    if (opcode >= VENDOR_FROM) add('notificationVendorResponse', {opcode, meshAddress: from, params});
+    if (opcode === meshOpcodes.FIRMWARE_UPDATE_INFORMATION_STATUS && params.length >= 4) {
+      const {version0, version1} = readFields({first: u8, count: u8, version0: u8, version1: u8}, params);
+      events.emit('notificationDataGetVersion', {
+        meshAddress: from,
+        version: String.fromCharCode(version0, version1),
+      });
+    }
+  });
+}
