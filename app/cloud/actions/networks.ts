@@ -24,7 +24,7 @@ export interface MeshConfigChange {
   meshSn?: string;
   meshAddressOfApp?: number;
   meshConfig?: Partial<MeshConfig['c_client_config']>;
-  /** leaves the driver as it is */
+  /** leaves the driver as it is, and open the mesh that is open */
   notReplaceMeshSetting?: boolean;
 }
 

@@ -21,7 +21,7 @@ import {session} from '../session';
 import {failureText} from '../vorenta/request';
 import {requests} from '../vorenta/requests';
 import type {NetworkContext} from './context';
-import {isMeshBusy, openMesh} from './openMesh';
+import {chooseAnew, isMeshBusy, openMesh} from './openMesh';
 
 const log = LOG.extend('DEVICES');
 
@@ -105,21 +105,29 @@ function copyGroups({getState, actions}: NetworkContext, {b_screen_groups}: Mesh
     });
 }
 
-/** Makes the new network the current mesh. Tells the user when that fails; then nothing is stored. */
+/**
+ * Makes the new network the current mesh, unless the user has chosen another one meanwhile. Tells when that fails; then
+ * nothing is stored.
+ */
 export async function createMesh(context: NetworkContext, name: string): Promise<void> {
   const {getState, actions} = context;
   if (isMeshBusy(context)) return;
+  const isWanted = chooseAnew(context);
   const {isCloudLogin} = cloudFlags(getState());
   const network = isCloudLogin ? await makeOnServer(name) : makeHere();
   if (!network) return;
   const {appKey, netKey, ...rest} = network;
   const {ndata, current} = getState().device;
-  if (ndata.some(({sn}) => sn === netKey)) return openMesh(context, netKey);
-
+  if (ndata.some(({sn}) => sn === netKey)) {
+    if (isWanted()) openMesh(context, netKey);
+    return;
+  }
   const source = groupSource(context);
   await outcome(actions.saveMeshConfig, {
     ...rest,
     needPushNewMesh: true,
+    // A claim may have begun while the server was at work.
+    notReplaceMeshSetting: !isWanted() || getState().device.meshConfiging,
     meshId: newMeshId(ndata, current),
     idOfGroupAll: allGroupOf(source)?.id,
     meshSn: netKey,

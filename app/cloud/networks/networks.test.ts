@@ -91,20 +91,34 @@ test('a network made without a server has keys of its own, and the groups of the
   expect(new Set([office, cellar, mesh()].map((each) => each.c_client_config.user_mesh_pwd)).size).toBe(3);
 });
 
-test('of two networks chosen in a hurry the second is opened, though the server is silent', async () => {
-  const {actions, context, mesh, device} = await start({isCloudLogin: true});
-  const {end} = serverWith({network});
+test('of networks chosen in a hurry the last one is open in the end, though the server is silent', async () => {
+  const {actions, context, mesh, device, names} = await start({isCloudLogin: true});
+  const made = serverWith({network});
   await createMesh(context, 'Cellar');
-  end();
+  made.end();
   const office = device().ndata[2];
   actions.saveMeshConfig({meshId: office.id, cloudId: 7});
   await pass(0);
-  const silent = scriptServer();
-  const switches = [switchMesh(context, office.sn ?? ''), switchMesh(context, NET_KEY)];
+  const {asked, end} = scriptServer();
+  const choices = [switchMesh(context, office.sn ?? ''), switchMesh(context, NET_KEY)];
   await pass(20_000);
-  await Promise.all(switches);
-  silent.end();
+  await Promise.all(choices);
   expect(mesh().sn).toBe(NET_KEY);
+
+  const work = [switchMesh(context, office.sn ?? ''), createMesh(context, 'Attic')];
+  await pass(0);
+  asked.at(-1)?.answer({data: {...network, networkId: 10, netKey: NET_KEY.replace('A', 'B')}});
+  await pass(20_000);
+  await Promise.all(work);
+  expect(mesh().c_client_config.name).toBe('Attic');
+
+  const late = [createMesh(context, 'Loft'), switchMesh(context, NET_KEY)];
+  await pass(11_000);
+  asked.at(-2)?.answer({data: {...network, networkId: 11, netKey: NET_KEY.replace('A', 'C')}});
+  await pass(20_000);
+  await Promise.all(late);
+  end();
+  expect([mesh().sn, names()]).toEqual([NET_KEY, ['mesh0', 'Attic', 'Cellar', 'Office']]);
 });
 
 test('a name or a deletion that the server refuses changes nothing here', async () => {

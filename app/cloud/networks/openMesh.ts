@@ -1,5 +1,6 @@
 import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
+import {currentMesh} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -31,21 +32,26 @@ export function isMeshBusy({getState}: Pick<NetworkContext, 'getState'>): boolea
   return meshConfiging;
 }
 
-const latestWish = new WeakMap<NetworkContext['actions'], string>();
+const latestChoice = new WeakMap<NetworkContext['actions'], object>();
 
-/**
- * Makes another mesh current, as the server knows it now; without an answer, as it is stored. When the user has chosen
- * yet another one meanwhile, that one counts.
- */
+/** The user wants another network open. What is returned tells whether that still holds: the latest choice counts. */
+export function chooseAnew({actions}: Pick<NetworkContext, 'actions'>): () => boolean {
+  const choice = {};
+  latestChoice.set(actions, choice);
+  return () => latestChoice.get(actions) === choice;
+}
+
+/** Makes another mesh current, as the server knows it now; without an answer, as it is stored. */
 export async function switchMesh(context: NetworkContext, meshSn: string): Promise<void> {
-  const {getState, actions} = context;
+  const {getState} = context;
   if (isMeshBusy(context)) return;
-  latestWish.set(actions, meshSn);
+  const isWanted = chooseAnew(context);
+  if (currentMesh(getState().device)?.sn === meshSn) return;
   const cloudId = getState().device.ndata.find(({sn}) => sn === meshSn)?.cloudId;
   if (cloudId && cloudFlags(getState()).isCloudLogin) {
     await readMesh(context, cloudId).catch((failure) =>
       LOG.extend('DEVICES').warn('The network could not be read before the switch:', failure),
     );
   }
-  if (latestWish.get(actions) === meshSn && !isMeshBusy(context)) openMesh(context, meshSn);
+  if (isWanted() && !isMeshBusy(context)) openMesh(context, meshSn);
 }

@@ -173,14 +173,17 @@ test('a gateway learns its server and is claimed; a mesh has one, and only under
 });
 
 test.each([
-  ['', []],
-  ['refused', [5]],
+  ['with an account', true, '', []],
+  ['with a server that refuses', true, 'refused', [5]],
+  // The mesh was uploaded once.
+  ['without an account', false, '', [5]],
 ] as const)(
-  'a node that is only reset leaves the records; the server is told later if it is "%s"',
-  async (refusal, waiting) => {
+  'a node that is only reset leaves the records, and the server learns of it now or later: %s',
+  async (_, isCloudLogin, refusal, waiting) => {
     const app = await startClaiming({
-      isCloudLogin: true,
+      isCloudLogin,
       prepare(mesh) {
+        mesh.cloudId = 7;
         for (const node of mesh.b_virtual_screens) node.id = node.a;
       },
     });

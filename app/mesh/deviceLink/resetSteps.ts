@@ -83,12 +83,12 @@ export function createResetSteps(context: StepContext) {
 
     /** The device has left its mesh. What the server does not delete now is deleted with the next upload. */
     async forget(mac: string): Promise<void> {
-      const {mesh} = view();
+      const {mesh, isCloudLogin} = view();
       const isIt = (node: {m: string; s?: number}) => node.m === mac && isValid(node);
       const node = gatewaysOf(mesh).find(isIt) ?? nodesOf(mesh).find(isIt);
       if (!node) return;
-      let isDeleted = true;
-      if (mesh?.cloudId && node.id) {
+      let isDeleted = isCloudLogin;
+      if (isCloudLogin && mesh?.cloudId && node.id) {
         const request = {networkId: mesh.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]};
         await controller.fetchDelNodes(request).catch((failure) => {
           log.warn('fetchDelNodes', failure);

@@ -93,7 +93,9 @@ const saveMeshConfig: DeviceCase = (state, context) => {
     // The local mesh stays first.
     place = ndata[0]?.id === 0 ? 1 : 0;
     ndata = [...ndata.slice(0, place), newMesh(request, state), ...ndata.slice(place)];
-    current = place;
+    // It opens together with the driver, or the mesh that the driver works in stays open.
+    if (!request.notReplaceMeshSetting) current = place;
+    else if (place <= current) current++;
   }
   if (meshSn && !request.notReplaceMeshSetting && place >= 0) {
     handOver(state, context, ndata, {sn: meshSn, meshAddressOfApp: ndata[place].meshAddressOfApp});

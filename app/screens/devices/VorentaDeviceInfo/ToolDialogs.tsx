@@ -3,9 +3,9 @@ import {nameAfter} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
+import {NameDialog} from '../../../shell/widgets/NameDialog';
 import {say} from '../../../utils/say';
 import {VorentaGattLog, VorentaGattReset} from '../../maintenance';
-import {NameDialog} from '../shared/NameDialog';
 import type {DeviceTools} from './deviceTools';
 
 export type Tool = 'name' | 'reboot' | 'reset' | 'log';

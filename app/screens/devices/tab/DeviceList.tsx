@@ -19,6 +19,8 @@ export interface DeviceListProps extends RowActions {
   /** MACs; absent while none can be ticked */
   ticked?: ReadonlySet<string>;
   isCloudCtrl: boolean;
+  /** The server has yet to tell what the networks hold. */
+  isFetching: boolean;
   /** The server has devices that never came here. */
   isUnread: boolean;
   refreshing: boolean;
@@ -31,13 +33,14 @@ const keyOf = ({m}: MeshNode) => m;
 const ONE_LINE_WIDTH = 400;
 
 export const DeviceList = (props: DeviceListProps) => {
-  const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, ...rest} = props;
+  const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, isFetching, ...rest} = props;
   const {isUnread, refreshing, onRefresh, ...rowActions} = rest;
   const meshOnline = useSelector(({device}: RootState) => (isCloudCtrl ? device.meshOnline : undefined));
-  // Until the server has told of any, nobody knows how they are.
+  // Until the server has told of them, nobody knows how they are.
+  const isTold = !isFetching || !!meshOnline?.length;
   const online = useMemo(
-    () => (meshOnline?.length ? new Map(meshOnline.map((entry) => [entry.macAddress, entry])) : undefined),
-    [meshOnline],
+    () => (isTold && meshOnline ? new Map(meshOnline.map((entry) => [entry.macAddress, entry])) : undefined),
+    [meshOnline, isTold],
   );
   const {width} = useWindowDimensions();
   const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;

@@ -11,11 +11,13 @@ export interface NetworksBarProps {
   /** those to choose from */
   meshs: readonly MeshConfig[];
   isCloudLogin: boolean;
+  /** serial of the one that is about to open */
+  wished?: string;
   onSwitch(meshSn: string): void;
-  onLock(): void;
+  onLock(mesh: MeshConfig): void;
   onAdd(): void;
   onDelete(): void;
-  onRename(): void;
+  onRename(mesh: MeshConfig): void;
 }
 
 /** More options than this scroll. */
@@ -36,23 +38,23 @@ const Lock = ({isLocked, onPress}: {isLocked: boolean; onPress(): void}) => (
 
 /** Which network is open, the others, and what can be done with it. */
 export const NetworksBar = (props: NetworksBarProps) => {
-  const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
+  const {mesh, meshs, isCloudLogin, wished = mesh?.sn, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
   const options = meshs.flatMap(({sn, c_client_config}) => (sn ? {label: c_client_config.name, value: sn} : []));
   return (
     <View style={styles.bar}>
       <View style={[styles.box, {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
-        {careAboutNoEditable({mesh, isCloudLogin}) ? (
-          <Lock isLocked={!!mesh?.noEditable} onPress={onLock} />
+        {mesh && careAboutNoEditable({mesh, isCloudLogin}) ? (
+          <Lock isLocked={!!mesh.noEditable} onPress={() => onLock(mesh)} />
         ) : (
           <Picture name="device-gateway" width={28} height={28} />
         )}
         <EasyCustomPicker
-          // What was picked stands until the switch has ended; a new name or network begins anew.
+          // With a new name or network it begins anew.
           key={`${mesh?.sn} ${mesh?.c_client_config.name}`}
           label={t('SwitchMesh')}
           options={options}
-          itemValue={mesh?.sn}
+          itemValue={wished}
           fieldPlaceholderText={t('SwitchMesh')}
           onChange={(option) => option && onSwitch(option.value)}
           styleFieldContainer={styles.field}
@@ -70,7 +72,7 @@ export const NetworksBar = (props: NetworksBarProps) => {
           items={[
             {text: t('AddMesh'), onPress: props.onAdd},
             {text: t('DeleteMesh'), onPress: props.onDelete},
-            {text: t('RenameMesh'), onPress: props.onRename},
+            {text: t('RenameMesh'), onPress: () => props.onRename(mesh)},
           ]}
         />
       )}

@@ -4,45 +4,21 @@ import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewaySettingDialog, type GatewaySettingDialogProps, VorentaGattReset} from '../../maintenance';
 import {ClaimPanel} from '../../nodes';
-import {NameDialog} from '../shared/NameDialog';
 import type {TabActions, TabDialog} from './createTab';
-
-const MESH_LETTERS = 16;
 
 export interface TabDialogsProps {
   dialog?: TabDialog;
   tab: TabActions;
   navigation: GatewaySettingDialogProps['navigation'];
-  isCloudLogin: boolean;
   onClose(): void;
 }
 
-export const TabDialogs = ({dialog, tab, navigation, isCloudLogin, onClose}: TabDialogsProps) => {
+export const TabDialogs = ({dialog, tab, navigation, onClose}: TabDialogsProps) => {
   const refuse = (reason: keyof typeof refusalTexts) => () => {
     onClose();
     say(refusalTexts[reason]());
   };
   switch (dialog?.kind) {
-    case 'newMesh':
-      return (
-        <NameDialog
-          maxLength={MESH_LETTERS}
-          title={t(isCloudLogin ? 'RequestNewMeshNetworkFromServer' : 'CreateNewMeshNetwork')}
-          name={dialog.name}
-          onSave={tab.postCreateMesh}
-          onClose={onClose}
-        />
-      );
-    case 'meshName':
-      return (
-        <NameDialog
-          maxLength={MESH_LETTERS}
-          title={t('EditMeshName')}
-          name={dialog.mesh.c_client_config.name}
-          onSave={(name) => tab.putMeshName(dialog.mesh, name)}
-          onClose={onClose}
-        />
-      );
     case 'claim':
       return (
         <Dialog visible isList size="tall" title={t('ClaimDevice')} onClose={onClose}>

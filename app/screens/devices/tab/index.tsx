@@ -10,6 +10,7 @@ import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
+import {useNetworks} from '../../networks';
 import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
 import {DeviceHead} from './DeviceHead';
@@ -44,8 +45,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const [dialog, open] = useState<TabDialog>();
   const [search, setSearch] = useState('');
   const [removed, setRemoved] = useState<string>();
-  const [isBusy, setBusy] = useState(false);
-  const {macs, ...selection} = useSelection();
+  const networks = useNetworks();
+  const {macs, ...selection} = useSelection(mesh?.sn);
   const profileDialog = useRef<LightProfileDialogHandle>(null);
   const [tab] = useState(() =>
     createTab({
@@ -56,7 +57,6 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       search: setSearch,
       selection,
       setRemoved,
-      setBusy,
       showProfile: (request) => profileDialog.current?.show(request),
     }),
   );
@@ -106,7 +106,11 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
     selection.set(areAllTicked ? [] : devices);
     setSearch('');
   };
-  const busy = isBusy ? t('Waiting') : state.isFetching ? t('FetchingDataFromServer') : undefined;
+  const addNetwork = () => {
+    selection.end();
+    networks.showModalCreateMeshName();
+  };
+  const busy = networks.isBusy ? t('Waiting') : state.isFetching ? t('FetchingDataFromServer') : undefined;
   return (
     <Screen>
       {!!meshs.length && (
@@ -114,11 +118,12 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           mesh={mesh}
           meshs={meshs}
           isCloudLogin={isCloudLogin}
-          onSwitch={tab.selectMeshNetwork}
-          onLock={tab.switchNoEditable}
-          onAdd={tab.showModalCreateMeshName}
-          onDelete={tab.deleteMesh}
-          onRename={tab.showModalEditMeshName}
+          wished={networks.wished}
+          onSwitch={networks.selectMeshNetwork}
+          onLock={networks.switchNoEditable}
+          onAdd={addNetwork}
+          onDelete={networks.deleteMesh}
+          onRename={networks.showModalEditMeshName}
         />
       )}
       {mesh?.sn ? (
@@ -142,9 +147,10 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             onClaim={tab.showModalMeshClaim}
             ticked={macs}
             isCloudCtrl={isCloudCtrl}
+            isFetching={state.isFetching}
             isUnread={isUnread(mesh)}
-            refreshing={isBusy || state.isFetching}
-            onRefresh={isCloudLogin ? tab.refresh : undefined}
+            refreshing={networks.isBusy || state.isFetching}
+            onRefresh={isCloudLogin ? networks.refresh : undefined}
             open={tab.toDeviceInfo}
             blink={tab.blink}
             explain={tab.dotHelp}
@@ -161,12 +167,10 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           )}
         </>
       ) : (
-        <Message
-          picture="man-add-mesh"
-          button={{label: t('AddMesh'), onPress: tab.showModalCreateMeshName, busy: isBusy}}
-        />
+        <Message picture="man-add-mesh" button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isBusy}} />
       )}
-      <TabDialogs {...{dialog, tab, navigation, isCloudLogin}} onClose={() => open(undefined)} />
+      <TabDialogs {...{dialog, tab, navigation}} onClose={() => open(undefined)} />
+      {networks.dialog}
       <LightProfileDialog ref={profileDialog} />
     </Screen>
   );

@@ -3,9 +3,14 @@ import type {MeshNode} from '../../../common/records';
 
 const none: ReadonlySet<string> = new Set();
 
-/** The devices that are ticked, by their MACs; nothing while none can be ticked. */
-export function useSelection() {
+/** The devices of the mesh that are ticked, by their MACs; nothing while none can be ticked. */
+export function useSelection(meshSn: string | undefined) {
   const [macs, setMacs] = useState<ReadonlySet<string>>();
+  const [chosenIn, setChosenIn] = useState(meshSn);
+  if (chosenIn !== meshSn) {
+    setChosenIn(meshSn);
+    setMacs(undefined);
+  }
   const [actions] = useState(() => ({
     toggle: () => setMacs((before) => (before ? undefined : none)),
     end: () => setMacs(undefined),

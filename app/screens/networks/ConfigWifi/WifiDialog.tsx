@@ -24,7 +24,7 @@ export const WifiDialog = (props: WifiDialogProps) => {
   return (
     <Dialog visible={visible} size="narrow" title="WiFi" onClose={onClose} button={{label: t('Save'), onPress: onSave}}>
       {isManuallySsid ? (
-        <Field {...plain} label={SSID} value={ssid} onChangeText={(text) => onSsid(text.trim())} />
+        <Field {...plain} label={SSID} value={ssid} onChangeText={onSsid} />
       ) : (
         <Text kind="name" align="center">
           {ssid}
@@ -36,7 +36,7 @@ export const WifiDialog = (props: WifiDialogProps) => {
         label={t('Password')}
         value={password}
         refused={isRefused}
-        onChangeText={(text) => onPassword(text.trim())}
+        onChangeText={onPassword}
         onSubmitEditing={onSave}
       />
     </Dialog>

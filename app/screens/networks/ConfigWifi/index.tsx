@@ -101,9 +101,11 @@ export const LayoutComponent = (props: UplinkPageProps) => {
     else edit(SSID, false);
   };
   const save = () => {
-    if (!editing.ssid) return say('SsidNotEmpty');
-    if (!secret.password) return say('PasswordNotEmpty');
-    void join(editing.ssid, secret.password);
+    // Blanks inside belong to them, those around have slipped in.
+    const [ssid, password] = [editing.ssid.trim(), secret.password.trim()];
+    if (!ssid) return say('SsidNotEmpty');
+    if (!password) return say('PasswordNotEmpty');
+    void join(ssid, password);
   };
   const refresh = () => {
     if (!isOn) return;

@@ -121,6 +121,8 @@ test('open networks are joined at once, and a password is kept for its own netwo
       password().dispatchEvent(new Event('input', {bubbles: true}));
     });
   await page.press('Closed, Password, -91 dBm');
+  await type('se ');
+  expect(password().value).toBe('se ');
   await type(' se cret ');
   await page.press('Save');
   expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Closed', Passwd: 'se cret'});

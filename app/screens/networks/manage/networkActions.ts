@@ -1,9 +1,7 @@
-// What the networks bar does. Whoever calls has the dialogs; questions and refusals are shown from here.
+// What can be done with networks. Whoever calls has the dialogs; questions and refusals are shown from here.
 
 import type {NetworkContext} from '../../../cloud/networks/context';
-import {createMesh} from '../../../cloud/networks/createMesh';
 import {isNameTaken, removeMesh, renameMesh} from '../../../cloud/networks/editMesh';
-import {switchMesh} from '../../../cloud/networks/openMesh';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {careAboutNoEditable} from '../../../common/meshQueries';
 import {gatewaysOf, isNotInvalid, nodesOf} from '../../../common/nodeStatus';
@@ -16,14 +14,20 @@ import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;
 
-export function createNetworkActions(context: NetworkContext) {
+export interface NetworkPlace {
+  /** On the page that lists them all the name dialog closes at once, and what was wrong with the name is only told. */
+  inList?: boolean;
+}
+
+export function createNetworkActions(context: NetworkContext, {inList = false}: NetworkPlace = {}) {
   const {getState, actions} = context;
   const view = () => viewOf(getState());
 
-  function isNameRefused(name: string): boolean {
+  /** Gives what becomes of the dialog when the name cannot be used. */
+  function refusalOf(name: string): {closes: boolean} | undefined {
     const reason = !name ? 'NameCanNotBeEmpty' : isNameTaken(context, name) ? 'NameExisted' : undefined;
     if (reason) say(reason);
-    return !!reason;
+    return reason && {closes: inList && !!name};
   }
 
   async function remove(mesh: MeshConfig): Promise<void> {
@@ -35,37 +39,31 @@ export function createNetworkActions(context: NetworkContext) {
   }
 
   return {
-    isNameRefused,
-    createMesh: (name: string) => createMesh(context, name),
+    refusalOf,
 
-    mayRename(): boolean {
-      const {isCloudLogin, mesh} = view();
-      if (isCloudLogin || !mesh?.cloudId) return true;
+    mayRename({cloudId}: MeshConfig): boolean {
+      if (view().isCloudLogin || !cloudId) return true;
       say('EditingThisMeshNameNeedLoginFirst');
       return false;
     },
 
     /** Gives true when the dialog may close. */
     async putMeshName(mesh: MeshConfig, name: string): Promise<boolean> {
-      if (refusesEdits(mesh, view().isCloudLogin) || name === mesh.c_client_config.name) return true;
-      if (isNameRefused(name)) return false;
-      return renameMesh(context, mesh, name).then(
+      if (name === mesh.c_client_config.name || (!inList && refusesEdits(mesh, view().isCloudLogin))) return true;
+      const refusal = refusalOf(name);
+      if (refusal) return refusal.closes;
+      const isSaved = renameMesh(context, mesh, name).then(
         () => true,
         (failure) => {
           tellUntold(failure);
           return false;
         },
       );
+      return inList || isSaved;
     },
 
-    async selectMeshNetwork(meshSn: string): Promise<void> {
-      if (meshSn === view().mesh?.sn) return;
-      say('UpdatingMeshSetting', {isModal: true});
-      await switchMesh(context, meshSn);
-    },
-
-    /** `confirmed` is called when the user has said yes. */
-    deleteMesh(confirmed: () => void) {
+    /** The current one. */
+    deleteMesh() {
       const {mesh, isCloudLogin} = view();
       if (!mesh || refusesEdits(mesh, isCloudLogin)) return;
       if (!isCloudLogin && mesh.cloudId) return say('DeletingThisMeshNeedLoginFirst');
@@ -73,21 +71,14 @@ export function createNetworkActions(context: NetworkContext) {
       if (nodesOf(mesh).some(isNotInvalid)) return say('PleaseDeleteDeviceOfThisMeshFirst', {ms: TOLD_MS});
       alerts.alert(t('Remind'), t('DeleteMeshAndAllDevicesInfo!'), [
         {text: t('Cancel'), style: 'cancel'},
-        {
-          text: t('Confirm'),
-          onPress: () => {
-            confirmed();
-            void remove(mesh);
-          },
-        },
+        {text: t('Confirm'), onPress: () => void remove(mesh)},
       ]);
     },
 
     /** Unlocking is asked for: other phones may be at work in the same mesh. */
-    switchNoEditable() {
-      const {mesh, isCloudLogin} = view();
-      const {cloudId, noEditable} = mesh ?? {};
-      if (!cloudId || !careAboutNoEditable({mesh, isCloudLogin})) return;
+    switchNoEditable(mesh: MeshConfig) {
+      const {cloudId, noEditable} = mesh;
+      if (!cloudId || !careAboutNoEditable({mesh, isCloudLogin: view().isCloudLogin})) return;
       if (!noEditable) return actions.setMeshNoEditable({cloudId, noEditable: true});
       const why = t('ToAvoidChaosWhenMultiPhonesCloudUploadedMeshIsNotEditableByDefaultInLocalControl');
       alerts.alert(t('Remind'), `${why} ${t('StillSwitchToEditable')}`, [

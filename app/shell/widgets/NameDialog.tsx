@@ -1,8 +1,10 @@
 import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {t} from '../../../configs/t';
-import {space} from '../../../shell/theme';
-import {Button, Dialog, Field} from '../../../shell/widgets';
+import {t} from '../t';
+import {space} from '../theme';
+import {Button} from './Button';
+import {Dialog} from './Dialog';
+import {Field} from './Field';
 
 export interface NameDialogProps {
   title: string;

@@ -1,0 +1,3 @@
+// What other pages use of this room.
+
+export {useNetworks} from './manage/useNetworks';

@@ -1,0 +1,111 @@
+// Networks as a page manages them: its dialog for their names, and the work that is under way.
+
+import {useState} from 'react';
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import type {NetworkContext} from '../../../cloud/networks/context';
+import {createMesh} from '../../../cloud/networks/createMesh';
+import {readMesh, switchMesh} from '../../../cloud/networks/openMesh';
+import type {MeshConfig} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {NameDialog} from '../../../shell/widgets/NameDialog';
+import {validMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {generateRandomNumber} from '../../../utils/randomValues';
+import {say} from '../../../utils/say';
+import {createNetworkActions, type NetworkPlace} from './networkActions';
+
+const NAME_LETTERS = 16;
+
+/** A network is being made or read; `wished`: serial of the one that is to be open then. */
+interface Work {
+  wished?: string;
+}
+
+interface Named {
+  /** absent while a new one is named */
+  mesh?: MeshConfig;
+  name: string;
+}
+
+interface Page {
+  name(asked?: Named): void;
+  setWorks(change: (before: readonly Work[]) => readonly Work[]): void;
+}
+
+function createNetworks(context: NetworkContext, place: NetworkPlace, {name, setWorks}: Page) {
+  const {getState, actions} = context;
+  const view = () => viewOf(getState());
+  const networks = createNetworkActions(context, place);
+
+  async function during(work: Promise<unknown>, wished?: string): Promise<void> {
+    const own = {wished};
+    setWorks((before) => [...before, own]);
+    await work.finally(() => setWorks((before) => before.filter((each) => each !== own)));
+  }
+
+  return {
+    ...networks,
+
+    showModalCreateMeshName(): void {
+      const {device, isCloudLogin} = view();
+      const most = config.getPerPage;
+      if (place.inList && validMeshes(device.ndata, {...device, isCloudLogin}).length >= most) {
+        say(`${t('MeshNetworksCountCanNotExeed')} ${most}`);
+      } else {
+        name({name: `Mesh${generateRandomNumber(6)}`});
+      }
+    },
+    showModalEditMeshName(mesh: MeshConfig): void {
+      if (networks.mayRename(mesh)) name({mesh, name: mesh.c_client_config.name});
+    },
+    /** Gives true when the dialog may close; the network is made after that. */
+    postCreateMesh(typed: string): boolean {
+      const refusal = networks.refusalOf(typed);
+      if (!refusal) void during(createMesh(context, typed));
+      return !refusal || refusal.closes;
+    },
+
+    async selectMeshNetwork(meshSn: string): Promise<void> {
+      if (meshSn !== view().mesh?.sn) say('UpdatingMeshSetting', {isModal: true});
+      await during(switchMesh(context, meshSn), meshSn);
+    },
+
+    /** Reads the current one again. */
+    async refresh(): Promise<void> {
+      const cloudId = view().mesh?.cloudId;
+      if (!cloudId) return say('PleaseAddMeshFirst');
+      say('FetchingDataFromServer');
+      await during(readMesh(context, cloudId).catch(() => undefined));
+      actions.justReplaceMeshSetting();
+    },
+  };
+}
+
+export function useNetworks(place: NetworkPlace = {}) {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const [works, setWorks] = useState<readonly Work[]>([]);
+  const [asked, name] = useState<Named>();
+  const [networks] = useState(() => createNetworks({getState, actions}, place, {name, setWorks}));
+  const {isCloudLogin} = viewOf(getState());
+  const mesh = asked?.mesh;
+  const newTitle = isCloudLogin ? 'RequestNewMeshNetworkFromServer' : 'CreateNewMeshNetwork';
+  return {
+    ...networks,
+    isBusy: works.length > 0,
+    /** serial of the network that the user has chosen and that is still being read */
+    wished: works.findLast(({wished}) => wished)?.wished,
+    dialog: asked && (
+      <NameDialog
+        maxLength={NAME_LETTERS}
+        title={t(mesh ? 'EditMeshName' : newTitle)}
+        name={asked.name}
+        onSave={(typed) => (mesh ? networks.putMeshName(mesh, typed) : networks.postCreateMesh(typed))}
+        onClose={() => name(undefined)}
+      />
+    ),
+  };
+}
