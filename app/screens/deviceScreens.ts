@@ -12,6 +12,8 @@ export * as ConfigServerDomain from './networks/ConfigServerDomain';
 export * as ConfigWifi from './networks/ConfigWifi';
 export * as GatewayCfgModes from './networks/GatewayCfgModes';
 export * as GatewayConfiguration from './networks/GatewayConfiguration';
+export * as GatewaySns from './networks/GatewaySns';
+export * as MeshNetworks from './networks/MeshNetworks';
 export * as QRCodes from './networks/QRCodes';
 export * as Nfc from './nodes/Nfc';
 export * as Nodes from './nodes/Nodes';

@@ -53,6 +53,10 @@ export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: DeviceState): M
     isCloudLogin,
   });
 
+/** The meshes of the present server and login, however they were made. */
+export const listedMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
+  ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+
 /** The selected group as it is now; its name tells which it is. */
 export const sameNameGroup = (mesh: MeshConfig, selected: MeshGroup | undefined): MeshGroup | undefined =>
   (selected && mesh.b_screen_groups.find(({name}) => name === selected.name)) ?? selected;

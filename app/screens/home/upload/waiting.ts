@@ -1,16 +1,14 @@
 // What was made or changed without the server and waits to be sent there. It is read off the records themselves, so an
 // upload can end anywhere and the next one goes on from there.
 
-import {ndata2ValidMeshs} from '../../../common/meshQueries';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
 import {isPhoneUnregistered} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {listedMeshes} from '../../../store/device/meshes';
 
 /** Those of the server and login in use, and those that belong to nobody yet. */
-export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
-  ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName}).filter(({id}) => id !== 0);
+export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] => listedMeshes(ndata).filter(({id}) => id !== 0);
 
 export const isMadeHere = ({createType}: MeshConfig) => createType === 'offlineCreated';
 

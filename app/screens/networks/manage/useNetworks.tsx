@@ -11,7 +11,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
-import {validMeshes} from '../../../store/device/meshes';
+import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {generateRandomNumber} from '../../../utils/randomValues';
 import {say} from '../../../utils/say';
@@ -50,9 +50,8 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
     ...networks,
 
     showModalCreateMeshName(): void {
-      const {device, isCloudLogin} = view();
       const most = config.getPerPage;
-      if (place.inList && validMeshes(device.ndata, {...device, isCloudLogin}).length >= most) {
+      if (place.inList && listedMeshes(getState().device.ndata).length >= most) {
         say(`${t('MeshNetworksCountCanNotExeed')} ${most}`);
       } else {
         name({name: `Mesh${generateRandomNumber(6)}`});

@@ -1,0 +1,98 @@
+// All networks of the user: one is opened by a press, named by a long one, and the open one deleted by drawing it aside.
+
+import {useMemo} from 'react';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {careAboutNoEditable} from '../../../common/meshQueries';
+import type {MeshConfig, MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {WToast} from '../../../shell/toasts/WToast';
+import {List, Screen, SwipeRow} from '../../../shell/widgets';
+import {gatewaysInUse} from '../../../store/cloudFlags';
+import {listedMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {deleteGateway} from '../manage/deleteGateway';
+import {NetworkRow, NetworkTool} from '../manage/NetworkRow';
+import {useNetworks} from '../manage/useNetworks';
+
+const BANNER_MS = 3900;
+
+const listState = (state: RootState) => {
+  const {device, mesh, isCloudLogin} = viewOf(state);
+  return {ndata: device.ndata, meshSn: mesh?.sn, isCloudLogin};
+};
+
+export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {ndata, meshSn, isCloudLogin} = useSelector(listState, shallowEqual);
+  const meshs = useMemo(() => listedMeshes(ndata), [ndata]);
+  const networks = useNetworks({inList: true});
+
+  const upload = t('ItWillBeUploadedToCloudAutomaticalllyByAccountLogin');
+  const tellOfUpload = () => WToast.show({data: upload, duration: BANNER_MS, backgroundColor: '#666666'});
+  const removeGateway = (gateway: MeshNode) => deleteGateway({getState, actions}, gateway);
+
+  const draw = (mesh: MeshConfig) => {
+    const {sn = '', cloudId, noEditable, c_client_config} = mesh;
+    const {name} = c_client_config;
+    const isOpen = sn === meshSn;
+    const [gateway] = gatewaysInUse(mesh);
+    const row = (
+      <NetworkRow
+        mesh={mesh}
+        isOpen={isOpen}
+        isOpening={networks.wished === sn && !isOpen}
+        onPress={() => networks.selectMeshNetwork(sn)}
+        onLongPress={() => networks.showModalEditMeshName(mesh)}
+        tools={
+          <>
+            {!cloudId && <NetworkTool icon="cloud-off-outline" label={`${upload}, ${name}`} onPress={tellOfUpload} />}
+            {careAboutNoEditable({mesh, isCloudLogin}) && (
+              <NetworkTool
+                icon={noEditable ? 'lock' : 'pencil-outline'}
+                ground={noEditable ? 'warning' : 'wall'}
+                label={`${t('Edit')}, ${name}`}
+                checked={!noEditable}
+                onPress={() => networks.switchNoEditable(mesh)}
+              />
+            )}
+          </>
+        }
+        gatewayTools={
+          isOpen &&
+          gateway && (
+            <NetworkTool
+              icon="trash-can-outline"
+              color="white"
+              ground="failure"
+              label={`${t('Delete')}, ${gateway.m}`}
+              onPress={() => removeGateway(gateway)}
+            />
+          )
+        }
+      />
+    );
+    if (!isOpen) return row;
+    return <SwipeRow right={{label: `${t('DeleteMesh')}, ${name}`, onPress: networks.deleteMesh}}>{row}</SwipeRow>;
+  };
+
+  return (
+    <Screen
+      title={t('MeshList')}
+      onBack={navigation.goBack}
+      right={{text: t('Add'), onPress: networks.showModalCreateMeshName}}
+    >
+      <List
+        rows
+        underTabBar
+        items={meshs}
+        keyOf={({id}) => String(id)}
+        draw={draw}
+        empty={{picture: 'man-add-mesh', button: {label: t('AddMesh'), onPress: networks.showModalCreateMeshName}}}
+      />
+      {networks.dialog}
+    </Screen>
+  );
+};

@@ -1,0 +1,42 @@
+import type {NetworkContext} from '../../../cloud/networks/context';
+import {failureText, VorentaController} from '../../../cloud/vorenta';
+import type {MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {alerts} from '../../../platform/alerts';
+import {say} from '../../../utils/say';
+
+const TOLD_MS = 5000;
+
+/** Forgets a gateway of the current mesh without a word to it. If the server keeps it, so does the phone. */
+export function deleteGateway({getState, actions}: NetworkContext, gateway: MeshNode) {
+  const {mesh, isCloudLogin} = viewOf(getState());
+  const cloudId = mesh?.cloudId;
+  if (!isCloudLogin && cloudId) return say('DeletingThisDeviceNeedLoginFirst');
+
+  async function remove(): Promise<void> {
+    say('DeletingGateway', {ms: TOLD_MS});
+    try {
+      const known = {networkId: cloudId, nodeType: 'gateway', nodes: [gateway]} as const;
+      if (cloudId && gateway.id) await VorentaController.fetchDelNodes(known);
+    } catch (failure) {
+      const why = failureText(failure, {
+        timeout: 'InquireGatewayOnServerTimeout',
+        forbidden: 'InquireGatewayApiOnServerIsNotSupported',
+        other: 'DeleteGatewayOnServerFailed',
+      });
+      return say(why, {isError: true});
+    }
+    actions.forceDelMeshNode(gateway);
+    say('Success');
+    const {nodesFetched, device} = viewOf(getState());
+    // The runtime connects again, with the mesh as it is now.
+    if (nodesFetched.length) device.meshModule?.idleMode({disconnect: true});
+  }
+
+  const warning = 'ForceDeleteDeviceInfoWithoutUnbindAndIfYouStillKeepPowerSupplyTheBluetoothConnectionWillBeUnstable';
+  alerts.alert(t('Remind'), t(warning), [
+    {text: t('Cancel'), style: 'cancel'},
+    {text: t('Confirm'), onPress: () => void remove()},
+  ]);
+}
