@@ -54,6 +54,10 @@ export const careAboutNoEditable = ({
   isCloudLogin?: boolean;
 }): boolean => (mesh?.createType === OFFLINE_CREATED ? !!mesh.cloudId : !isCloudLogin);
 
+/** The server has listed the network, but the phone has never learned what is in it. */
+export const isUnread = (mesh: MeshConfig | undefined): boolean =>
+  !!mesh?.cloudId && !mesh.phones && !!mesh.lightTotalCnt;
+
 export const getNodesInMeshs = ({meshs}: {meshs: Meshes}): MeshNode[] =>
   (meshs ?? []).flatMap((mesh) => nodesOf(mesh).filter(isNotInvalid));
 

@@ -3,14 +3,17 @@
 
 import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
 import {createStackNavigator} from '@react-navigation/stack';
+import {lazy, Suspense} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {Provider} from 'react-redux';
+import {useActions} from '../../app/cloud/actions';
 import {screens} from '../../app/screens';
 import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
 import {renderStackScreen} from '../../app/shell/navigators';
 import {AlertHost} from '../../app/shell/root/AlertHost';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
+import {BannerHost} from '../../app/shell/toasts/WToast';
 import {Button, Screen} from '../../app/shell/widgets';
 import {commonActions} from '../../app/store/commonActions';
 import {configureStore} from '../../app/store/configureStore';
@@ -20,6 +23,12 @@ const store = configureStore();
 store.dispatch(commonActions.getReducerFromAsyncStorage());
 const navigation = createNavigationContainerRef();
 const Stack = createStackNavigator();
+
+/** Pages switch lamps here as they do in the app. */
+const Runtime = lazy(async () => {
+  const [{Mesh}] = await Promise.all([import('../../app/mesh/runtime/Mesh'), import('../../app/cloud/vorenta')]);
+  return {default: () => <Mesh actions={useActions()} />};
+});
 
 const Routes = () => (
   <Screen>
@@ -56,7 +65,11 @@ export const RouteGallery = () => (
     <View style={styles.back}>
       <Button kind="smallOnWall" label="All routes" onPress={() => navigation.dispatch(StackActions.popToTop())} />
     </View>
+    <Suspense>
+      <Runtime />
+    </Suspense>
     <ToastHost />
+    <BannerHost />
     <AlertHost />
   </Provider>
 );

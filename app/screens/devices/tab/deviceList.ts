@@ -19,10 +19,6 @@ export function devicesOf(mesh: MeshConfig | undefined): MeshNode[] {
   return [...gatewaysInUse(mesh), ...runs.flat()];
 }
 
-/** The server has listed the network, but the phone has never learned what is in it. */
-export const isUnread = (mesh: MeshConfig | undefined): boolean =>
-  !!mesh?.cloudId && !mesh.phones && !!mesh.lightTotalCnt;
-
 /** `toConfigure`: a module that does nothing yet; `silent`: a gateway that has never spoken to the server. */
 export type DeviceState = 'toConfigure' | 'fault' | 'online' | 'silent' | 'offline';
 

@@ -3,6 +3,7 @@
 import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {isUnread} from '../../../common/meshQueries';
 import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
@@ -15,7 +16,7 @@ import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
 import {DeviceHead} from './DeviceHead';
 import {DeviceList} from './DeviceList';
-import {devicesOf, isUnread} from './deviceList';
+import {devicesOf} from './deviceList';
 import {NetworksBar} from './NetworksBar';
 import {SelectionBar} from './SelectionBar';
 import {TabDialogs, type TabDialogsProps} from './TabDialogs';

@@ -1,6 +1,5 @@
 // All networks of the user: one is opened by a press, named by a long one, and the open one deleted by drawing it aside.
 
-import {useMemo} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {careAboutNoEditable} from '../../../common/meshQueries';
@@ -8,26 +7,25 @@ import type {MeshConfig, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {WToast} from '../../../shell/toasts/WToast';
-import {List, Screen, SwipeRow} from '../../../shell/widgets';
+import {SwipeRow} from '../../../shell/widgets';
 import {gatewaysInUse} from '../../../store/cloudFlags';
-import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {deleteGateway} from '../manage/deleteGateway';
 import {NetworkRow, NetworkTool} from '../manage/NetworkRow';
+import {NetworksPage} from '../manage/NetworksPage';
 import {useNetworks} from '../manage/useNetworks';
 
 const BANNER_MS = 3900;
 
 const listState = (state: RootState) => {
-  const {device, mesh, isCloudLogin} = viewOf(state);
-  return {ndata: device.ndata, meshSn: mesh?.sn, isCloudLogin};
+  const {mesh, isCloudLogin} = viewOf(state);
+  return {meshSn: mesh?.sn, isCloudLogin};
 };
 
 export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {ndata, meshSn, isCloudLogin} = useSelector(listState, shallowEqual);
-  const meshs = useMemo(() => listedMeshes(ndata), [ndata]);
+  const {meshSn, isCloudLogin} = useSelector(listState, shallowEqual);
   const networks = useNetworks({inList: true});
 
   const upload = t('ItWillBeUploadedToCloudAutomaticalllyByAccountLogin');
@@ -79,20 +77,11 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
   };
 
   return (
-    <Screen
-      title={t('MeshList')}
-      onBack={navigation.goBack}
+    <NetworksPage
+      networks={networks}
       right={{text: t('Add'), onPress: networks.showModalCreateMeshName}}
-    >
-      <List
-        rows
-        underTabBar
-        items={meshs}
-        keyOf={({id}) => String(id)}
-        draw={draw}
-        empty={{picture: 'man-add-mesh', button: {label: t('AddMesh'), onPress: networks.showModalCreateMeshName}}}
-      />
-      {networks.dialog}
-    </Screen>
+      onBack={navigation.goBack}
+      draw={draw}
+    />
   );
 };

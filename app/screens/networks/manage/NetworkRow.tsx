@@ -1,5 +1,6 @@
 import type {ReactNode} from 'react';
 import {Pressable, StyleSheet, View} from 'react-native';
+import {isUnread} from '../../../common/meshQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
@@ -48,7 +49,7 @@ export interface NetworkRowProps {
 export const NetworkRow = (props: NetworkRowProps) => {
   const {mesh, isOpen, isOpening, onPress, onLongPress, tools, gatewayTools} = props;
   const {name} = mesh.c_client_config;
-  const count = nodesOf(mesh).filter(isValid).length;
+  const count = isUnread(mesh) ? mesh.lightTotalCnt : nodesOf(mesh).filter(isValid).length;
   const [gateway] = gatewaysInUse(mesh);
   const press = {onPress, onLongPress};
   return (
@@ -90,12 +91,12 @@ export const NetworkRow = (props: NetworkRowProps) => {
 const TILE = 36;
 
 const styles = StyleSheet.create({
-  row: {paddingHorizontal: margin.card - 4, paddingVertical: space.s, backgroundColor: colors.surface},
+  row: {paddingHorizontal: margin.card - 4, paddingVertical: space.s},
   line: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
   start: {width: size.icon},
   words: {flex: 1},
   name: {flex: 1},
   open: {fontWeight: '700'},
-  touch: {alignItems: 'center'},
+  touch: {alignItems: 'flex-end'},
   tile: {width: TILE, height: TILE, borderRadius: radius.tile, alignItems: 'center', justifyContent: 'center'},
 });

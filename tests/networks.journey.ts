@@ -1,0 +1,73 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+import {cutTexts} from './cutTexts';
+import {openRoute} from './routes';
+
+const {account} = site();
+
+async function logIn({page, press}: App) {
+  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+  await press('Login');
+  await press('Device', 'tab');
+  await page.getByRole('button', {name: /^Switch mesh, /}).waitFor();
+}
+
+const rowOf = ({page}: App, name: string) => page.getByRole('button', {name: new RegExp(`^${name}, Device \\d`)});
+
+/** Draws the row aside and presses what comes out. */
+async function drawAside(app: App, name: string, action: RegExp) {
+  const {page} = app;
+  const box = await rowOf(app, name).boundingBox();
+  if (!box) throw new Error(`${name} cannot be seen.`);
+  const y = box.y + box.height / 2;
+  await page.mouse.move(box.x + box.width - 20, y);
+  await page.mouse.down();
+  for (let way = 10; way <= 120; way += 10) await page.mouse.move(box.x + box.width - 20 - way, y);
+  await page.mouse.up();
+  await page.getByRole('button', {name: action}).click();
+}
+
+journey('networks are managed on a page of their own', {scenario: 'site'}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  await logIn(app);
+  await openRoute(app, 'MeshNetworks');
+  await rowOf(app, 'Ground floor').waitFor();
+  await shoot('networks');
+  await press('Add');
+  const field = page.getByRole('textbox', {name: 'Input by hand', exact: true});
+  await field.click();
+  await field.fill('Cellar');
+  await press('SAVE');
+  await rowOf(app, 'Cellar').and(page.locator('[aria-current]')).waitFor();
+  await shoot('networks-new');
+  await drawAside(app, 'Cellar', /^Delete mesh, Cellar/);
+  await press('Confirm');
+  await rowOf(app, 'Cellar').waitFor({state: 'hidden'});
+  expect(cloud.state.networks.map(({name}) => name)).not.toContain('Cellar');
+
+  await rowOf(app, 'Ground floor').click();
+  await rowOf(app, 'Ground floor').and(page.locator('[aria-current]')).waitFor();
+  const gateway = page.getByRole('button', {name: /^Delete, (?:..:){5}/});
+  const mac = (await gateway.getAttribute('aria-label'))?.slice(-17);
+  await gateway.click();
+  await press('Confirm');
+  await see('Success');
+  await gateway.waitFor({state: 'hidden'});
+  expect(cloud.state.nodes.map(({macAddress}) => macAddress)).not.toContain(mac);
+});
+
+journey(
+  'networks of an account are locked without it',
+  {scenario: 'gatewayOffline', size: 'small', locale: 'ru-RU'},
+  async (app) => {
+    const {page, shoot} = app;
+    await openRoute(app, 'MeshNetworks');
+    const lock = page.getByRole('switch', {name: /Office$/});
+    await lock.click();
+    await page.getByRole('switch', {name: /Office$/, checked: false}).waitFor();
+    await shoot('networks-ru');
+    expect(await cutTexts(page)).toEqual([]);
+  },
+);
