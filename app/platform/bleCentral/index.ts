@@ -8,7 +8,12 @@ import {
   State,
 } from 'react-native-ble-plx';
 import {fromBase64, toBase64} from '../base64';
+import {device as phone} from '../device';
+import {phoneRadio} from '../phoneRadio';
+import {createScans} from './scans';
 import type {AdapterState, BleCentral, Peripheral} from './types';
+
+const ignore = () => undefined;
 
 let made: BleManager | undefined;
 /** Made at the first use: it asks the phone for its radio. */
@@ -25,6 +30,10 @@ const states: Partial<Record<State, AdapterState>> = {
 };
 const stateOf = (state: State): AdapterState => states[state] ?? 'unknown';
 
+/** Android API levels */
+const TELLS_CONNECTABLE_SINCE = 26;
+const ASKS_TO_ENABLE_SINCE = 31;
+
 const peripheralOf = (device: Device): Peripheral => ({
   id: device.id,
   name: device.localName ?? device.name,
@@ -34,7 +43,24 @@ const peripheralOf = (device: Device): Peripheral => ({
   serviceData: Object.fromEntries(
     Object.entries(device.serviceData ?? {}).map(([uuid, data]) => [uuid, fromBase64(data)]),
   ),
-  isConnectable: device.isConnectable ?? undefined,
+  // Older phones do not know, and the package says no.
+  isConnectable: phone.facts.apiLevel < TELLS_CONNECTABLE_SINCE ? undefined : (device.isConnectable ?? undefined),
+});
+
+const scans = createScans({
+  start({serviceUuids, lowLatency, found, failed}) {
+    manager()
+      .startDeviceScan(
+        serviceUuids ?? null,
+        {scanMode: lowLatency ? ScanMode.LowLatency : ScanMode.Balanced},
+        (error, device) => {
+          if (error) failed(error);
+          else if (device) found(peripheralOf(device));
+        },
+      )
+      .catch(failed);
+  },
+  stop: () => void manager().stopDeviceScan().catch(ignore),
 });
 
 export const bleCentral: BleCentral = {
@@ -44,20 +70,14 @@ export const bleCentral: BleCentral = {
     return () => subscription.remove();
   },
   async enable() {
-    await manager().enable();
+    // Newer phones ask the user, which the package cannot.
+    if (phone.facts.apiLevel < ASKS_TO_ENABLE_SINCE) await manager().enable();
+    else if (!(await phoneRadio?.askForBluetooth())) throw new Error('Bluetooth stays off.');
   },
-  startScan({serviceUuids, allowDuplicates, lowLatency}, found, failed) {
-    const options = {allowDuplicates, scanMode: lowLatency ? ScanMode.LowLatency : ScanMode.Balanced};
-    manager()
-      .startDeviceScan(serviceUuids ?? null, options, (error, device) => {
-        if (error) failed(error);
-        else if (device) found(peripheralOf(device));
-      })
-      .catch(failed);
-  },
-  stopScan: () => void manager().stopDeviceScan(),
-  async connect(id, {timeoutMs} = {}) {
-    await manager().connectToDevice(id, {timeout: timeoutMs});
+  startScan: (options, found, failed) => scans.start({...options, found, failed}),
+  stopScan: scans.stop,
+  async connect(id, {timeoutMs, refreshGatt} = {}) {
+    await manager().connectToDevice(id, {timeout: timeoutMs, refreshGatt: refreshGatt ? 'OnConnected' : undefined});
   },
   async disconnect(id) {
     await manager()
@@ -98,10 +118,16 @@ export const bleCentral: BleCentral = {
     return fromBase64(value ?? '');
   },
   monitor(id, service, characteristic, received, failed) {
+    // The end that was asked for is reported like a failure.
+    let isOver = false;
     const subscription = manager().monitorCharacteristicForDevice(id, service, characteristic, (error, answer) => {
+      if (isOver) return;
       if (error) failed?.(error);
       else if (answer?.value) received(fromBase64(answer.value));
     });
-    return () => subscription.remove();
+    return () => {
+      isOver = true;
+      subscription.remove();
+    };
   },
 };

@@ -4,6 +4,7 @@ export interface Peripheral {
   rssi: number;
   /** raw manufacturer data */
   manufacturerData?: Uint8Array;
+  /** UUIDs have 36 characters, in lower case. */
   serviceUuids?: string[];
   serviceData?: Record<string, Uint8Array>;
   isConnectable?: boolean;
@@ -11,17 +12,23 @@ export interface Peripheral {
 
 export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';
 
+export interface ScanOptions {
+  serviceUuids?: string[];
+  /** each advertisement of a device, not only its first */
+  allowDuplicates?: boolean;
+  lowLatency?: boolean;
+  /** The phone has begun: it may let a scan wait some seconds when many came before. */
+  began?(): void;
+}
+
 export interface BleCentral {
   state(): Promise<AdapterState>;
   /** Tells the state there is first, then every change. */
   onState(handler: (state: AdapterState) => void): () => void;
+  /** Asks the user where the system wants that; rejects when Bluetooth stays off. */
   enable(): Promise<void>;
   /** Reports until `stopScan`; a new scan takes the place of the one that runs. */
-  startScan(
-    options: {serviceUuids?: string[]; allowDuplicates?: boolean; lowLatency?: boolean},
-    found: (peripheral: Peripheral) => void,
-    failed: (error: Error) => void,
-  ): void;
+  startScan(options: ScanOptions, found: (peripheral: Peripheral) => void, failed: (error: Error) => void): void;
   stopScan(): void;
   /** `refreshGatt`: asks anew what the device offers; phones keep old answers. */
   connect(id: string, options?: {timeoutMs?: number; refreshGatt?: boolean}): Promise<void>;
@@ -32,6 +39,7 @@ export interface BleCentral {
   /** the MTU agreed on */
   requestMtu(id: string, mtu: number): Promise<number>;
   requestHighPriority(id: string): Promise<void>;
+  /** Ends when the next packet may follow, also without a response. */
   write(id: string, service: string, characteristic: string, data: Uint8Array, withResponse: boolean): Promise<void>;
   read(id: string, service: string, characteristic: string): Promise<Uint8Array>;
   monitor(

@@ -5,8 +5,11 @@ import type {Permission, Permissions} from './types';
 
 const {PERMISSIONS} = PermissionsAndroid;
 
+const hasNearbyDevices = device.facts.apiLevel >= 31;
+
 const names: Record<Permission, SystemPermission> = {
-  bluetoothScan: PERMISSIONS.BLUETOOTH_SCAN,
+  // Older phones tell of devices around them only to those who may know where they are.
+  bluetoothScan: hasNearbyDevices ? PERMISSIONS.BLUETOOTH_SCAN : PERMISSIONS.ACCESS_FINE_LOCATION,
   bluetoothConnect: PERMISSIONS.BLUETOOTH_CONNECT,
   bluetoothAdvertise: PERMISSIONS.BLUETOOTH_ADVERTISE,
   fineLocation: PERMISSIONS.ACCESS_FINE_LOCATION,
@@ -15,7 +18,8 @@ const names: Record<Permission, SystemPermission> = {
 };
 
 /** Older phones grant Bluetooth with the installation and refuse what they do not know. */
-const exists = (permission: Permission) => !permission.startsWith('bluetooth') || device.facts.apiLevel >= 31;
+const exists = (permission: Permission) =>
+  hasNearbyDevices || (permission !== 'bluetoothConnect' && permission !== 'bluetoothAdvertise');
 
 async function requestMultiple(permissions: Permission[]) {
   const answers = await PermissionsAndroid.requestMultiple(permissions.filter(exists).map((name) => names[name]));

@@ -71,9 +71,10 @@ export function createBleCentral(building: Building, serverOf: (device: Device) 
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    startScan({allowDuplicates}, found, failed) {
+    startScan({allowDuplicates, began}, found, failed) {
       clearInterval(scan);
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
+      began?.();
       const seen = new Set<string>();
       scan = setInterval(() => {
         for (const device of building.state.devices.filter(isOffered)) {

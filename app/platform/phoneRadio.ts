@@ -1,0 +1,22 @@
+// The project's own part of the Android app (modules/phone-radio), for what no package does.
+
+import {requireOptionalNativeModule} from 'expo';
+
+interface PhoneRadio {
+  startAdvertising(advertisement: {
+    name: string;
+    serviceUuids: string[];
+    connectable: boolean;
+    includeTxPower: boolean;
+    lowPower: boolean;
+    highTxPower: boolean;
+  }): Promise<void>;
+  stopAdvertising(): Promise<void>;
+  isLocationOn(): Promise<boolean>;
+  /** Both open a page of the system, and tell whether the switch is on when the user comes back. */
+  askForBluetooth(): Promise<boolean>;
+  askForLocation(): Promise<boolean>;
+}
+
+/** Nothing in a build without it. */
+export const phoneRadio = requireOptionalNativeModule<PhoneRadio>('PhoneRadio');

@@ -1,0 +1,89 @@
+package net.example.phoneradio
+
+import android.app.Activity
+import android.bluetooth.BluetoothAdapter
+import android.content.Context
+import android.content.Intent
+import android.location.LocationManager
+import android.os.Build
+import android.provider.Settings
+import expo.modules.kotlin.Promise
+import expo.modules.kotlin.exception.Exceptions
+import expo.modules.kotlin.functions.Coroutine
+import expo.modules.kotlin.modules.Module
+import expo.modules.kotlin.modules.ModuleDefinition
+import expo.modules.kotlin.records.Field
+import expo.modules.kotlin.records.Record
+import java.util.concurrent.ConcurrentHashMap
+import kotlinx.coroutines.launch
+
+private const val SWITCH_BLUETOOTH_ON = 7301
+private const val LOCATION_SETTINGS = 7302
+
+class Advertisement : Record {
+  @Field val name: String = ""
+  @Field val serviceUuids: List<String> = emptyList()
+  @Field val connectable: Boolean = false
+  @Field val includeTxPower: Boolean = false
+  @Field val lowPower: Boolean = false
+  @Field val highTxPower: Boolean = false
+}
+
+/** Advertising, and the two switches of the system without which the app finds no device. */
+class PhoneRadioModule : Module() {
+  private val context: Context
+    get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+  private val advertiser by lazy { NamedAdvertiser(context.applicationContext) }
+
+  /** who waits for the user to come back from a page of the system */
+  private val waiting = ConcurrentHashMap<Int, Promise>()
+
+  override fun definition() = ModuleDefinition {
+    Name("PhoneRadio")
+
+    OnCreate {
+      // Without the permission there is nothing to give back.
+      appContext.backgroundCoroutineScope.launch { runCatching { advertiser.stop() } }
+    }
+
+    AsyncFunction("startAdvertising") Coroutine { advertisement: Advertisement -> advertiser.start(advertisement) }
+    AsyncFunction("stopAdvertising") Coroutine { -> advertiser.stop() }
+
+    AsyncFunction<Boolean>("isLocationOn") { isLocationOn() }
+
+    // Both answer whether the switch is on afterwards.
+    AsyncFunction("askForBluetooth") { promise: Promise ->
+      open(BluetoothAdapter.ACTION_REQUEST_ENABLE, SWITCH_BLUETOOTH_ON, promise)
+    }
+    AsyncFunction("askForLocation") { promise: Promise ->
+      open(Settings.ACTION_LOCATION_SOURCE_SETTINGS, LOCATION_SETTINGS, promise)
+    }
+
+    OnActivityResult { _, (page, result) ->
+      val isOn = if (page == LOCATION_SETTINGS) isLocationOn() else result == Activity.RESULT_OK
+      waiting.remove(page)?.resolve(isOn)
+    }
+  }
+
+  private fun open(action: String, page: Int, promise: Promise) {
+    val activity = appContext.throwingActivity
+    waiting.put(page, promise)?.resolve(false)
+    try {
+      activity.startActivityForResult(Intent(action), page)
+    } catch (error: RuntimeException) {
+      waiting.remove(page)
+      throw error
+    }
+  }
+
+  private fun isLocationOn(): Boolean {
+    if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.P) {
+      return (context.getSystemService(Context.LOCATION_SERVICE) as LocationManager).isLocationEnabled
+    }
+    @Suppress("DEPRECATION")
+    val mode = Settings.Secure.getInt(
+      context.contentResolver, Settings.Secure.LOCATION_MODE, Settings.Secure.LOCATION_MODE_OFF
+    )
+    return mode != Settings.Secure.LOCATION_MODE_OFF
+  }
+}
