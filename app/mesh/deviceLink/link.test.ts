@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
+import {provide} from '../../platform/backing';
 import {DeviceLink, type LinkOptions} from './link';
 import {ends, openBuilding, pass} from './testBuilding';
 import {linkUses} from './uses';
@@ -83,4 +84,25 @@ test.each<[string, Omit<Fault, 'of'>[], unknown]>([
   expect(await ask()).toEqual([answer]);
   expect(heard.mock.calls.length).toBeLessThanOrEqual(1);
   link.close();
+});
+
+test('a phone that cannot wake devices still finds those awake, one that may not use Bluetooth says so', async () => {
+  const silent = vi.fn(() => Promise.reject(new Error('This phone cannot advertise.')));
+  const {building} = openBuilding('furnished');
+  building.startBeacon(LAMP);
+  provide({advertiser: {start: silent}});
+  const link = new DeviceLink({use: linkUses.gatewayReset, mac: LAMP});
+  link.start();
+  await pass(1000);
+  expect(silent).toHaveBeenCalled();
+  expect(link.state.peripherals).toHaveLength(1);
+  link.close();
+
+  const refused = vi.fn();
+  building.setPhone({permission: false, consents: false});
+  const other = new DeviceLink({use: linkUses.gatewayList, refused});
+  await other.refreshPeripherals();
+  expect(refused).toHaveBeenCalledTimes(1);
+  expect(other.state).toMatchObject({mode: 'scanError', refreshing: false, isScanning: false});
+  other.close();
 });

@@ -1,6 +1,7 @@
 import {bleCentral} from '../../platform/bleCentral';
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
+import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {Conversation} from './conversation';
@@ -98,29 +99,32 @@ export class DeviceLink {
   pause = (ms: number): Promise<void> => this.whileOpen(sleepMs(ms));
 
   async refreshPeripherals(): Promise<void> {
-    const {mac, noEnableGattOfDevice, use} = this.options;
+    const {mac, noEnableGattOfDevice, refused} = this.options;
     const refresh = ++this.latestRefresh;
     const isOver = () => this.isClosed || refresh !== this.latestRefresh;
     this.change({refreshing: true});
+    const isPermitted = await handleAndroidBtPermissions();
+    if (isOver()) return;
+    if (!isPermitted) {
+      refused?.();
+      return this.fail();
+    }
     if (mac && !noEnableGattOfDevice) {
-      const isPermitted = await this.wake(mac);
-      if (isOver() || (!isPermitted && use.needsWaking)) return;
-      await sleepMs(AWAKENING_MS);
+      await this.wake(mac);
       if (isOver()) return;
     }
     this.startScan();
   }
 
   startScan(): void {
-    const fail = () => {
-      this.stopScan();
-      this.change({mode: 'scanError'});
-    };
+    const fail = () => this.fail();
     this.release();
     this.change({refreshing: false, isScanning: true, peripherals: []});
     clearTimeout(this.scanTimer);
-    this.scanTimer = setTimeout(fail, this.options.use.scanMs);
-    bleCentral.startScan({allowDuplicates: true, lowLatency: true}, (found) => this.discover(found), fail);
+    const began = () => {
+      this.scanTimer = setTimeout(fail, this.options.use.scanMs);
+    };
+    bleCentral.startScan({allowDuplicates: true, lowLatency: true, began}, (found) => this.discover(found), fail);
   }
 
   stopScan(): void {
@@ -156,15 +160,18 @@ export class DeviceLink {
     this.change({peripherals});
   }
 
-  /** Tells whether the device may have heard the phone. */
-  private async wake(mac: string): Promise<boolean> {
+  private fail(): void {
+    this.stopScan();
+    this.change({mode: 'scanError', refreshing: false});
+  }
+
+  /** The device may be awake already, so a phone that cannot wake it looks for it all the same. */
+  private async wake(mac: string): Promise<void> {
     try {
-      const isPermitted = await wakeDevice(mac, this.pause);
-      if (!isPermitted && !this.isClosed) this.options.refused?.();
-      return isPermitted;
+      await wakeDevice(mac, this.pause);
+      await this.pause(AWAKENING_MS);
     } catch (error) {
       if (!this.isClosed) log.warn('The device could not be woken:', error);
-      return false;
     }
   }
 
@@ -172,7 +179,9 @@ export class DeviceLink {
     const {mac, use} = this.options;
     const upper = name?.toUpperCase() ?? '';
     const hidden = [...(use.hidden ?? []), ...((!mac && use.hiddenWithoutTarget) || [])];
-    const isKind = use.findsGateways ? upper.includes('BLE-GATEWAY') : isConnectable && upper.startsWith('BLE-');
+    const isKind = use.findsGateways
+      ? upper.includes('BLE-GATEWAY')
+      : isConnectable !== false && upper.startsWith('BLE-');
     const isTarget = canUseGattPeripheral({maybeUndefinedMac: mac, peripheral: {name}});
     return !!isKind && isTarget && !hidden.some((beginning) => upper.startsWith(beginning));
   }

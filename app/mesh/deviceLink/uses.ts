@@ -9,8 +9,6 @@ export interface LinkUse {
   hiddenWithoutTarget?: readonly string[];
   /** The device that is looked for ends the scan and is ticked; else the user ticks what is to be worked on. */
   takesTarget?: boolean;
-  /** Without the permission to advertise nothing is scanned either. */
-  needsWaking?: boolean;
   /** looks for gateways only, which may not call themselves connectable yet */
   findsGateways?: boolean;
   /** Rows stay where they are; else the strongest comes first. */
@@ -25,11 +23,11 @@ const LIGHT = 'BLE-LIGHT';
 export const linkUses = {
   /** resets a device and claims it */
   reset: {scanMs: 7000, hidden: [BRIDGE], takesTarget: true},
-  gatewayReset: {scanMs: 7000, needsWaking: true},
+  gatewayReset: {scanMs: 7000},
   firmware: {scanMs: 10_000, hidden: [BRIDGE], hiddenWithoutTarget: [LIGHT], takesTarget: true},
   scannedFirmware: {scanMs: 10_000, hiddenWithoutTarget: [LIGHT], takesTarget: true},
   log: {scanMs: 7000, takesTarget: true},
-  logPage: {scanMs: 7000, needsWaking: true},
+  logPage: {scanMs: 7000},
   factoryTest: {scanMs: 10_000},
   gatewaySettings: {scanMs: 10_000, takesTarget: true, findsGateways: true, pauseMs: 1200},
   gatewayList: {scanMs: 10_000, findsGateways: true, keepsOrder: true, pauseMs: 1200},
