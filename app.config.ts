@@ -34,11 +34,12 @@ export default {
   platforms: ['android', 'web'],
   android: {
     package: `net.example.${packageId}`,
-    // What the packages below do not ask for themselves.
-    permissions: ['android.permission.BLUETOOTH_ADVERTISE'],
+    // Only tools of developers draw over other apps, and the debug build has its own word for them.
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
   },
   plugins: [
-    'react-native-ble-plx',
+    // The app looks for lamps, never for where the phone is.
+    ['react-native-ble-plx', {neverForLocation: true}],
     'react-native-nfc-manager',
     'expo-camera',
     'expo-secure-store',
