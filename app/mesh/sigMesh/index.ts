@@ -1,6 +1,6 @@
-import {meshStack} from '../../platform/meshStack';
 import type {MeshStack} from '../../platform/meshStack/types';
 import {Questions} from '../../utils/questions';
+import {meshStack} from '../stack/chosen';
 import {cadence} from './cadence';
 import {CommandQueue} from './commandQueue';
 import {commands} from './commands';
@@ -12,12 +12,15 @@ import {lifecycle} from './lifecycle';
 import {lightStringSettings} from './lightStringSettings';
 import {lights} from './lights';
 import {link} from './link';
-import {membership} from './membership';
+import {batchClaim, membership} from './membership';
 import {parseLightString} from './notifications';
 import {schedule} from './schedule';
 
-/** Settings that the stack itself keeps. */
-const stackSettings = (stack: MeshStack) => ({
+/** What the stack itself decides, at any time. */
+const ofStack = ({stack, questions}: Pick<Core, 'stack' | 'questions'>) => ({
+  get claimAllAtOnce() {
+    return batchClaim({stack, questions});
+  },
   get manuallyCheckSystemLocation() {
     return stack.getManuallyCheckSystemLocation();
   },
@@ -49,12 +52,13 @@ const members = (core: Core) => ({
 });
 
 export function createSigMeshDriver(stack: MeshStack) {
-  const settings = stackSettings(stack);
+  const questions = new Questions();
+  const settings = ofStack({stack, questions});
   const driver = settings as typeof settings & SigDriver;
-  const core = {driver, stack, queue: new CommandQueue(), questions: new Questions()};
+  const core = {driver, stack, queue: new CommandQueue(), questions};
   const whole = Object.assign(settings, members(core)) satisfies SigDriver;
   return whole as typeof whole & SigDriver;
 }
 
-/** Drives Bluetooth SIG meshes through the chip maker's stack. */
+/** Drives Bluetooth SIG meshes. */
 export const ChipBtSig2 = createSigMeshDriver(meshStack);

@@ -17,9 +17,19 @@ const CONFIG_TIMEOUT_MS = 60_000;
 const countElements = (composition: number[]) =>
   composition.length ? (CompositionData.from(composition).elements?.length ?? 0) : 0;
 
+/** All devices in reach, where the stack can do that. */
+export const batchClaim = ({stack, questions}: Pick<Core, 'stack' | 'questions'>): MeshModule['claimAllAtOnce'] =>
+  stack.claimAllAtOnce &&
+  (({meshAddress, privateDeviceList = Object.values(BasicPrivateDevice.allList)}: ClaimAllRequest) =>
+    questions.ask({
+      send: ({answer, fail}) => {
+        const kinds = privateDeviceList.map(({pid, cpsData}) => ({pid, eleCnt: countElements(cpsData)}));
+        stack.claimAllAtOnce?.(meshAddress, kinds).then(answer, fail);
+      },
+    }));
+
 /** Takes devices in, lets them go, and puts them into groups. */
 export function membership({driver, stack, questions}: Core) {
-  const {claimAllAtOnce} = stack;
   let current = 0;
   /** mode to go back to after a claim */
   let bearerMode: number | undefined;
@@ -77,19 +87,6 @@ export function membership({driver, stack, questions}: Core) {
   return {
     configNode: (request: ConfigRequest): Promise<Partial<ClaimPayload>> =>
       request.isToClaim ? claim(request) : release(request),
-
-    ...(claimAllAtOnce && {
-      claimAllAtOnce: ({
-        meshAddress,
-        privateDeviceList = Object.values(BasicPrivateDevice.allList),
-      }: ClaimAllRequest): Promise<unknown> =>
-        questions.ask({
-          send: ({answer, fail}) => {
-            const kinds = privateDeviceList.map(({pid, cpsData}) => ({pid, eleCnt: countElements(cpsData)}));
-            claimAllAtOnce(meshAddress, kinds).then(answer, fail);
-          },
-        }),
-    }),
 
     async setNodeGroupAddr({
       toDel,

@@ -9,6 +9,7 @@ import {LOG} from '../../utils/log';
 import type {NoteStore} from './claimNotes';
 import {createLights, createTemperatures} from './lights';
 import {createMembership} from './membership';
+import {createPresence} from './presence';
 import {createProxy} from './proxy';
 import {createReports} from './reports';
 import {createScan} from './scan';
@@ -28,6 +29,8 @@ export interface StackPorts {
   /** whether the phone tells of devices around it, which old phones do only with their location on */
   location: {isOn(): Promise<boolean>; switchOn(): Promise<unknown>};
   notes: NoteStore;
+  /** The app counts on hearing who is there. */
+  tellsPresence?: boolean;
 }
 
 type Mesh = [netKey: string, appKey: string, address: number, devices: StackDevice[], sno: number, ivIndex: number];
@@ -35,13 +38,14 @@ type Mesh = [netKey: string, appKey: string, address: number, devices: StackDevi
 /** What the standard has no messages for ends at once, and never looks as if it went on. */
 const notServed = (what: string) => Promise.reject(new Error(`Bluetooth mesh does not serve this: ${what}.`));
 
-export function createMeshStack({central, permissions, location, notes}: StackPorts): MeshStack {
+export function createMeshStack({central, permissions, location, notes, tellsPresence}: StackPorts): MeshStack {
   const session = createSession(central);
   const {events, queue, after} = session;
   const proxy = createProxy(session);
   const scan = createScan(session);
   const temperatures = createTemperatures(session);
   createReports(session, temperatures);
+  if (tellsPresence) createPresence(session);
 
   let tid = 0;
   let lastCommand = {text: '', at: 0, tid: 0};

@@ -43,6 +43,8 @@ export function createProxy(session: Session) {
   /** The link is that of the app, not one for a claim. */
   let isTold = false;
   let endSearch: (() => void) | undefined;
+  /** node that a connection is under way to */
+  let target: string | undefined;
 
   const known = (data: Uint8Array) => {
     const {network} = session.needMesh();
@@ -184,6 +186,7 @@ export function createProxy(session: Session) {
     try {
       id = await find(known, SCAN_MS);
       if (id === undefined || !isWanted()) return;
+      target = id;
       const connectMeshAddress = await linkTo(id, isWanted);
       failures = 0;
       isTold = true;
@@ -194,6 +197,8 @@ export function createProxy(session: Session) {
       if (id) passedOver.set(id, Date.now() + PASS_OVER_MS);
       failures++;
       if (failures % FAILURES_TOLD === 0) events.emit('deviceStatusErrorAndroidN');
+    } finally {
+      target = undefined;
     }
   }
 
@@ -223,6 +228,7 @@ export function createProxy(session: Session) {
     giveUp(): void {
       wish++;
       endSearch?.();
+      if (target) central.disconnect(target).catch(() => undefined);
     },
   };
 }

@@ -72,6 +72,7 @@ export function createSession(central: BleCentral) {
   let ivIndex = 0;
   let isIvUpdate = false;
   let isIvHeard = false;
+  let repetition: ReturnType<typeof setTimeout> | undefined;
   let write: ((pdu: Uint8Array) => Promise<void>) | undefined;
 
   const sendingIndex = () => (isIvUpdate ? ivIndex - 1 : ivIndex);
@@ -207,14 +208,18 @@ export function createSession(central: BleCentral) {
     say: (to: number, opcode: number, params: ArrayLike<number>, key: AccessKey = needMesh().application) =>
       transport.send(to, opcode, params, key),
 
-    /** Says it in turn. */
+    /** Says it in turn. What follows ends its repetitions, which would undo it. */
     send(to: number, opcode: number, params: ArrayLike<number>, isImmediate = false): void {
-      const send = (left: number) => {
+      const say = (left: number) => {
         if (!write) return;
         session.say(to, opcode, params).catch(() => undefined);
-        if (left > 1) after(BETWEEN_REPEATS_MS, () => send(left - 1));
+        if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => say(left - 1));
       };
-      queue.add({send: () => send(isUnicast(to) ? 1 : GROUP_TIMES), drop: () => undefined}, isImmediate);
+      const send = () => {
+        clearTimeout(repetition);
+        say(isUnicast(to) ? 1 : GROUP_TIMES);
+      };
+      queue.add({send, drop: () => undefined}, isImmediate);
     },
 
     /** Says it again until the answer is there. */
