@@ -9,7 +9,13 @@ import {createMeshStack} from '.';
 
 let own: MeshStack | undefined;
 function ownStack(): MeshStack {
-  own ??= createMeshStack({central: bleCentral, permissions, location, notes: storageService, tellsPresence: !isVorenta()});
+  own ??= createMeshStack({
+    central: bleCentral,
+    permissions,
+    location,
+    notes: storageService,
+    tellsPresence: !isVorenta(),
+  });
   return own;
 }
 
