@@ -33,7 +33,9 @@ export interface LightString {
   syncAddress?: number;
   cascade?: Record<string, number>;
   attributes?: Record<string, number>;
+  /** runs of painted bulbs: those that it keeps, and those that are being tried out */
   custom?: number[];
+  edited?: number[];
   files: {type: number; version: number; name: string; content: number[]}[];
   /** chunks of a file on its way, by place */
   chunks: (number[] | null)[];

@@ -1,8 +1,9 @@
 // Effects of light strings as messages. What a message looks like follows from the family of its scene.
 
+import type {CustomDataRun} from '../../common/effectRecords';
 import type {SceneCommand} from '../../common/sceneCommand';
 import {colorToRgb, hsv2Rgb, numberToRgb, type Rgb} from '../../utils/colors';
-import {customRun, effectPackets} from '../packets/effects';
+import {customRun, type EffectFamily, effectPackets, familyOfEffect} from '../packets/effects';
 import {writeFields} from '../packets/fields';
 import {bigDataScene, bigDataSteps, lightStringPackets as packets} from '../packets/lightString';
 import {toBulbColor} from './bulbColors';
@@ -113,13 +114,25 @@ const text =
   (effect, {foreground}, tail) =>
     collected(writeFields(layout, {...effect, color: foreground(), ...tail}));
 
+/** A message counts the bulbs of a run in one byte. */
+const MAX_RUN = 255;
+const inShortRuns = ([mode, start, count, color]: CustomDataRun): CustomDataRun[] =>
+  Array.from({length: Math.ceil(count / MAX_RUN)}, (_, i) => [
+    mode,
+    start + i * MAX_RUN,
+    Math.min(MAX_RUN, count - i * MAX_RUN),
+    color,
+  ]);
+
 const custom: Builder = ({scene, speed, data, isEditingCustom}, {run}, tail) => {
   if (!isEditingCustom) return collected(writeFields(effectPackets.custom, {scene, speed, ...tail}));
-  const items = data.flatMap(([mode, start, count, color]) =>
-    start > 0xff
-      ? writeFields(customRun.long, {mode, startLow: start, startHigh: start >> 8, count, rgb: run(color)})
-      : writeFields(customRun.short, {mode, start, count, rgb: run(color)}),
-  );
+  const items = data
+    .flatMap(inShortRuns)
+    .flatMap(([mode, start, count, color]) =>
+      start > 0xff
+        ? writeFields(customRun.long, {mode, startLow: start, startHigh: start >> 8, count, rgb: run(color)})
+        : writeFields(customRun.short, {mode, start, count, rgb: run(color)}),
+    );
   const {opcode, request} = packets.customEdit;
   return {opcode, params: writeFields(request, {scene, speed, length: items.length, items})};
 };
@@ -173,21 +186,15 @@ const bigData: Record<number, Builder> = {
   }),
 };
 
-const families: [Builder, ...number[]][] = [
-  [single, 0, 1, 2, 3, 4, 5, 6, 10, 14, 15, 16, 17, 18, 24, 33, 37, 39, 47, 49, 50, 61, 158, 166],
-  [
-    listOf(effectPackets.colors),
-    ...[7, 8, 9, 11, 12, 19, 20, 22, 23, 25, 27, 28, 29, 30, 31, 32, 35, 36, 38, 40, 41, 43, 44, 45, 51, 52, 53],
-    ...[60, 62, 63],
-  ],
-  [twoColors, 13, 21, 26, 34, 42],
-  [text(effectPackets.text), 46, 160, 162],
-  [text(effectPackets.slides), 163],
-  [listOf(effectPackets.colorsWithMode), 159],
-  [custom, 128],
-  [(effect, ...rest) => bigData[effect.bigDataAction ?? -1]?.(effect, ...rest), bigDataScene],
-];
-const builders = new Map(families.flatMap(([builder, ...scenes]) => scenes.map((scene) => [scene, builder] as const)));
+const byFamily: Record<EffectFamily, Builder> = {
+  oneColor: single,
+  colors: listOf(effectPackets.colors),
+  twoColors,
+  text: text(effectPackets.text),
+  slides: text(effectPackets.slides),
+  colorsWithMode: listOf(effectPackets.colorsWithMode),
+  custom,
+};
 
 /** Nothing for a scene that only the standard models know. */
 export function toEffectMessage(driver: SigDriver, command: SceneCommand): EffectMessage | undefined {
@@ -196,5 +203,7 @@ export function toEffectMessage(driver: SigDriver, command: SceneCommand): Effec
   const isTimed = driver.isCreatingSceneParList || parVer === driver.PAR_VER_useDurationInsteadOfAddresses;
   const addresses = parVer === driver.PAR_VER_useAddressesInsteadOfGroup ? effect.meshAddresses : undefined;
   const tail = isTimed ? {ms: effect.ms, addresses: undefined} : {ms: undefined, addresses};
-  return builders.get(effect.scene)?.(effect, painter(driver, effect), tail, addresses);
+  const family = familyOfEffect(effect.scene);
+  const builder = effect.scene === bigDataScene ? bigData[effect.bigDataAction ?? -1] : family && byFamily[family];
+  return builder?.(effect, painter(driver, effect), tail, addresses);
 }

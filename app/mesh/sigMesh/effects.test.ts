@@ -56,6 +56,12 @@ test.each<[string, Partial<SceneCommand>, number[], number?]>([
     EDIT,
   ],
   [
+    'a run of more bulbs than a byte can count',
+    {scene: 128, data: [[1, 10, 300, 0xff0000]], isEditingCustom: true, parVer: 2},
+    [128, 6, 0, 15, 0, 7, 1, 10, 255, 255, 0, 0, 8, 1, 9, 1, 45, 255, 0, 0],
+    EDIT,
+  ],
+  [
     'a stored picture',
     {scene: 161, bigDataAction: 2, bigDataType: 2, ...fromRed, text: '7', sceneMode: 8, sceneRotate: 2, sceneMirror: 1},
     [161, 2, 6, 0, ...red, 8, 0, 2, 1, 0, 0, 2, 1, 0x37, 0],
@@ -77,7 +83,7 @@ test('any other node recalls a scene that it keeps', async () => {
   expect(building.device(1).isOn).toBe(true);
 });
 
-test('a file reaches the string chunk by chunk; what got lost fails nobody', async () => {
+test('a file reaches the string chunk by chunk, and the caller learns when nobody keeps it', async () => {
   const {show, sent, string, building} = await stringPhone();
   const file = {scene: 161, bigDataType: 2, text: '7.bmp', datasIndex: 0, datasCount: 1, chunksCount: 2};
   const chunks = [[1, 2, 3], [4]];
@@ -92,7 +98,7 @@ test('a file reaches the string chunk by chunk; what got lost fails nobody', asy
     [480, SAVE],
   ]);
   building.change(4, {isPowered: false});
-  const unsaved = show({...file, bigDataAction: 1});
+  const unsaved = expect(show({...file, bigDataAction: 1})).rejects.toThrow('time out');
   await pass(5000);
   await unsaved;
 });

@@ -27,10 +27,7 @@ export function effects({driver, stack}: Core) {
     if (by === 'queue') driver.sendCommand({opcode, meshAddress, valueArray, immediate});
     else if (by === 'answer') {
       const rspOpcode = packets.saveData.replyOpcode;
-      // What got lost the string tells by itself.
-      await driver
-        .sendCommandRsp({opcode, meshAddress, valueArray, rspOpcode, relayTimes, retryCnt, immediate})
-        .catch(() => undefined);
+      await driver.sendCommandRsp({opcode, meshAddress, valueArray, rspOpcode, relayTimes, retryCnt, immediate});
     } else sendAtOnce(opcode, meshAddress, valueArray, immediate);
   }
 
@@ -52,7 +49,7 @@ export function effects({driver, stack}: Core) {
     ledFilterBurnGreen,
     selectNodeToResponseSceneId,
 
-    /** While scenes are collected it ends before it returns. */
+    /** While scenes are collected it ends before it returns. Fails when nobody answers that a file is saved. */
     async changeScene(command: SceneCommand): Promise<void> {
       const {meshAddress, scene, type, immediate, isEditingCustom, sceneSyncMeshAddress} = command;
       if (driver.isSceneCadenceBusy && !driver.isCreatingSceneParList) await holdCadence(driver);

@@ -1,6 +1,8 @@
 import {lightStringOpcodes} from '../../../app/mesh/opcodes';
+import {effectFamilies, familyOfEffect} from '../../../app/mesh/packets/effects';
 import {readFields, writeFields} from '../../../app/mesh/packets/fields';
 import {
+  type addressTail,
   bigDataScene,
   bigDataSteps,
   dataReports,
@@ -17,6 +19,19 @@ const onOffStatus = ({isOn}: Device): Reply => ({
   opcode: packets.onOff.replyOpcode,
   params: writeFields(packets.onOff.reply, {onOff: Number(isOn)}),
 });
+
+/** in a list of addresses: every string */
+const EVERYBODY = 0xff;
+const BLINKS_MS = 3000;
+
+/** A message to all strings names those that are meant by their low bytes. */
+const isMeant = ({membership}: Device, addresses: number[] | undefined) =>
+  !addresses?.length || addresses.includes(EVERYBODY) || addresses.includes((membership?.address ?? 0) & 0xff);
+
+function isEffectMeant(device: Device, scene: number, params: number[]): boolean {
+  const family = familyOfEffect(scene);
+  return !family || isMeant(device, readFields(effectFamilies[family].layout as typeof addressTail, params).addresses);
+}
 
 /** The node chosen for it tells what is shown. */
 const syncStatus = ({syncAddress, scene}: LightString, {isOn, membership}: Device): Reply | undefined =>
@@ -43,24 +58,29 @@ const bigData: Record<number, StringAnswer> = {
     return undefined;
   },
   2: (string, params, device) => {
-    const {speed, name} = readFields(bigDataSteps.show, params);
-    Object.assign(string, {scene: bigDataScene, speed, effect: Array.from(name, (letter) => letter.charCodeAt(0))});
+    const {speed, addresses} = readFields(bigDataSteps.show, params);
+    if (!isMeant(device, addresses)) return undefined;
+    Object.assign(string, {scene: bigDataScene, speed, effect: params.slice(2)});
+    device.isOn = true;
     return syncStatus(string, device);
   },
-  4: (string, params) => {
-    const {name} = readFields(bigDataSteps.remove, params);
-    string.files = string.files.filter((file) => file.name !== name);
+  4: (string, params, device) => {
+    const {name, addresses} = readFields(bigDataSteps.remove, params);
+    if (isMeant(device, addresses)) string.files = string.files.filter((file) => file.name !== name);
     return undefined;
   },
-  5: (string, params) => filesReport(string, readFields(bigDataSteps.list, params).fileType),
+  5: (string, params, device) => {
+    const {fileType, addresses} = readFields(bigDataSteps.list, params);
+    return isMeant(device, addresses) ? filesReport(string, fileType) : undefined;
+  },
 };
 
 const answers: Record<number, StringAnswer> = {
   [packets.onOff.opcode]: (_, params, device) => {
     const {onOff, addresses} = readFields(packets.onOff.request, params);
-    const isMeant = !addresses?.length || addresses.includes(device.membership?.address ?? 0);
-    if (isMeant) device.isOn = onOff !== 0;
-    return isMeant ? onOffStatus(device) : undefined;
+    if (!isMeant(device, addresses)) return undefined;
+    device.isOn = onOff !== 0;
+    return onOffStatus(device);
   },
   [packets.postConnect.opcode]: (_string, _params, device) => onOffStatus(device),
   [packets.brightness.opcode]: (string, params) => {
@@ -70,12 +90,14 @@ const answers: Record<number, StringAnswer> = {
   [packets.scene.opcode]: (string, params, device) => {
     const {scene, speed, rest} = readFields(packets.scene.request, params);
     if (scene === bigDataScene) return bigData[speed]?.(string, params, device);
-    Object.assign(string, {scene, speed, effect: rest});
-    device.isOn = true;
+    if (!isEffectMeant(device, scene, params)) return undefined;
+    Object.assign(string, {scene, speed, effect: rest, edited: undefined});
+    Object.assign(device, {isOn: true, blinksUntil: undefined});
     return syncStatus(string, device);
   },
-  [packets.saveData.opcode]: (string, params) => {
-    const {fileType, fileVersion, name, maxChunkLength} = readFields(packets.saveData.request, params);
+  [packets.saveData.opcode]: (string, params, device) => {
+    const {fileType, fileVersion, name, maxChunkLength, addresses} = readFields(packets.saveData.request, params);
+    if (!isMeant(device, addresses)) return undefined;
     const lostChunks = string.chunks.flatMap((chunk, index) => (chunk ? [] : [index]));
     if (!string.chunks.length || lostChunks.length) {
       return dataStatus(
@@ -123,13 +145,19 @@ const answers: Record<number, StringAnswer> = {
     string.bulbs = readFields(packets.bulbs.request, params).bulbs;
     return undefined;
   },
-  [packets.customEdit.opcode]: (string, params) => {
+  [packets.customEdit.opcode]: (string, params, device) => {
     const {scene, speed, items} = readFields(packets.customEdit.request, params);
-    Object.assign(string, {scene, speed, effect: items});
+    // Bulbs that are not named stay as they are.
+    Object.assign(string, {scene, speed, edited: [...(string.edited ?? string.custom ?? []), ...items]});
+    device.isOn = true;
     return undefined;
   },
   [packets.customSave.opcode]: (string) => {
-    string.custom = string.effect;
+    string.custom = string.edited ?? string.custom;
+    return undefined;
+  },
+  [packets.remind.opcode]: (_string, _params, device) => {
+    device.blinksUntil = Date.now() + BLINKS_MS;
     return undefined;
   },
 };

@@ -101,12 +101,17 @@ export function createCommands({building, events, send, ask}: Session) {
     address: number,
     params: number[],
     rspOpcode: number,
-    _relayTimes: number,
+    relayTimes: number,
     retryCnt: number,
     tidPosition: number,
     immediate: boolean,
   ): Promise<unknown> =>
-    ask(request(opcode, address, params, tidPosition, immediate), retryCnt, (answer) => answer.opcode === rspOpcode);
+    ask(
+      request(opcode, address, params, tidPosition, immediate),
+      retryCnt,
+      (answer) => answer.opcode === rspOpcode,
+      relayTimes,
+    );
 
   return {
     sendCommandRsp,

@@ -109,11 +109,17 @@ export function createSession(building: Building) {
       queue.add({send, drop: () => turn.dropped?.()}, isImmediate);
     },
 
-    /** Sends again until an answer from the right node is there. */
-    ask<A>(request: Request<A>, retries = 2, isAnswer: (answer: A) => boolean = () => true): Promise<A> {
+    /** Sends again until the right node has answered, or so many of those that share an address. */
+    ask<A>(
+      request: Request<A>,
+      retries = 2,
+      isAnswer: (answer: A) => boolean = () => true,
+      answersDue = 1,
+    ): Promise<A> {
       return new Promise((resolve, reject) => {
         let timer: ReturnType<typeof setTimeout> | undefined;
         let triesLeft = retries;
+        const answered = new Set<number>();
         const end = () => {
           clearTimeout(timer);
           triesLeft = 0;
@@ -128,10 +134,11 @@ export function createSession(building: Building) {
           (!isUnicast(request.to) || from === request.to) && isAnswer(answer);
         const arrived = (arrivals: Arrival<A>[]) => {
           request.arrived?.(arrivals);
-          const expected = arrivals.find(isExpected);
-          if (!expected) return;
+          const expected = arrivals.filter(isExpected);
+          for (const {from} of expected) answered.add(from);
+          if (!expected.length || answered.size < answersDue) return;
           end();
-          resolve(expected.answer);
+          resolve(expected[0].answer);
         };
         const attempt = (isImmediate?: boolean) =>
           session.send(
