@@ -171,6 +171,8 @@ export interface MeshModule {
   canMeshOta?: boolean;
   /** the mesh is one device on a Wi-Fi socket: commands carry no list of addresses */
   directWiFiSocket?: boolean;
+  /** where that device stands in the list of nodes */
+  dummyMeshAddress?: number;
 
   // Copied from the product of the current mesh.
   passthroughMode?: Record<string, number[]>;

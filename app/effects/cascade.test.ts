@@ -84,3 +84,11 @@ test.each([
     expect(saved).toHaveBeenCalledTimes(count ? 1 : 0);
   },
 );
+
+test.each([
+  [true, undefined],
+  [false, true],
+])('a group without strings is not cascaded, whether it is switched on or off (%s)', async (toOn, result) => {
+  expect(await switchCascade({toOn, nodes: []})).toBe(result);
+  expect(saved.mock.calls).toEqual(toOn ? [] : [[{name: 'Hall', is_cascaded: false}]]);
+});

@@ -121,9 +121,12 @@ export async function cascadeSwitch(request: CascadeRequest | ForcedEnd): Promis
   const {actions, groupSelected, nodesOnline, notSetNodeGroupAddr} = request;
   const {name} = groupSelected;
   if (!nodes.length) {
-    if (toOn) actions.toast(t('PleaseAddDevicesFirst'));
-    else actions.saveMeshGroup({name, is_cascaded: false});
-    return true;
+    if (!toOn) {
+      actions.saveMeshGroup({name, is_cascaded: false});
+      return true;
+    }
+    actions.toast(t('PleaseAddDevicesFirst'));
+    return undefined;
   }
   const isOnline = ({m}: MeshNode) => nodesOnline.some((entry) => entry.isOnline && entry.macAddress === m);
   const offline = nodes.filter((node) => !isOnline(node)).map(({n}) => n);

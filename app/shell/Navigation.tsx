@@ -16,8 +16,12 @@ import {Utils} from './root/Utils';
 
 // What works in the background is loaded behind the first page.
 const Mesh = lazy(async () => {
-  // The controller reads what the lamps say, and puts its reader in place as it loads.
-  const [{Mesh}] = await Promise.all([import('../mesh/runtime/Mesh'), import('../cloud/vorenta')]);
+  // The controllers read what lamps and light strings say, and put their readers in place as they load.
+  const [{Mesh}] = await Promise.all([
+    import('../mesh/runtime/Mesh'),
+    import('../cloud/vorenta'),
+    import('../effects'),
+  ]);
   return {default: Mesh};
 });
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));

@@ -20,6 +20,12 @@ export function withBrightness(rgb: Rgb, brightness: number): Rgb {
 export const colorWithBrightness = (color: string, brightness: number): string =>
   rgbToColor(withBrightness(colorToRgb(color), brightness));
 
+/** `hsv` as a picker gives it: degrees, then two fractions. Gives whole degrees and percent, and 29 for 0.29. */
+export const wholeHsv = ({h, s, v}: {h: number; s: number; v: number}) => {
+  const percent = (fraction: number) => Math.trunc(Number((fraction * 100).toFixed(6)));
+  return {hue: Math.trunc(h), saturation: percent(s), value: percent(v)};
+};
+
 /** Hue in degrees, saturation and value from 0 to 1; gives 0 to 255 each. */
 export function hsv2Rgb(hue: number, saturation: number, value: number): Rgb {
   const component = (sextant: number) => {

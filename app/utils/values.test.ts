@@ -3,6 +3,7 @@ import {padChnCfgByMaxChannel} from '../common/channelConfig';
 import {mergeBySrcKeepMaxSno} from '../common/snoEntries';
 import {random} from '../platform/random';
 import {allocAddress, getGroupAddress} from './addresses';
+import {wholeHsv} from './colors';
 import {
   colorTemperature2Rgbw,
   colorTemperature2W,
@@ -126,4 +127,8 @@ it('measures the plane and the globe', () => {
   // one degree along the equator, and one of latitude there
   expect(getFlatternDistance(0, 0, 0, 1)).toBeCloseTo(111319.5, 0);
   expect(getFlatternDistance(-0.5, 0, 0.5, 0)).toBeCloseTo(110574, -1);
+});
+
+it('reads a colour of the picker in whole degrees and percent', () => {
+  expect(wholeHsv({h: 59.9, s: 0.29, v: 0.5799})).toEqual({hue: 59, saturation: 29, value: 57});
 });

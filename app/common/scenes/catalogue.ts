@@ -24,7 +24,7 @@ const speed = () => ({speed: defaultSpeed, speedMin: 1, speedMax: 10});
 const color = () => ({colorList: [...rainbowColors], colorListId: 2, wList: [...defaultWhites]});
 
 /** One colour. Where the lamp takes colours of its own, this one carries the brightness. */
-const oneColor = (): EffectSceneParam => ({...color(), ...speed()});
+export const oneColor = (): EffectSceneParam => ({...color(), ...speed()});
 
 const onBackground = (): EffectSceneParam => ({
   ...oneColor(),
@@ -50,7 +50,7 @@ function manyColors(first: string[], source: Pick<EffectSceneParam, 'use' | 'the
   return {...speed(), colorsList, colorsListId: 0, wsList, use: 'colors', ...source};
 }
 
-const still = {mode: 'default', modeOpt: 'noPadding'};
+export const still = {mode: 'default', modeOpt: 'noPadding'};
 
 const builtIn = (idBase: number, kind: 'gif' | 'bmp', count: number): EffectSubScene[] =>
   Array.from({length: count}, (_, i) => ({

@@ -723,6 +723,8 @@ export const chinese: Translation<
   SomeUpdateFail: '部分设备升级失败',
   TooManyBulbs: 'Mesh网络中的灯具过多！目前最多可添加的灯具数量为：',
   TooBigGifFile: 'GIF文件过大',
+  TooBigFile: '文件过大',
+  'No data to burn': '没有可烧录的数据',
   SelectAOrMore: '请选择一个或多个设备',
   SelectSomeDevices: '请先选择设备',
   SelectOneGroup: '请先选择一个分组',

@@ -725,6 +725,8 @@ export const english = {
   SomeUpdateFail: 'Some update failed',
   TooManyBulbs: 'There are too many light bulbs in the network! The number of bulbs you can have at present is:',
   TooBigGifFile: 'Too big GIF file',
+  TooBigFile: 'Too big file',
+  'No data to burn': 'No data to burn',
   SelectAOrMore: 'Please choose one or more devices',
   SelectSomeDevices: 'Please choose some devices first',
   SelectOneGroup: 'Please choose a group first',

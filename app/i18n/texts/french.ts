@@ -736,6 +736,8 @@ export const french: Translation<
   SomeUpdateFail: 'Certaines mises à jour ont échoué',
   TooManyBulbs: 'Il y a trop de luminaires dans le réseau mesh ! Nombre maximal actuel :',
   TooBigGifFile: 'Fichier GIF trop volumineux',
+  TooBigFile: 'Fichier trop volumineux',
+  'No data to burn': 'Aucune donnée à graver',
   SelectAOrMore: 'Choisissez un ou plusieurs appareils',
   SelectSomeDevices: 'Choisissez d’abord des appareils',
   SelectOneGroup: 'Choisissez d’abord un groupe',

@@ -729,6 +729,8 @@ export const russian: Translation<
   SomeUpdateFail: 'Обновлены не все устройства',
   TooManyBulbs: 'В mesh-сети слишком много светильников! Допустимое количество:',
   TooBigGifFile: 'Слишком большой GIF-файл',
+  TooBigFile: 'Слишком большой файл',
+  'No data to burn': 'Нет данных для записи',
   SelectAOrMore: 'Выберите одно или несколько устройств',
   SelectSomeDevices: 'Сначала выберите устройства',
   SelectOneGroup: 'Сначала выберите группу',

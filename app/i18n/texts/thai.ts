@@ -727,6 +727,8 @@ export const thai: Translation<
   SomeUpdateFail: 'อัปเดตบางรายการไม่สำเร็จ',
   TooManyBulbs: 'มีโคมไฟในเครือข่ายมากเกินไป! จำนวนโคมไฟที่มีได้ในขณะนี้คือ:',
   TooBigGifFile: 'ไฟล์ GIF ใหญ่เกินไป',
+  TooBigFile: 'ไฟล์ใหญ่เกินไป',
+  'No data to burn': 'ไม่มีข้อมูลให้เขียน',
   SelectAOrMore: 'กรุณาเลือกอุปกรณ์อย่างน้อย 1 เครื่อง',
   SelectSomeDevices: 'กรุณาเลือกอุปกรณ์ก่อน',
   SelectOneGroup: 'กรุณาเลือกกลุ่มก่อน',

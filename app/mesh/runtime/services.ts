@@ -14,7 +14,7 @@ export interface RuntimeServices extends RegistrationServer {
   repeatLevels(meshAddress: number, isOn: boolean): boolean;
   /** Calls an operation of the driver for each light string that is chosen on the screen. */
   tellSelected(request: Selected & Record<string, unknown>): unknown;
-  /** Sends the chunks of a file that a light string has missed. */
+  /** Sends the chunks of a file that a light string has missed; an empty list says that it has got none. */
   changeSceneDatasLostChunks(request: Record<string, unknown>): Promise<unknown>;
   sendDaliCommand2Gateway(request: {
     gatewayPeer: string;

@@ -67,7 +67,6 @@ export function createVendorReports({view, actions, timers}: Context, choices: C
     const {meshAddress, fileType, fileVersion, fileName, maxChunkLength, lostChunks} = told as unknown as LostChunks;
     const count = lostChunks.length;
     print(meshAddress, `保存 ${fileName} 文件时丢了${count ? ` ${count} 个包！` : '所有的包'}`, lostChunks.join(','));
-    if (!count) return;
     const selection = selectionIn(view());
     await services.changeSceneDatasLostChunks?.({
       ...selection,

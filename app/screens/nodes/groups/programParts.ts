@@ -1,5 +1,6 @@
 import type {MeshGroup, ProgramPart} from '../../../common/records';
 import {changeFirst, mapKeep, put} from '../../../store/device/keep';
+import {wholeHsv} from '../../../utils/colors';
 import type {ListContext} from '../list/context';
 import type {MeshNodeListInstance} from '../list/types';
 
@@ -7,8 +8,8 @@ type Change = Parameters<MeshNodeListInstance['setProgramPart']>[0];
 
 const fieldsOf = (change: Change): Partial<ProgramPart> => {
   if ('brightness' in change) return {b: change.brightness};
-  const {h, s, v} = change.color;
-  return {h: Math.trunc(h), s: Math.trunc(s * 100), b: Math.trunc(v * 100)};
+  const {hue: h, saturation: s, value: b} = wholeHsv(change.color);
+  return {h, s, b};
 };
 
 /** The scene that is being edited shows the selected nodes so, in whichever groups they are. */

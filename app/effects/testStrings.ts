@@ -1,0 +1,40 @@
+// For tests: the app of the light-string edition, linked to a garden whose three strings are all in reach.
+
+import {afterEach, beforeEach} from 'vitest';
+import {looksOf} from '../../simulator/building/looks';
+import {config} from '../configs/config';
+import {pass, startApp} from '../mesh/runtime/testPhone';
+import {rgbToColor} from '../utils/colors';
+import {chosenIn} from './chosen';
+import '.';
+
+export {pass};
+
+const {project, swGroup} = config;
+beforeEach(() => void Object.assign(config, {project: 'Orvik', swGroup: true}));
+afterEach(() => void Object.assign(config, {project, swGroup}));
+
+/** longer than strings blink after the phone has found them */
+const QUIET_MS = 10_000;
+
+export async function startStrings() {
+  const app = await startApp('strings');
+  app.building.change(3, {isInReach: true});
+  await pass(QUIET_MS);
+  const string = (address: number) => {
+    const {string: found} = app.building.device(address);
+    if (!found) throw new Error(`${address} is no light string.`);
+    return found;
+  };
+  return {
+    ...app,
+    string,
+    /** of the lists of the user, with all that the open page knows */
+    chosen: () => chosenIn(app.store.getState()),
+    group: (name: string) => app.mesh().b_screen_groups.find((group) => group.name === name),
+    /** the colours that a string shows, in the order of its bulbs and each once */
+    colors: (address: number) => [
+      ...new Set(looksOf(app.building.device(address), Date.now()).map((rgb) => rgbToColor(rgb))),
+    ],
+  };
+}

@@ -1,0 +1,197 @@
+// Moves a file to light strings: its parts one after the other, then the order to keep them.
+
+import {getNodesInGroup} from '../common/groupQueries';
+import {datasAction, datasDataType} from '../common/scenes/codes';
+import {fps2Speed} from '../common/scenes/speed';
+import {config} from '../configs/config';
+import {t} from '../configs/t';
+import {files} from '../platform/files';
+import {LOG} from '../utils/log';
+import {sleepMs} from '../utils/timing';
+import {chunksOf, type Data, sendChunk, type TransferContext} from './chunks';
+import {editScene8SendCommand} from './editScene';
+import {isWithoutItem} from './fileKinds';
+import {whenWhole} from './lostChunks';
+import {directNode, passesOf} from './targets';
+
+interface Transfer extends TransferContext {
+  bigDataType?: number;
+  datas?: readonly Data[];
+  /** frames a second of an animated picture */
+  fps?: number;
+}
+
+interface Wait {
+  /** No further part of that transfer goes out. */
+  cancel(): void;
+}
+
+/** ms between two parts of a paced transfer */
+const MAX_DATA_DURATION = 360;
+
+/** `chunksTimer`: the pause that a paced transfer makes now, or made last. */
+export const pace = {maxDataDuration: MAX_DATA_DURATION, chunksTimer: undefined as Wait | undefined};
+
+/** Gives false when it was cancelled. */
+const pause = () =>
+  new Promise<boolean>((resolve) => {
+    const timer = setTimeout(() => resolve(true), pace.maxDataDuration);
+    pace.chunksTimer = {
+      cancel() {
+        clearTimeout(timer);
+        resolve(false);
+      },
+    };
+  });
+
+/** Sends the parts of one file from `chunksIndex` on with pauses between them. Gives false when it was cancelled. */
+export async function changeSceneDataLoop({
+  chunks = [],
+  chunksIndex = 0,
+  chunksCount = chunks.length,
+  datasIndex = 0,
+  datasCount = 1,
+  bigDataType = 0,
+  ...context
+}: Omit<Transfer, 'datas'> & {
+  chunks?: readonly Data[];
+  chunksIndex?: number;
+  chunksCount?: number;
+  datasIndex?: number;
+  datasCount?: number;
+}): Promise<boolean> {
+  for (let i = chunksIndex; i < chunks.length; i++) {
+    sendChunk(context, {chunk: chunks[i], chunksIndex: i, chunksCount, datasIndex, datasCount, bigDataType});
+    if (i < chunks.length - 1 && !(await pause())) return false;
+  }
+  return true;
+}
+
+/** Sends several files, with pauses that leave room for other commands. */
+export async function changeSceneDatasLoop({
+  datas = [],
+  datasIndex = 0,
+  datasCount = datas.length,
+  cbPerData,
+  ...transfer
+}: Transfer & {
+  datasIndex?: number;
+  datasCount?: number;
+  /** told before each file */
+  cbPerData?(file: {msPerChunk: number; chunksCount: number}): void;
+}): Promise<void> {
+  for (let i = datasIndex; i < datas.length; i++) {
+    const chunks = chunksOf(datas[i]);
+    cbPerData?.({msPerChunk: pace.maxDataDuration, chunksCount: chunks.length});
+    if (!(await changeSceneDataLoop({...transfer, chunks, datasIndex: i, datasCount}))) return;
+  }
+}
+
+interface Save {
+  fileName?: string;
+  fileVersion?: number;
+}
+
+/** Fails when a string does not say that it has kept the file, or what it misses. */
+const save = ({fps, bigDataType, sceneId, ...context}: Transfer, {fileName, fileVersion}: Save) => {
+  const {swGroup: isSwGroup, nonlinearEffectSpeed} = config;
+  return editScene8SendCommand({
+    ...context,
+    sceneId,
+    bigDataAction: datasAction.save,
+    bigDataType,
+    fwText: fileName,
+    fwFileVersion: fileVersion,
+    speed: fps2Speed({fps, nonlinearEffectSpeed}),
+    isSwGroup,
+    nonlinearEffectSpeed,
+  });
+};
+
+/** For tries with bad reception. */
+const isLeftOut = (index: number, count: number) =>
+  (config.debugIsFirstChunkToLost && index === 0) ||
+  index === Number.parseInt(config.debugChunkToLost, 10) ||
+  (config.debugIsLastChunkToLost && index === count - 1);
+
+/** Gives the driver all parts at once; an immediate command then cancels those that still wait. */
+export async function changeSceneDatasCancellable({
+  datas = [],
+  fps = 2,
+  bigDataType = 0,
+  isSaveAfterTransfer = false,
+  fileName,
+  fileVersion,
+  ...context
+}: Transfer & Save & {isSaveAfterTransfer?: boolean}): Promise<void> {
+  if (!context.scenes.some(({sceneId}) => sceneId === context.sceneId)) return;
+  for (const [datasIndex, data] of datas.entries()) {
+    const chunks = chunksOf(data);
+    for (const [chunksIndex, chunk] of chunks.entries()) {
+      if (isLeftOut(chunksIndex, chunks.length)) continue;
+      const place = {datasIndex, datasCount: datas.length, chunksIndex, chunksCount: chunks.length};
+      sendChunk(context, {chunk, ...place, bigDataType});
+    }
+  }
+  if (!isSaveAfterTransfer) return;
+  await save({...context, fps, bigDataType}, {fileName, fileVersion}).catch((error) =>
+    LOG.extend('EFFECTS').warn(`Nobody has kept the file: ${error}`),
+  );
+}
+
+/** The strings in reach that are meant. */
+const addressesIn = (context: TransferContext) =>
+  passesOf(context).flatMap((pass) => {
+    const node = directNode(pass);
+    const {groupSelected: group, nodesFetched} = pass;
+    return (node ? [node] : getNodesInGroup({group, nodesFetched})).map(({a}) => a);
+  });
+
+/**
+ * Burns a file, and tells the user how far it is. Gives true when every string that is meant has kept all of it; the user
+ * knows why not.
+ */
+export async function saveFile2Node({
+  file,
+  toast,
+  bigDataType = datasDataType.bmp,
+  fps = 2,
+  ...context
+}: Omit<Transfer, 'datas'> & {
+  /** bytes, or a path */
+  file: Data | string;
+  toast(text: string, ms?: number): unknown;
+}): Promise<boolean> {
+  const refuse = (text: string) => {
+    toast(text, 1000);
+    return false;
+  };
+  if (!file.length) return refuse(t('No data to burn'));
+  const data = typeof file === 'string' ? await files.readBytes(file) : file;
+  if (!data.length) return refuse(t('No data to burn'));
+  if (data.length > config.burnFileSizeThreshold) return refuse(t('TooBigFile'));
+  const addresses = addressesIn(context);
+  const {scenes, sceneId, meshModule} = context;
+  if (!meshModule || !addresses.length) return refuse(t('SomeDeviceOffline'));
+  if (!scenes.some((scene) => scene.sceneId === sceneId)) throw new Error(`There is no effect ${sceneId}.`);
+
+  toast(t('Burning'));
+  const fileName = typeof file === 'string' && isWithoutItem(bigDataType) ? file.split('/').pop() : undefined;
+  const transfer = {...context, bigDataType, fps};
+  await changeSceneDatasCancellable({...transfer, datas: [data]});
+  const {length} = chunksOf(data);
+  for (let sent = 1; sent <= length; sent++) {
+    toast(`${Math.round((sent * 100) / length)}%`);
+    await sleepMs(meshModule.DELAY_MS_COMMAND);
+  }
+  try {
+    await save(transfer, {fileName});
+    await sleepMs(meshModule.DELAY_MS_COMMAND);
+    if (!(await whenWhole(addresses))) return refuse(t('UploadFailed'));
+  } catch (error) {
+    LOG.extend('EFFECTS').warn(`Nobody has kept the file: ${error}`);
+    return refuse(t('UploadFailed'));
+  }
+  toast(t('Burned'), 1000);
+  return true;
+}
