@@ -16,6 +16,8 @@ export interface Start {
   stored?: Record<string, unknown>;
   /** errors in the console that belong to the journey */
   expectedErrors?: RegExp;
+  /** that of another phone, to which this one comes */
+  cloud?: Awaited<ReturnType<typeof startCloud>>;
 }
 
 export type App = Awaited<ReturnType<typeof openApp>>;
@@ -30,6 +32,7 @@ export async function openApp({
   locale = 'en-GB',
   stored,
   expectedErrors,
+  cloud: sharedCloud,
 }: Start = {}) {
   browser ??= chromium.launch({executablePath: inject('chromium'), args: ['--disable-gpu', '--disable-quic']});
   const context = await (await browser).newContext({
@@ -51,7 +54,7 @@ export async function openApp({
   page.on('console', (message) => {
     if (message.type() === 'error') note(message.text());
   });
-  const cloud = await startCloud(0);
+  const cloud = sharedCloud ?? (await startCloud(0));
   const search = new URLSearchParams({
     cloud: cloud.address,
     ...(scenario && {scenario}),
@@ -75,7 +78,7 @@ export async function openApp({
     shoot: (name: string) => page.screenshot({path: `.shots/${name}.png`}),
     async close() {
       await context.close();
-      await cloud.close();
+      if (!sharedCloud) await cloud.close();
     },
   };
 }

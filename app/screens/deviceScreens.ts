@@ -15,6 +15,7 @@ export * as GatewayConfiguration from './networks/GatewayConfiguration';
 export * as GatewaySns from './networks/GatewaySns';
 export * as MeshNetworks from './networks/MeshNetworks';
 export * as QRCodes from './networks/QRCodes';
+export * as QrCodeUser from './networks/QrCodeUser';
 export * as Nfc from './nodes/Nfc';
 export * as Nodes from './nodes/Nodes';
 export * as NodesClaim from './nodes/NodesClaim';

@@ -5,7 +5,7 @@ import {CommonActions, createNavigationContainerRef, NavigationContainer, StackA
 import {createStackNavigator} from '@react-navigation/stack';
 import {lazy, Suspense} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
-import {Provider} from 'react-redux';
+import {Provider, useSelector} from 'react-redux';
 import {useActions} from '../../app/cloud/actions';
 import {screens} from '../../app/screens';
 import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
@@ -17,6 +17,7 @@ import {BannerHost} from '../../app/shell/toasts/WToast';
 import {Button, Screen} from '../../app/shell/widgets';
 import {commonActions} from '../../app/store/commonActions';
 import {configureStore} from '../../app/store/configureStore';
+import type {RootState} from '../../app/store/rootReducer';
 
 provideScreens(screens);
 const store = configureStore();
@@ -30,17 +31,22 @@ const Runtime = lazy(async () => {
   return {default: () => <Mesh actions={useActions()} />};
 });
 
+/** Some pages look at what is stored only as they open. */
+const useStored = () =>
+  useSelector(({device, user}: RootState) => device.gotReducerFromAsyncStorage && user.gotReducerFromAsyncStorage);
+
 const Routes = () => (
   <Screen>
     <ScrollView contentContainerStyle={styles.list}>
-      {routeTable.map(({name}) => (
-        <Button
-          key={name}
-          kind="smallOnWall"
-          label={name}
-          onPress={() => navigation.dispatch(CommonActions.navigate(name))}
-        />
-      ))}
+      {useStored() &&
+        routeTable.map(({name}) => (
+          <Button
+            key={name}
+            kind="smallOnWall"
+            label={name}
+            onPress={() => navigation.dispatch(CommonActions.navigate(name))}
+          />
+        ))}
     </ScrollView>
   </Screen>
 );

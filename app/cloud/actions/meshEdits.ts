@@ -1,12 +1,12 @@
 // Changes of networks, groups and gateways that the slices take over at once.
 
+import type {MeshShareRecord} from '../../common/meshShare';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {Action} from '../../store/action';
 import type {PeerGateway} from '../../store/device/busNodes';
 import type {SceneChanges} from '../../store/device/effectScenes';
 import type {BusRequest} from '../../store/device/gateways';
 import type {GroupRequest} from '../../store/device/groups';
-import type {MeshShareRecord} from '../../store/device/importShare';
 import type {NodesLocationMap, OtaSndState} from '../../store/device/state';
 import type {InMesh, NodeChange} from './changes';
 import {local, value} from './creators';

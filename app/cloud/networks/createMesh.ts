@@ -13,6 +13,7 @@ import {asRecord} from '../../store/device/input';
 import {without} from '../../store/device/keep';
 import {allGroupOf, validMeshes} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
+import type {RootState} from '../../store/rootReducer';
 import {hexString2String, string2HexString} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -30,7 +31,11 @@ const TOLD_MS = 3000;
 const FIRST_ADDRESS = 1;
 const KEY = /^[\dA-F]{32}$/i;
 
-interface NewNetwork extends Pick<MeshConfigChange, 'cloudId' | 'createType' | 'meshAddressOfApp'> {
+export interface NewNetwork
+  extends Pick<
+    MeshConfigChange,
+    'cloudId' | 'createType' | 'meshAddressOfApp' | 'idOfGroupAll' | 'notReplaceMeshSetting'
+  > {
   /** 32 hex digits each */
   appKey: string;
   netKey: string;
@@ -74,7 +79,7 @@ function makeHere(): NewNetwork {
 }
 
 /** Above all numbers in use: meshes are stored under them. */
-const newMeshId = (ndata: readonly MeshConfig[], current: number) =>
+const newMeshId = ({ndata, current}: RootState['device']) =>
   ndata.reduce((next, {id}) => Math.max(next, id + 1), current + 1);
 
 /** Without a server the groups of one mesh are those of all: a new one begins with them. */
@@ -105,6 +110,27 @@ function copyGroups({getState, actions}: NetworkContext, {b_screen_groups}: Mesh
     });
 }
 
+/** Keeps the network under its key, next to those that the phone has. */
+export const storeNetwork = (
+  {getState, actions}: NetworkContext,
+  name: string,
+  {appKey, netKey, ...rest}: NewNetwork,
+) =>
+  outcome(actions.saveMeshConfig, {
+    ...rest,
+    needPushNewMesh: true,
+    meshId: newMeshId(getState().device),
+    meshSn: netKey,
+    meshConfig: {
+      name,
+      location_image: 'agent/8/logo.png',
+      agent_mesh_name: settings.factoryMeshName,
+      agent_mesh_pwd: settings.factoryMeshPassword,
+      user_mesh_name: hexString2String(appKey),
+      user_mesh_pwd: hexString2String(netKey),
+    },
+  });
+
 /**
  * Makes the new network the current mesh, unless the user has chosen another one meanwhile. Tells when that fails; then
  * nothing is stored.
@@ -116,29 +142,17 @@ export async function createMesh(context: NetworkContext, name: string): Promise
   const {isCloudLogin} = cloudFlags(getState());
   const network = isCloudLogin ? await makeOnServer(name) : makeHere();
   if (!network) return;
-  const {appKey, netKey, ...rest} = network;
-  const {ndata, current} = getState().device;
-  if (ndata.some(({sn}) => sn === netKey)) {
+  const {netKey} = network;
+  if (getState().device.ndata.some(({sn}) => sn === netKey)) {
     if (isWanted()) openMesh(context, netKey);
     return;
   }
   const source = groupSource(context);
-  await outcome(actions.saveMeshConfig, {
-    ...rest,
-    needPushNewMesh: true,
+  await storeNetwork(context, name, {
+    ...network,
+    idOfGroupAll: allGroupOf(source)?.id,
     // A claim may have begun while the server was at work.
     notReplaceMeshSetting: !isWanted() || getState().device.meshConfiging,
-    meshId: newMeshId(ndata, current),
-    idOfGroupAll: allGroupOf(source)?.id,
-    meshSn: netKey,
-    meshConfig: {
-      name,
-      location_image: 'agent/8/logo.png',
-      agent_mesh_name: settings.factoryMeshName,
-      agent_mesh_pwd: settings.factoryMeshPassword,
-      user_mesh_name: hexString2String(appKey),
-      user_mesh_pwd: hexString2String(netKey),
-    },
   });
   const {oldAppServerAddr, oldAppLoginName} = config;
   if (isCloudLogin) actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});

@@ -37,7 +37,7 @@ const ofProject: Record<string, (() => Partial<MeshModule>) | undefined> = {
   OrvikBexaro: () => ({needSceneSync: false}),
 };
 
-export function createDriverChoice({view, actions}: Context) {
+export function createDriverChoice({view, actions}: Pick<Context, 'view' | 'actions'>) {
   function toDevice(driver: MeshModule, node: MeshNode) {
     const device = toMeshModuleDevice(node);
     if (EARLY_KEY.test(node.k ?? '')) {

@@ -1,6 +1,7 @@
 // Another phone has handed its mesh over by a QR code: keys, nodes and groups take the place of those of the current mesh.
 
 import {iconAfter} from '../../common/groupIcons';
+import type {MeshShareRecord} from '../../common/meshShare';
 import {newAllGroup, newGroupState, programListName} from '../../common/newGroup';
 import {migrateNode} from '../../common/newNode';
 import {isValid} from '../../common/nodeStatus';
@@ -9,7 +10,7 @@ import {config} from '../../configs/config';
 import type {DeviceCase} from './context';
 import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
-import {defined, patch, put} from './keep';
+import {defined, patch, pick, put} from './keep';
 import {followLightStringType, getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {changeCurrentMesh, currentMesh} from './meshes';
 import {allGroupAddress} from './networkMesh';
@@ -17,22 +18,6 @@ import {highestAddress, holdersOf} from './phoneAddress';
 import {joinGroup} from './programParts';
 import {soundNode} from './soundMeshes';
 import type {DeviceState} from './state';
-
-/** What the QR code carries. */
-export interface MeshShareRecord {
-  /** product id */
-  agent: string;
-  /** application key and network key, 16 characters each */
-  meshName: string;
-  meshPwd: string;
-  nodes: MeshNode[];
-  /** address of every cascaded group, "all" for the All group */
-  casG?: (number | 'all')[];
-  /** the sharing phone's own address and sequence number, and the IV index of the mesh */
-  appAddr?: number;
-  sno?: number;
-  ivi?: number;
-}
 
 const oneProgramList = () => [{name: programListName(0), b_program_parts: []}];
 
@@ -89,6 +74,22 @@ function sharedNodes(share: Partial<MeshShareRecord>): MeshNode[] {
     });
 }
 
+/** Who the phone is, what it knows of other meshes, and what the user has made. */
+const notOfTheMesh = [
+  'guid',
+  'current',
+  'formerSnos',
+  'pids',
+  'isCloudLogin',
+  'gotDataFromServer',
+  'bluetoothEnabled',
+  'systemLocationEnabled',
+  'meshModule',
+  'meshModuleServiceConnected',
+  'nodesLocationMap',
+  'mscenes',
+] as const satisfies readonly (keyof DeviceState)[];
+
 export const replaceMeshSetting: DeviceCase = (state, {data}) => {
   const share = asRecord<MeshShareRecord>(data);
   const mesh = currentMesh(state);
@@ -109,10 +110,9 @@ export const replaceMeshSetting: DeviceCase = (state, {data}) => {
     meshSnoOfApp: share.sno ?? (mesh.meshSnoOfApp || 0),
     ivIndex: share.ivi ?? (mesh.ivIndex || 0),
   });
-  const {current, meshModule, meshModuleServiceConnected} = state;
   return {
     ...initialDeviceState(),
-    current,
+    ...pick(state, notOfTheMesh),
     gotReducerFromAsyncStorage: true,
     bulbsShapeName: getBulbsShapeName({}),
     connect: {meshName: share.meshName, meshPwd: share.meshPwd},
@@ -121,8 +121,6 @@ export const replaceMeshSetting: DeviceCase = (state, {data}) => {
       put(imported, 'maxAllocedAddr', highestAddress(holdersOf(imported), meshAddressOfApp)),
     ),
     needSave: true,
-    meshModule,
-    meshModuleServiceConnected,
     meshGroupSelected: groups[0],
     nodeFashion: getNodeFashion(),
   };

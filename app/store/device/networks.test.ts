@@ -3,7 +3,6 @@ import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {string2HexString} from '../../utils/hex';
 import {deviceReducer} from './index';
-import {initialDeviceState} from './initialState';
 import {
   localMesh,
   macOf,
@@ -273,7 +272,9 @@ test('a shared configuration brings its groups along as addresses of its nodes',
     casG: ['all', 0xc001],
     sno: 5,
   };
-  const state = sampleState([local, a], {current: 1, meshOnline: [{macAddress: 'x'}], isCloudLogin: true});
+  // Neither the phone nor what it used in other networks has changed.
+  const own = {guid: 'PHONE', formerSnos: {'server/7': 900}, isCloudLogin: true};
+  const state = sampleState([local, a], {current: 1, meshOnline: [{macAddress: 'x'}], ...own});
   const next = run(state, 'REPLACE_MESH_SETTING', share);
   const [all, group, ...others] = next.ndata[1].b_screen_groups;
   expect(others).toEqual([]);
@@ -289,8 +290,7 @@ test('a shared configuration brings its groups along as addresses of its nodes',
     lightStringType: 'linearLightFlex',
     connect: {meshName: 'APP', meshPwd: 'NET'},
     meshOnline: [],
-    isCloudLogin: false,
-    guid: initialDeviceState().guid,
+    ...own,
     meshGroupSelected: all,
   });
   expect(next.ndata[1]).toMatchObject({meshSnoOfApp: 5, maxAllocedAddr: 6, c_client_config: {user_mesh_pwd: 'NET'}});

@@ -1,7 +1,9 @@
 import {act} from 'react';
+import {Provider} from 'react-redux';
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
 import {provide} from '../../../platform/backing';
+import {configureStore} from '../../../store/configureStore';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {LayoutComponent} from '.';
 
@@ -35,7 +37,11 @@ async function open({isPermitted = true} = {}) {
   const goBack = vi.fn();
   const navigation = {goBack, getParent: () => ({setOptions: (options: unknown) => tabs.push(options)})};
   const route = {params: {returnResultName: 'QrCodeDeviceClaim' as const}};
-  await page.draw(<LayoutComponent navigation={navigation as never} route={route} />);
+  await page.draw(
+    <Provider store={configureStore()}>
+      <LayoutComponent navigation={navigation as never} route={route} />
+    </Provider>,
+  );
   await act(() => vi.advanceTimersByTimeAsync(1000));
   return {read, goBack, alert, tabs, scan: (text: string) => act(async () => seen(text))};
 }

@@ -1,4 +1,5 @@
-// Reads one QR code, from the camera or from a picture, and hands it to whoever opened the page. What it means is theirs.
+// Reads one QR code, from the camera or from a picture, and hands it to whoever opened the page. What it means is theirs,
+// unless the page was opened for a mesh that another phone shares: that it takes over itself.
 
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
@@ -8,26 +9,28 @@ import {pickers} from '../../../platform/pickers';
 import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReader';
 import {space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Screen, Text} from '../../../shell/widgets';
+import {Loading, Screen, Text} from '../../../shell/widgets';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
+import {useSharedMesh} from './useSharedMesh';
 
 /** Every reader of codes listens under a name of its own. */
 type CodeEvent = 'QrCodeDeviceClaim' | 'QrCodeDevicesFilter' | 'QrCodeNodesFilter' | 'QrCodeDeviceInquiry';
 
 export interface QRCodesProps {
   navigation: Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
-  route: {params: {returnResultName?: CodeEvent; notSetTabBarStyle?: boolean}};
+  route: {params: {returnResultName?: CodeEvent; isShareSetting?: boolean; notSetTabBarStyle?: boolean}};
 }
 
 /** The page has come in by then: the question would stop it half way. */
 const BEFORE_QUESTION_MS = 750;
 
 export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
-  const {returnResultName, notSetTabBarStyle} = route.params;
+  const {returnResultName, isShareSetting, notSetTabBarStyle} = route.params;
   useHiddenTabBar(navigation, !notSetTabBarStyle);
   const [hasCamera, setCamera] = useState(false);
+  const [isReading, setReading] = useState(false);
   const isOver = useRef(false);
 
   const [leave] = useState(() => () => {
@@ -45,11 +48,13 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
     };
   }, [leave]);
 
-  const take = (text: string) => {
-    if (!isOver.current && returnResultName) {
-      eventEmitter.emit(returnResultName, text);
-      leave();
-    }
+  const takeSharedMesh = useSharedMesh(setReading, () => !isOver.current);
+  const take = async (text: string) => {
+    if (isOver.current) return true;
+    if (returnResultName) eventEmitter.emit(returnResultName, text);
+    else if (!isShareSetting) return true;
+    else if (!(await takeSharedMesh(text.trim()))) return false;
+    leave();
     return true;
   };
   const takePicture = async () => {
@@ -60,7 +65,7 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
       return undefined;
     });
     if (text === undefined) say('QRCodeRecognizeFail');
-    else if (returnResultName) take(text.trim());
+    else await take(text.trim());
   };
 
   return (
@@ -69,9 +74,15 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
         <View style={styles.frame}>
           {hasCamera && <CodeReader onCode={take} onFailed={() => tellOfNoCamera(leave)} />}
         </View>
-        <Text color="barSoft" align="center">
-          {t('PutQRCodeIntoTheFrameToBeScannedAutomatically')}
-        </Text>
+        {isReading ? (
+          <View style={styles.reading}>
+            <Loading text={t('FetchingDataFromServer')} />
+          </View>
+        ) : (
+          <Text color="barSoft" align="center">
+            {t('PutQRCodeIntoTheFrameToBeScannedAutomatically')}
+          </Text>
+        )}
       </View>
     </Screen>
   );
@@ -80,4 +91,5 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
 const styles = StyleSheet.create({
   page: {alignItems: 'center', gap: space.xl, paddingTop: 100, paddingHorizontal: space.xl},
   frame: {width: 300, height: 300},
+  reading: {minHeight: 120},
 });

@@ -1,0 +1,86 @@
+// A mesh that another phone has handed over by a QR code. Nothing changes here until its record has been checked and the
+// user has agreed.
+
+import {replaceMeshSetting} from '../../common/meshHandOver';
+import {isSoundShare, type MeshShareRecord, ownPlaceIn} from '../../common/meshShare';
+import {createDriverChoice} from '../../mesh/runtime/driverChoice';
+import {viewOf} from '../../mesh/runtime/view';
+import type {HttpAnswer} from '../../platform/http/types';
+import {cloudFlags} from '../../store/cloudFlags';
+import {asRecord} from '../../store/device/input';
+import {currentMesh} from '../../store/device/meshes';
+import {string2HexString} from '../../utils/hex';
+import {LOG} from '../../utils/log';
+import {generateRandomNumber} from '../../utils/randomValues';
+import {exchange} from '../exchange';
+import type {NetworkContext} from './context';
+import {storeNetwork} from './createMesh';
+import {chooseAnew, isMeshBusy, openMesh} from './openMesh';
+
+const READ_MS = 60_000;
+/** letters; some ten thousand lamps */
+const LONGEST = 16_000_000;
+
+/** What is wrong, as the key of its text. */
+export type ShareProblem = 'QRCodeRecognizeFail' | 'InvalidQRCode' | 'NetworkError';
+
+const TOO_LONG = Symbol('too long');
+
+async function recordIn(answer: HttpAnswer): Promise<unknown> {
+  if (answer.status < 200 || answer.status > 299) throw new Error(`The shared mesh was answered by ${answer.status}.`);
+  if (Number(answer.header('content-length')) > LONGEST) return TOO_LONG;
+  const text = await answer.text();
+  return text.length > LONGEST ? TOO_LONG : JSON.parse(text);
+}
+
+/** Reads the mesh that the code leads to. */
+export async function readShare(code: string): Promise<MeshShareRecord | ShareProblem> {
+  let link: unknown;
+  try {
+    link = asRecord<{ipfsLink: string}>(JSON.parse(code)).ipfsLink;
+  } catch {
+    return 'QRCodeRecognizeFail';
+  }
+  if (typeof link !== 'string' || !/^https:\/\/./i.test(link)) return 'InvalidQRCode';
+  try {
+    const record = await exchange(link, {}, recordIn, {timeoutMs: READ_MS, isWanted: () => true});
+    return isSoundShare(record) ? record : 'InvalidQRCode';
+  } catch (failure) {
+    LOG.warn('The shared mesh could not be read:', failure);
+    return 'NetworkError';
+  }
+}
+
+/** Opens the mesh that is to become the shared one: that with its keys, else the current one, else a new one. */
+async function choosePlace(context: NetworkContext, {meshName, meshPwd}: MeshShareRecord): Promise<void> {
+  const state = context.getState();
+  const {ndata} = state.device;
+  const mesh = currentMesh(state.device);
+  const hasKeys = (one = mesh) => one?.c_client_config.user_mesh_pwd === meshPwd;
+  const same = hasKeys() ? mesh : ndata.find((one) => one.sn && hasKeys(one));
+  if (same && same !== mesh) openMesh(context, same.sn ?? '');
+  // The phone's local mesh is no network that the pages list.
+  if (same || mesh?.sn) return;
+  await storeNetwork(context, `Mesh${generateRandomNumber(6)}`, {
+    appKey: string2HexString(meshName),
+    netKey: string2HexString(meshPwd),
+    createType: cloudFlags(state).isCloudLogin ? 'onlineCreated' : 'offlineCreated',
+  });
+}
+
+/** The keys, devices and groups of the shared mesh take the place of those of the current one. False while that cannot be. */
+export async function takeShare(context: NetworkContext, share: MeshShareRecord): Promise<boolean> {
+  const {getState, actions} = context;
+  if (isMeshBusy(context)) return false;
+  chooseAnew(context);
+  await choosePlace(context, share);
+  const view = () => viewOf(getState());
+  const {mesh} = view();
+  if (!mesh) return false;
+  actions.replaceMeshSetting({...share, ...ownPlaceIn(share, mesh)});
+  // It may be a mesh of other products.
+  createDriverChoice({view, actions})();
+  const {meshModule, ndata} = getState().device;
+  if (meshModule) replaceMeshSetting({sn: mesh.sn, meshConfigs: ndata, meshModule});
+  return true;
+}

@@ -1,0 +1,134 @@
+// What one phone hands to another so that both work in the same mesh: a file with the keys and the lamps, and a QR code
+// that says where it lies.
+
+import {config} from '../configs/config';
+import {randomFrom} from '../utils/randomValues';
+import {isValid, nodesOf} from './nodeStatus';
+import {devAttrParams} from './products';
+import type {MeshConfig, MeshNode} from './records';
+
+/** The file, whose order of keys is part of the format. Absent is what the sharing phone does not know. */
+export interface MeshShareRecord {
+  /** product id */
+  agent?: string;
+  /** application key and network key, 16 characters each */
+  meshName: string;
+  meshPwd: string;
+  nodes: MeshNode[];
+  /** address of every cascaded group, "all" for the All group */
+  casG?: (number | 'all')[];
+  /** address and sequence number with which the other phone begins */
+  appAddr?: number;
+  sno?: number;
+  /** IV index of the mesh */
+  ivi?: number;
+}
+
+/** Between the lamps, which are numbered from below, and the addresses that phones have until they get one of their own. */
+const OWN_MIN = 0x1000;
+const OWN_MAX = 0x6fff;
+
+/**
+ * An address for a phone that nobody can number, as it may share the mesh with phones that it never hears of. Devices that
+ * it claims get the addresses after its own, so two phones do not give one away twice.
+ */
+export function ownAddressAmong(nodes: readonly Pick<MeshNode, 'a' | 'e'>[], alsoTaken?: number): number {
+  const isTaken = (address: number) =>
+    address === alsoTaken || nodes.some(({a, e}) => address >= a && address < a + Math.max(1, e));
+  for (;;) {
+    const address = randomFrom(OWN_MIN, OWN_MAX);
+    if (!isTaken(address)) return address;
+  }
+}
+
+/** The other phone must not speak with the address and the numbers of this one: lamps would take it for a replay. */
+export function shareOf(mesh: MeshConfig): MeshShareRecord {
+  const {c_client_attribute, c_client_config: keys, b_screen_groups, meshAddressOfApp, ivIndex} = mesh;
+  const nodes = nodesOf(mesh).filter(isValid);
+  return {
+    agent: c_client_attribute.fpga_id,
+    meshName: keys.user_mesh_name,
+    meshPwd: keys.user_mesh_pwd,
+    nodes,
+    casG: b_screen_groups
+      .filter((group) => group.is_cascaded)
+      .map((group) => (group.is_all_group ? 'all' : group.group_address)),
+    appAddr: ownAddressAmong(nodes, meshAddressOfApp),
+    sno: 0,
+    ivi: ivIndex,
+  };
+}
+
+export const shareCode = (link: string) => JSON.stringify({ipfsLink: link});
+
+const isWhole = (least: number, most: number) => (value: unknown) =>
+  Number.isInteger(value) && (value as number) >= least && (value as number) <= most;
+const isText = (form: RegExp) => (value: unknown) => typeof value === 'string' && form.test(value);
+
+type Checks<T> = {[K in keyof T]?: (value: unknown) => boolean};
+
+const UNICAST_MAX = 0x7fff;
+/** of the 404 bytes that node info has at most */
+const INFO_MAX = 808;
+
+const KEY_LENGTH = 16;
+
+/** One character a byte. */
+const isKey = (value: unknown) =>
+  typeof value === 'string' && value.length === KEY_LENGTH && [...value].every((letter) => letter.charCodeAt(0) < 256);
+
+const nodeChecks: Checks<MeshNode> = {
+  a: isWhole(1, UNICAST_MAX),
+  m: isText(/^(?:[\dA-F]{2}:){5}[\dA-F]{2}$/),
+  k: isText(/^[\dA-F]{32}$/i),
+  e: isWhole(1, 0xff),
+  i: (value) => isText(/^(?:[\dA-F]{2})*$/i)(value) && (value as string).length <= INFO_MAX,
+  n: (value) => typeof value === 'string',
+  t: isWhole(0, 0xffff),
+};
+
+const shareChecks: Checks<MeshShareRecord> = {
+  agent: (value) => value === undefined || Object.hasOwn(devAttrParams.qrCodes, String(value)),
+  meshName: isKey,
+  meshPwd: isKey,
+  nodes: (value) => Array.isArray(value) && value.length <= UNICAST_MAX && value.every(isSoundNode) && areApart(value),
+  casG: (value) => value === undefined || Array.isArray(value),
+  appAddr: (value) => value === undefined || isWhole(0, UNICAST_MAX)(value),
+  sno: (value) => value === undefined || isWhole(0, 0xffffff)(value),
+  ivi: (value) => value === undefined || isWhole(0, 0xffffffff)(value),
+};
+
+const passes = <T extends object>(value: unknown, checks: Checks<T>): value is T =>
+  typeof value === 'object' &&
+  value !== null &&
+  Object.entries(checks).every(([key, check]) => (check as (value: unknown) => boolean)((value as never)[key]));
+
+const isSoundNode = (value: unknown) => passes<MeshNode>(value, nodeChecks);
+
+/** No two have the same MAC or an address in common. */
+function areApart(nodes: readonly MeshNode[]): boolean {
+  const byAddress = [...nodes].sort((one, other) => one.a - other.a);
+  return (
+    new Set(nodes.map(({m}) => m)).size === nodes.length &&
+    byAddress.every(
+      ({a, e}, i) => a + e - 1 <= UNICAST_MAX && a + e <= (byAddress[i + 1]?.a ?? Number.POSITIVE_INFINITY),
+    )
+  );
+}
+
+/** Whether a phone can work in the mesh after it has taken the record over: one unsound node is enough to refuse it. */
+export const isSoundShare = (value: unknown): value is MeshShareRecord => passes(value, shareChecks);
+
+/** The address and numbers of this phone in the shared mesh. Those that it has there already stay. */
+export function ownPlaceIn(
+  share: MeshShareRecord,
+  before: Pick<MeshConfig, 'c_client_config' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex'>,
+): Required<Pick<MeshShareRecord, 'appAddr' | 'sno'>> & Pick<MeshShareRecord, 'ivi'> {
+  const {c_client_config, meshAddressOfApp: own = 0, meshSnoOfApp = 0, ivIndex = 0} = before;
+  const isMember = c_client_config.user_mesh_pwd === share.meshPwd;
+  const isFree = !share.nodes.some(({a, e}) => own >= a && own < a + e);
+  if (isMember && own > 0 && own < config.meshAddressMinApp && own !== share.appAddr && isFree) {
+    return {appAddr: own, sno: meshSnoOfApp, ivi: Math.max(share.ivi ?? 0, ivIndex)};
+  }
+  return {appAddr: ownAddressAmong(share.nodes, share.appAddr), sno: 0, ivi: share.ivi};
+}

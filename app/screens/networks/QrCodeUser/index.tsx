@@ -1,0 +1,137 @@
+// Shows a QR code by which another phone takes over the current mesh.
+
+import {useEffect, useState} from 'react';
+import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {Outdated} from '../../../cloud/exchange';
+import {giveShare, tellGateway} from '../../../cloud/networks/giveShare';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import {clipboard} from '../../../platform/clipboard';
+import {colors, radius, space} from '../../../shell/theme';
+import {Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {QrCode} from './QrCode';
+
+const UPLOADING_MS = 4000;
+/** points that the code leaves free beside it, and inside its frame */
+const BESIDE = 50;
+const QUIET = 16;
+
+interface Shared {
+  code?: string;
+  /** The record has not reached the others. */
+  isFailed?: boolean;
+  /** The gateway has not learned of the mesh, and why. */
+  gatewayProblem?: string;
+}
+
+export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {width} = useWindowDimensions();
+  const [shared, setShared] = useState<Shared>({});
+  const add = (more: Shared) => setShared((before) => ({...before, ...more}));
+
+  const give = async () => {
+    add({isFailed: false});
+    const {mesh} = viewOf(getState());
+    if (!mesh) return;
+    await giveShare(getState(), mesh).then(
+      (code) => add({code}),
+      (failure) => {
+        LOG.warn('The mesh was not shared:', failure);
+        add({isFailed: true});
+      },
+    );
+  };
+  const inform = async () => {
+    say('Uploading', {ms: UPLOADING_MS});
+    try {
+      await tellGateway(getState());
+      say('UploadSuccessful');
+      add({gatewayProblem: undefined});
+      actions.updateDisGroup({});
+    } catch (failure) {
+      if (failure instanceof Outdated) return;
+      add({gatewayProblem: failure instanceof Error ? failure.message : String(failure)});
+    }
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the page opens
+  useEffect(() => {
+    const {gateways, isCloudLogin} = viewOf(getState());
+    if (!gateways[0]?.sn) {
+      say('PleaseCfgGatewayBtMeshFirst');
+      navigation.goBack();
+      return;
+    }
+    // Without an account there is no server that the gateway would listen to.
+    void give().then(() => (isCloudLogin ? inform() : undefined));
+  }, []);
+
+  const {code, isFailed, gatewayProblem} = shared;
+  const copy = () => {
+    const text = (isFailed && 'NetworkError') || gatewayProblem || code;
+    if (text) void clipboard.setText(text).then(() => say('CopiedToClipboard'));
+  };
+  const side = width - BESIDE;
+  const problems = [isFailed && t('NetworkError'), gatewayProblem].filter(Boolean);
+  return (
+    <Screen title={t('QRCode')} onBack={navigation.goBack}>
+      <View style={styles.page}>
+        <View style={[styles.frame, {width: side, height: side}]}>
+          {code ? (
+            <QrCode text={code} side={side - 2 * QUIET} color="black" label={t('QRCode')} />
+          ) : isFailed ? (
+            <Button label={t('Refresh')} onPress={give} />
+          ) : (
+            <Loading text={t('GeneratingQRCode')} />
+          )}
+        </View>
+        <Press label={t('UseAppScanQRCodeToShareSetting')} onPress={copy} style={styles.words}>
+          <Text kind="name" color="barText" align="center">
+            {t('UseAppScanQRCodeToShareSetting')}
+          </Text>
+          <View aria-live="polite" style={styles.state}>
+            {problems.map((problem) => (
+              <Text key={String(problem)} color="failureText" align="center">
+                {problem}
+              </Text>
+            ))}
+            {!!code && (
+              <View style={styles.socket}>
+                <Text kind="smallStrong" color="warning">
+                  {t('QRCodeExpireIn3Days')}
+                </Text>
+              </View>
+            )}
+          </View>
+        </Press>
+      </View>
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {alignItems: 'center', gap: space.xl, paddingTop: space.xl, paddingHorizontal: space.xl},
+  frame: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderColor: colors.edge,
+    borderRadius: radius.row,
+    backgroundColor: '#F2F2F2',
+  },
+  words: {gap: space.m},
+  state: {alignItems: 'center', gap: space.s},
+  socket: {
+    paddingVertical: space.s,
+    paddingHorizontal: space.l,
+    borderRadius: radius.pill,
+    backgroundColor: colors.ink,
+  },
+});
