@@ -36,7 +36,7 @@ journey(
     await see('Dimmer info');
     await see('230V');
     await see('Power up level');
-    await see('6.0.0.0');
+    await see('0.2.3.0');
     await shoot('device-info');
     await rename(app, 'Desk');
     await see('Desk');
@@ -98,7 +98,7 @@ journey(
     await press('Устройство', 'tab');
     await openConnected(app, 'A4:C1:38:00:10:05');
     await see('230V');
-    await see('6.0.0.0');
+    await see('0.2.3.0');
     await shoot('device-info-ru');
     expect(await cutTexts(page)).toEqual([]);
   },

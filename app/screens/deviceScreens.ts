@@ -4,6 +4,7 @@
 export * as VorentaNodes from './devices/tab';
 export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
 export * as VorentaGroup from './devices/VorentaGroup';
+export * as DeviceScannedOta from './maintenance/DeviceScannedOta';
 export * as GattLog from './maintenance/GattLog';
 export * as VorentaInquiryDevice from './maintenance/VorentaInquiryDevice';
 export * as ConfigEth from './networks/ConfigEth';

@@ -33,6 +33,9 @@ export const colors = {
   failure: '#FD4744',
   failureText: '#B3261E',
   okText: '#17702F',
+  infoText: '#2A4FB0',
+  /** ground of what was picked to be changed */
+  picked: '#DDF3E2',
   warning: '#F6AF00',
   offline: '#CCCCCC',
   toastNote: '#6A5ACD',

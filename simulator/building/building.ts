@@ -1,9 +1,11 @@
 import {type Device, isThere, leaveNetwork, restart, setPower} from './device';
+import type {firmwareWorks} from './firmware';
 import {nextRandom} from './random';
 import type {UplinkWork} from './uplinks';
 
 /** messages over a direct connection */
-export type LinkWork = 'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet' | 'DebugSwitch' | UplinkWork;
+export type LinkWork =
+  'FactoryReset' | 'SetServerDomain' | 'MeshAddrGet' | 'DebugSwitch' | keyof typeof firmwareWorks | UplinkWork;
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 

@@ -51,6 +51,8 @@ export interface Device {
   version: string;
   /** Its firmware is too old to name its model while it advertises. */
   isOld?: boolean;
+  /** versions of its firmware by the type of the image; absent: as delivered */
+  images?: Record<string, string>;
   isPowered: boolean;
   isInReach: boolean;
   rssi: number;

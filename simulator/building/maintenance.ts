@@ -2,6 +2,7 @@ import type {Building, Fault, LinkWork} from './building';
 import {debugWork, endDebugOutput} from './debugOutput';
 import {type Device, kindOf, leaveNetwork, restart} from './device';
 import type {GattConnection, GattServer} from './doors/gatt';
+import {firmwareWorks, install} from './firmware';
 import {type UplinkWork, uplinkWorks} from './uplinks';
 
 const SERVICE = '0000fff0-0000-1000-8000-00805f9b34fb';
@@ -11,6 +12,7 @@ const PACKET_SIZE = 500;
 const PACKET_HEAD = 3;
 
 const ANSWER_MS = 150;
+const QUICK_MS = 10;
 const LATE_MS = 10_000;
 /** between the answer and the restart */
 const FAREWELL_MS = 100;
@@ -20,7 +22,9 @@ export type Fields = Record<string, unknown>;
 
 export interface Work {
   /** fields of the answer; absent for a message that gets none */
-  answer?(device: Device, message: Fields): Fields;
+  answer?(device: Device, message: Fields): Fields | undefined;
+  /** The answer comes at once. */
+  isQuick?: boolean;
   /** done when the answer is out */
   act?(device: Device, message: Fields, building: Building, connection: GattConnection): void;
 }
@@ -47,6 +51,7 @@ const commonWorks: Record<Exclude<LinkWork, UplinkWork>, Work> = {
     },
   },
   DebugSwitch: debugWork(({notify}, message) => notify(CHARACTERISTIC, encode(message))),
+  ...firmwareWorks,
   MeshAddrGet: {
     answer: ({membership}) => ({
       UnicastAddress: membership?.address ?? 0,
@@ -55,12 +60,18 @@ const commonWorks: Record<Exclude<LinkWork, UplinkWork>, Work> = {
   },
 };
 
-function parse(data: Uint8Array): Fields {
+function parse(data: Uint8Array): Fields | undefined {
   try {
     return JSON.parse(new TextDecoder().decode(data)) ?? {};
   } catch {
-    return {};
+    return undefined;
   }
+}
+
+/** A frame of firmware is a message with further bytes behind it. */
+function read(data: Uint8Array): Fields {
+  const end = data.indexOf('}'.charCodeAt(0)) + 1;
+  return parse(data) ?? {...parse(data.slice(0, end)), payload: data.slice(end)};
 }
 
 /** What a woken device offers over a direct connection: JSON, one object a write. */
@@ -86,7 +97,7 @@ export function createMaintenance(building: Building, device: Device): GattServe
     const isRefused = !!strike('refused');
     const isSilent = !work.answer || !!strike('unanswered');
     const fields = isRefused ? {StatusCode: -1, StatusDesc: 'Failed'} : work.answer?.(device, message);
-    const answerMs = ANSWER_MS + (late ? (late.ms ?? LATE_MS) : 0);
+    const answerMs = (work.isQuick ? QUICK_MS : ANSWER_MS) + (late ? (late.ms ?? LATE_MS) : 0);
     if (!isSilent && fields) {
       setTimeout(() => answer(connection, type, fields), answerMs);
       if (strike('twice')) setTimeout(() => answer(connection, type, fields), answerMs);
@@ -101,9 +112,12 @@ export function createMaintenance(building: Building, device: Device): GattServe
   return {
     services: [{service: SERVICE, characteristics: [CHARACTERISTIC]}],
     mtu: PACKET_SIZE,
-    closed: () => endDebugOutput(device),
+    closed() {
+      endDebugOutput(device);
+      install(device, building);
+    },
     write(_, data, connection) {
-      const {MsgType, ...message} = parse(data);
+      const {MsgType, ...message} = read(data);
       const type = String(MsgType);
       if (Object.hasOwn(works, type)) take(type as LinkWork, message, connection);
     },

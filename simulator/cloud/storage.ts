@@ -2,6 +2,7 @@
 
 import {createHmac} from 'node:crypto';
 import type {ServerResponse} from 'node:http';
+import {makeImage, offeredImages} from '../firmwareImages';
 import {Refusal} from './refusal';
 import type {State} from './state';
 import {accessOf} from './storageKeys';
@@ -17,6 +18,9 @@ export interface StorageRequest {
   type: string;
   body: Buffer;
 }
+
+/** It holds images of its own; whoever uploads one under the same key replaces it. */
+const FIRMWARE = 'firmware';
 
 const sign = (secret: string, text: string) => createHmac('sha1', secret).update(text).digest('base64');
 const entryOf = (bucket: string, key: string) => `${bucket}/${key}`;
@@ -58,7 +62,8 @@ function list(state: State, {bucket, url}: StorageRequest): string {
   const {searchParams: query} = url;
   const start = entryOf(bucket, query.get('prefix') ?? '');
   const marker = entryOf(bucket, query.get('marker') ?? '');
-  const keys = Object.keys(state.objects)
+  const images = [...offeredImages.keys()].map((key) => entryOf(FIRMWARE, key));
+  const keys = [...new Set([...Object.keys(state.objects), ...images])]
     .filter((entry) => entry.startsWith(start) && entry > marker)
     .sort()
     .map((entry) => encodeURIComponent(entry.slice(bucket.length + 1)));
@@ -91,8 +96,9 @@ export async function answerStorage(state: State, request: StorageRequest, respo
     return false;
   }
   const object = state.objects[entryOf(bucket, key)];
-  if (object === undefined) throw new Refusal(404);
-  const bytes = Buffer.from(object, 'base64');
+  const image = bucket === FIRMWARE ? offeredImages.get(key) : undefined;
+  if (object === undefined && !image) throw new Refusal(404);
+  const bytes = image && object === undefined ? Buffer.from(makeImage(image)) : Buffer.from(object, 'base64');
   response.writeHead(200, {'content-length': bytes.length, 'content-type': 'application/octet-stream'});
   response.end(method === 'HEAD' ? undefined : bytes);
   return false;

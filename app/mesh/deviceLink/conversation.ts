@@ -87,6 +87,16 @@ export class Conversation {
       },
     });
 
+  /** Writes bytes that this type of message answers. They fail at once where they cannot be written. */
+  askWith = (id: string, answer: string, bytes: Uint8Array, timeoutText: string): Promise<LinkMessage> =>
+    this.questions.ask({
+      opcode: answer,
+      from: id,
+      timeoutMs: ANSWER_MS,
+      timeoutText,
+      send: ({fail}) => void this.write(id, bytes).catch(fail),
+    });
+
   private receive(id: string, bytes: Uint8Array): void {
     const message = this.reassembly.take(bytes);
     if (!message) return;

@@ -68,6 +68,7 @@ export class DeviceLink {
   private scanTimer?: ReturnType<typeof setTimeout>;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
+  private heardTarget?: (found?: FoundDevice) => void;
 
   constructor(private readonly options: LinkOptions) {
     this.conversation = new Conversation(options.heard);
@@ -117,7 +118,15 @@ export class DeviceLink {
   }
 
   startScan(): void {
+<<<<<<< HEAD
     const fail = () => this.fail();
+=======
+    const fail = () => {
+      this.stopScan();
+      this.change({mode: 'scanError'});
+      this.heardTarget?.();
+    };
+>>>>>>> cbc567a (Replace the firmware of devices over a direct link)
     this.release();
     this.change({refreshing: false, isScanning: true, peripherals: []});
     clearTimeout(this.scanTimer);
@@ -138,12 +147,27 @@ export class DeviceLink {
     this.mark(id, {isSelected: !isSelected});
   }
 
+  /** Wakes the device that is looked for, and gives it as soon as it is heard. */
+  find(): Promise<FoundDevice> {
+    const heard = new Promise<FoundDevice>((resolve, reject) => {
+      this.heardTarget = (found) => (found ? resolve(found) : reject(new Error('The device was not heard.')));
+    });
+    void this.refreshPeripherals();
+    return this.whileOpen(heard);
+  }
+
   /** Tries twice, after letting go of any other device. Calls meanwhile share the outcome. */
   connect(id: string): Promise<void> {
     this.connecting ??= this.connectTwice(id).finally(() => {
       this.connecting = undefined;
     });
     return this.connecting;
+  }
+
+  /** A device may have let go meanwhile. */
+  async isConnected(): Promise<boolean> {
+    const {connectedId} = this.state;
+    return !!connectedId && bleCentral.isConnected(connectedId);
   }
 
   /** Ends what was begun with the device, and the connection. */
@@ -196,6 +220,7 @@ export class DeviceLink {
     if (isTaken && admits?.(device) === false) return;
     const all = [...peripherals, device];
     this.change({mode: 'scanned', peripherals: use.keepsOrder ? all : all.sort((a, b) => b.rssi - a.rssi)});
+    if (isTaken) this.heardTarget?.(device);
   }
 
   private async drop(id: string): Promise<void> {
@@ -207,6 +232,7 @@ export class DeviceLink {
 
   private async connectTwice(id: string): Promise<void> {
     const {connectedId} = this.state;
+    if (connectedId === id && (await this.isConnected())) return;
     if (connectedId !== id) {
       await this.drop(connectedId).catch(() => {
         throw new Error(`[togglePeripheralConnection][${connectedId}] error when trying to disconnect device.`);

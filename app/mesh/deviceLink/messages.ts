@@ -27,6 +27,15 @@ export interface LinkRequests {
   /** host of the cloud server */
   SetServerDomain: {URL: string};
   Version: NoFields;
+  /** `MD5`: 32 hex digits; `MaxFrame`: number of frames that follow */
+  ImageInfo: {
+    ProtocolVer: 'V1' | 'V2';
+    ImageType: string;
+    DeltaOta: boolean;
+    MD5: string;
+    ImageSize: number;
+    MaxFrame: number;
+  };
   DebugSwitch: {Enable: boolean};
   MeshAddrGet: NoFields;
 
@@ -49,6 +58,7 @@ export type LinkRequest = keyof LinkRequests;
 export const timeoutTexts = {
   FactoryReset: 'resetDevice timeout',
   Version: 'getVersionFromPeripheral timeout',
+  ImageInfo: 'imageInfo2Peripheral timeout',
   MeshAddrGet: 'getInfoFromPeripheral timeout',
 } satisfies Partial<Record<LinkRequest, string>>;
 

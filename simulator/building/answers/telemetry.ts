@@ -1,6 +1,7 @@
 import {writeFields} from '../../../app/mesh/packets/fields';
 import {staticInfoLayout, telemetryLayouts} from '../../../app/mesh/packets/vorenta';
 import {type Device, kindOf, levelOf} from '../device';
+import {softwareOf} from '../firmware';
 
 const MAINS_V = 230;
 const MAINS_HZ = 50;
@@ -70,11 +71,10 @@ export function telemetryOf(device: Device): number[] {
 }
 
 export function staticInfoOf(device: Device): number[] {
-  const [major = 0, minor = 0] = Array.from(device.version, (character) => Number.parseInt(character, 36) || 0);
   return writeFields(staticInfoLayout, {
     baseFamily: 0,
     baseModel: device.type,
-    baseSoftware: [major, minor, 0, 0],
+    baseSoftware: softwareOf(device, '_BASE'),
     baseHardware: [1, 0],
     baseFlags: 0,
     series: 1,
@@ -83,7 +83,7 @@ export function staticInfoOf(device: Device): number[] {
     maxVoltage: CHANNEL_V,
     channel: device.levels.length,
     commType: 0,
-    proxySoftware: [major, minor, 0, 0],
+    proxySoftware: softwareOf(device, '_PROXY'),
     proxyHardware: [1, 0, 0, 0],
     proxyDelta: 0,
     serial: [...macBytes(device), ...macBytes(device)],

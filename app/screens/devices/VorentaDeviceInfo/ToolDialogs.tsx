@@ -5,10 +5,10 @@ import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
 import {say} from '../../../utils/say';
-import {VorentaGattLog, VorentaGattReset} from '../../maintenance';
+import {VorentaGattLog, VorentaGattOta, VorentaGattReset} from '../../maintenance';
 import type {DeviceTools} from './deviceTools';
 
-export type Tool = 'name' | 'reboot' | 'reset' | 'log';
+export type Tool = 'name' | 'reboot' | 'reset' | 'upgrade' | 'log';
 
 interface ToolProps {
   tools: DeviceTools;
@@ -65,6 +65,8 @@ export const ToolDialogs = ({tool, node, tools, onClose, onReset}: ToolDialogsPr
           <VorentaGattReset mac={node.m} cbAfterClaimed={onReset} />
         </Dialog>
       );
+    case 'upgrade':
+      return <VorentaGattOta mac={node.m} onClose={onClose} />;
     case 'log':
       return <VorentaGattLog mac={node.m} dismissModal={onClose} />;
     default:

@@ -1,6 +1,6 @@
 // The page of one device: what it is, how it does, and the tools to maintain it.
 
-import {useEffect, useRef, useState} from 'react';
+import {useEffect, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
@@ -23,8 +23,6 @@ import {type Tool, ToolDialogs} from './ToolDialogs';
 export interface DeviceInfoProps {
   navigation: Parameters<typeof useHiddenTabBar>[0] & {
     goBack(): void;
-    navigate(route: 'DeviceScannedOta', parameters: {mac: string}): void;
-    addListener(event: 'focus', handler: () => void): () => void;
   };
   route: {params?: {deviceMac?: string; type?: string}};
 }
@@ -63,17 +61,8 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
       gotProfile: setProfile,
     }),
   );
-  const isUpgrading = useRef(false);
   useHiddenTabBar(navigation);
   useEffect(() => void reader.getAllDeviceInfo(), [reader]);
-  useEffect(
-    () =>
-      navigation.addListener('focus', () => {
-        if (isUpgrading.current) void reader.readIdentity();
-        isUpgrading.current = false;
-      }),
-    [navigation, reader],
-  );
 
   if (!state.isBluetoothOn) {
     return (
@@ -86,9 +75,9 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   const node = found ?? stranger(mac);
   const kind = getModelIdStringType({node});
   const {identity, telemetry} = readings;
-  const upgrade = () => {
-    isUpgrading.current = true;
-    navigation.navigate('DeviceScannedOta', {mac});
+  const closeTool = () => {
+    open(undefined);
+    if (tool === 'upgrade') void reader.readIdentity();
   };
   const readTelemetry = () => {
     say('TryToGetDynamicInformationAgain');
@@ -105,7 +94,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
         items={[
           {text: t('Reboot'), onPress: () => open('reboot')},
           {text: t('Reset'), onPress: () => tools.mayReset() && open('reset')},
-          {text: t('Upgrade'), onPress: upgrade},
+          {text: t('Upgrade'), onPress: () => open('upgrade')},
           {text: t('Log'), onPress: () => open('log')},
         ]}
       />
@@ -161,7 +150,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           />
         )}
       </ScrollView>
-      <ToolDialogs {...{tool, node, tools}} onClose={() => open(undefined)} onReset={navigation.goBack} />
+      <ToolDialogs {...{tool, node, tools}} onClose={closeTool} onReset={navigation.goBack} />
     </Screen>
   );
 };

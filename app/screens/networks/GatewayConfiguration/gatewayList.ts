@@ -1,6 +1,6 @@
 // Lists the gateways around the phone, connects to one, and holds the link for the pages that set it up.
 
-import {config} from '../../../configs/config';
+import {noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {createHeldGateway, type HeldGatewayOptions} from '../../../mesh/deviceLink/heldGateway';
 import type {LinkState} from '../../../mesh/deviceLink/link';
 import {linkUses} from '../../../mesh/deviceLink/uses';
@@ -11,22 +11,16 @@ interface Options extends Pick<HeldGatewayOptions, 'open' | 'mac'> {
   changed(state: LinkState): void;
 }
 
-/** The app knows which device a page holds connected. */
-function noteConnected({connectedId, peripherals}: LinkState) {
-  const found = peripherals.find(({id}) => id === connectedId);
-  if (found) {
-    const {id, name, rssi} = found;
-    config.gattConnected = {routeName: ROUTE, id, name, rssi, VerInfo: []};
-  } else if (config.gattConnected?.routeName === ROUTE) config.gattConnected = undefined;
-}
-
 export function createGatewayList({changed, ...options}: Options) {
   let isBusy = false;
   const held = createHeldGateway({
     ...options,
     use: linkUses.gatewayList,
     changed(state) {
-      noteConnected(state);
+      noteHeld(
+        ROUTE,
+        state.peripherals.find(({id}) => id === state.connectedId),
+      );
       changed(state);
     },
   });
@@ -42,7 +36,7 @@ export function createGatewayList({changed, ...options}: Options) {
     },
     close(): void {
       held.close();
-      noteConnected({...held.link.state, connectedId: ''});
+      noteHeld(ROUTE);
     },
   };
 }

@@ -1,0 +1,71 @@
+// Hands one image to a device over a direct link.
+
+import {t} from '../../configs/t';
+import {ciphers} from '../../platform/ciphers';
+import {byteArray2HexString} from '../../utils/hex';
+import type {DeviceLink} from '../deviceLink/link';
+import {isRefusal, type LinkMessage} from '../deviceLink/messages';
+import {frameCount, frameOf, isAnswered, type Protocol, refusalOf} from './frames';
+import {Reason} from './reason';
+
+const BREATH_MS = 10;
+/** A long image asks this often at most; a device that is silent longer has gone. */
+const MOST_SILENCES = 20;
+
+/** The device takes this image not, but maybe the next one. */
+export class ImageRefused extends Reason {
+  name = 'ImageRefused';
+}
+
+export interface ImageTransfer {
+  link: DeviceLink;
+  id: string;
+  ImageType: string;
+  bytes: Uint8Array;
+  isDelta: boolean;
+  protocol: Protocol;
+  /** of the mesh, for a device that wants its frames enciphered */
+  key?: string;
+  /** It takes frames as fast as they come. */
+  isFast: boolean;
+  /** what the device has refused without being asked */
+  refusal(): LinkMessage | undefined;
+  progress(percent: number): void;
+}
+
+/** What the user can do, and the device's own words. */
+export const refusalText = ({MsgType, StatusDesc}: LinkMessage) =>
+  `${t('OtaFailedPleaseTryAgainNearTheDevice')} (${MsgType}: ${StatusDesc ?? ''})`;
+
+export async function sendImage(transfer: ImageTransfer): Promise<void> {
+  const {link, id, ImageType, bytes, isDelta, protocol, key, isFast, refusal, progress} = transfer;
+  const size = bytes.length;
+  const MaxFrame = frameCount(size);
+  const tooLong = refusalOf(size);
+  if (tooLong) throw new ImageRefused(tooLong);
+
+  const {conversation} = link;
+  const MD5 = byteArray2HexString(ciphers.md5(bytes)).toLowerCase();
+  const info = {ProtocolVer: protocol, ImageType, DeltaOta: isDelta, MD5, ImageSize: size, MaxFrame};
+  const answer = await link.whileOpen(conversation.ask(id, 'ImageInfo', info));
+  if (isRefusal(answer)) throw new ImageRefused(refusalText(answer));
+
+  let silences = 0;
+  for (let frame = 0; frame < MaxFrame; frame++) {
+    progress(Math.floor(((frame + 1) * 100) / MaxFrame));
+    const packet = await frameOf(bytes, frame, key);
+    if (isAnswered(frame, size, {ImageType, protocol})) {
+      const text = 'imageSend2Peripheral timeout';
+      const answer = await link.whileOpen(
+        conversation.askWith(id, 'ImageSendAck', packet, text).catch((failure: Error) => {
+          // Newer devices may keep to themselves that all is well.
+          if (protocol === 'V1' || failure.message !== text || ++silences > MOST_SILENCES) throw failure;
+        }),
+      );
+      if (answer && isRefusal(answer)) throw new Reason(refusalText(answer));
+    } else await link.whileOpen(conversation.write(id, packet, true));
+    const unasked = refusal();
+    if (unasked) throw new ImageRefused(refusalText(unasked));
+    if (protocol === 'V2' && !isFast) await link.pause(BREATH_MS);
+  }
+}

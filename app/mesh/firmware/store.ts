@@ -1,0 +1,43 @@
+// The object storage that holds the images.
+
+import {t} from '../../configs/t';
+import {files} from '../../platform/files';
+import {objectStorage} from '../../platform/objectStorage';
+import type {StorageAccess} from '../../platform/objectStorage/types';
+import {random} from '../../platform/random';
+import {type FirmwareListing, getOtaVersionsOnOss} from '../../utils/firmwareListing';
+import {Reason} from './reason';
+
+export interface FirmwareStore {
+  /** its name */
+  bucket: string;
+  /** empty when it does not answer */
+  list(prefix: string): Promise<FirmwareListing>;
+  /** the whole file, or a failure */
+  load(fullPath: string): Promise<Uint8Array>;
+}
+
+export const openFirmwareStore = (access: StorageAccess, bucket: string): FirmwareStore => ({
+  bucket,
+  list: (prefix) =>
+    getOtaVersionsOnOss({
+      accesskeyId: access.accessKeyId,
+      accesskeySecret: access.accessKeySecret,
+      endPoint: access.endpoint,
+      bucketName: bucket,
+      listObjectsOption: {prefix},
+    }),
+
+  async load(fullPath) {
+    const path = `${files.folders.documents}/${random.uuid()}.bin`;
+    try {
+      await objectStorage.download(access, bucket, fullPath, path);
+      const bytes = Uint8Array.from(await files.readBytes(path));
+      const size = await objectStorage.size(access, bucket, fullPath);
+      if (!size || bytes.length !== size) throw new Reason(`${t('IncorrectDownloadedSize')}: ${bytes.length}/${size}`);
+      return bytes;
+    } finally {
+      await files.remove(path).catch(() => undefined);
+    }
+  },
+});

@@ -1,0 +1,107 @@
+// Replaces the firmware of devices that are found by their codes, one after the other.
+
+import {useEffect, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
+import {askForCamera, CodeReader} from '../../../shell/CodeReader';
+import {margin, space} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
+import {Button, List, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {macOfSerialOrCode} from '../../../utils/bluetoothNames';
+import {say} from '../../../utils/say';
+import {useSheets} from '../firmware/useSheets';
+import {useUpdates} from '../firmware/useUpdates';
+import {UpdateCard} from './UpdateCard';
+
+export interface DeviceScannedOtaProps {
+  navigation: Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
+  route: {params?: {mac?: string}};
+}
+
+export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
+  const {devices, updates, isBluetoothOn} = useUpdates();
+  const {sheet, selectVersion, selectType} = useSheets(updates);
+  const [hasCamera, setCamera] = useState(false);
+  const {mac: firstMac} = route.params ?? {};
+  useHiddenTabBar(navigation);
+  useEffect(() => {
+    if (firstMac) void updates.current?.look(firstMac);
+  }, [firstMac, updates]);
+
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+
+  const takeCode = (code: string): boolean => {
+    const mac = macOfSerialOrCode(code);
+    if (!mac) {
+      say('InvalidQRCode');
+      return false;
+    }
+    setCamera(false);
+    void updates.current?.look(mac);
+    return true;
+  };
+  const isBusy = devices.some((device) => device.isBusy);
+  const start = () => {
+    if (devices.some(({isSelected}) => isSelected)) selectType();
+    else say('selectADevice', {ms: 1000});
+  };
+  return (
+    <Screen title={t('UpdateFirmware')} onBack={navigation.goBack}>
+      {hasCamera ? (
+        <View style={styles.camera}>
+          <CodeReader onCode={takeCode} />
+          <Text color="barSoft" align="center">
+            {t('ScanDevicesQrCode')}
+          </Text>
+        </View>
+      ) : (
+        <List
+          items={devices}
+          keyOf={({mac}) => mac}
+          draw={(device) => (
+            <UpdateCard
+              device={device}
+              onSelect={() => updates.current?.toggleSelected(device.mac)}
+              onPick={(image) => selectVersion(device.mac, image)}
+            />
+          )}
+          empty={{text: t('ScanDevicesQrCode')}}
+        />
+      )}
+      <View style={styles.buttons}>
+        <View style={styles.small}>
+          <Button
+            kind="smallOnWall"
+            icon={hasCamera ? 'close' : 'qrcode-scan'}
+            label={t(hasCamera ? 'Cancel' : 'ScanQRCode')}
+            disabled={isBusy}
+            onPress={async () => setCamera(!hasCamera && (await askForCamera()))}
+          />
+          {devices.length > 0 && !hasCamera && (
+            <Button
+              kind="smallOnWall"
+              icon="refresh"
+              label={t('GetVersion')}
+              disabled={isBusy}
+              onPress={() => void updates.current?.readVersions()}
+            />
+          )}
+        </View>
+        {devices.length > 0 && !hasCamera && <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />}
+      </View>
+      {sheet}
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  camera: {flex: 1, justifyContent: 'center', gap: space.xl, padding: margin.page},
+  buttons: {gap: space.m, padding: margin.page, paddingBottom: space.xl},
+  small: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: margin.between},
+});

@@ -1,0 +1,52 @@
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
+import {type DeviceImage, isNeedOta} from '../../../mesh/firmware/images';
+import {colors, radius, space} from '../../../shell/theme';
+import {Button, Press, Text} from '../../../shell/widgets';
+
+export interface ImageBoxProps {
+  image: DeviceImage;
+  /** absent: the newest version is taken */
+  onPick?: () => void;
+  onTap?: () => void;
+}
+
+/** One image of a device: its version, and the one that will take its place. */
+export const ImageBox = ({image, onPick, onTap}: ImageBoxProps) => {
+  const {ImageType, Version, latestVersion, ver2Ota} = image;
+  const isOld = isNeedOta(image);
+  const next = onPick ? ver2Ota : isOld && latestVersion;
+  const version = `${Version}(${t(isOld ? 'CanUpgrade' : 'LatestVer')})${isOld || onPick ? ' -->' : ''}`;
+  const line = (
+    <View style={styles.line}>
+      <Text color={isOld ? 'failureText' : 'infoText'}>{version}</Text>
+      {!!next && <Text kind="strong">{next}</Text>}
+    </View>
+  );
+  return (
+    <View style={[styles.box, !!next && styles.picked]}>
+      <View style={styles.head}>
+        <Text kind="strong" style={styles.type}>
+          {ImageType}
+        </Text>
+        {onPick && <Button kind="smallOnWall" label={t('SelectVersion')} onPress={onPick} />}
+      </View>
+      {onTap ? (
+        <Press label={[version, next].filter(Boolean).join(' ')} onPress={onTap} role="none" style={styles.press}>
+          {line}
+        </Press>
+      ) : (
+        line
+      )}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  box: {paddingHorizontal: space.m, paddingVertical: space.s, borderRadius: radius.tile, backgroundColor: colors.inset},
+  picked: {backgroundColor: colors.picked},
+  head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 36},
+  type: {flex: 1},
+  press: {alignItems: 'flex-start'},
+  line: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s, minHeight: 36},
+});

@@ -1,0 +1,158 @@
+// What the pages do that replace the firmware of devices: they take the radio, find the devices by their MACs, and work
+// on one after the other.
+
+import type {Actions} from '../../../cloud/actions';
+import {VorentaController} from '../../../cloud/vorenta';
+import {getNetKeyInMeshs, getNodeInMeshs, ndata2ValidMeshs} from '../../../common/meshQueries';
+import {config} from '../../../configs/config';
+import {settings} from '../../../configs/settings';
+import {checkPermission} from '../../../mesh/claims/refusals';
+import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
+import {isMeshEntry} from '../../../mesh/deviceLink/meshEntry';
+import {linkUses} from '../../../mesh/deviceLink/uses';
+import {createDeviceUpdate, type DeviceUpdate, type DeviceUpdateState} from '../../../mesh/firmware/deviceUpdate';
+import {openFirmwareStore} from '../../../mesh/firmware/store';
+import {holdRadio, takeRadio} from '../../../mesh/holdRadio';
+import {viewOf} from '../../../mesh/runtime/view';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+
+export const ROUTE = 'DeviceScannedOta';
+
+export interface ListedUpdate extends DeviceUpdateState {
+  /** ticked for the next run */
+  isSelected: boolean;
+}
+
+export interface UpdatesOptions {
+  getState(): RootState;
+  actions: Actions;
+  /** the one device that the page is about; absent: those whose codes the user scans */
+  mac?: string;
+  changed(devices: readonly ListedUpdate[]): void;
+}
+
+export type Updates = ReturnType<typeof createUpdates>;
+
+export function createUpdates({getState, actions, mac: onlyMac, changed}: UpdatesOptions) {
+  const entries: {update: DeviceUpdate; isSelected: boolean}[] = [];
+  let isBusy = false;
+  /** in the dialog of one device: the user picks versions by hand */
+  let canDowngrade = false;
+
+  const view = () => viewOf(getState());
+  const meshs = () =>
+    ndata2ValidMeshs({ndata: view().device.ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+  const tell = () => changed(entries.map(({update, isSelected}) => ({...update.state(), isSelected})));
+
+  function store() {
+    const {appBaseCfg} = getState().utils;
+    const serverUrl = getState().localPersistence.serverAddr;
+    const {ossEndPointUrl, ossBucketName} = VorentaController.getOssStuffToMatchServerAddress({serverUrl});
+    return openFirmwareStore(
+      {
+        endpoint: ossEndPointUrl ?? appBaseCfg.ossEndPoint,
+        accessKeyId: appBaseCfg.ossAccesskeyId,
+        accessKeySecret: appBaseCfg.ossAccesskeySecret,
+      },
+      ossBucketName ?? settings.ossOtaBucket,
+    );
+  }
+
+  function add(mac: string) {
+    const update = createDeviceUpdate({
+      mac,
+      use: onlyMac ? linkUses.firmware : linkUses.scannedFirmware,
+      isByHand: () => !onlyMac || canDowngrade,
+      isPlain: !onlyMac,
+      held: onlyMac ? undefined : heldElsewhere(ROUTE, mac),
+      store,
+      netKey: () => getNetKeyInMeshs({meshs: meshs(), macAddress: mac}),
+      checkPermission: () => checkPermission({controller: VorentaController}, mac),
+      changed({device}) {
+        if (!onlyMac) noteHeld(ROUTE, device?.connected ? device : undefined);
+        tell();
+      },
+      refused: () => say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900}),
+    });
+    const entry = {update, isSelected: true};
+    entries.push(entry);
+    tell();
+    return entry;
+  }
+
+  /** One work at a time; other devices are let go first. */
+  async function alone(work: () => Promise<unknown>): Promise<void> {
+    if (isBusy) return say('Busying');
+    isBusy = true;
+    await work().finally(() => {
+      isBusy = false;
+    });
+  }
+
+  async function forSelected(work: (entry: (typeof entries)[number], isOnlyOne: boolean) => Promise<unknown>) {
+    const selected = entries.filter(({isSelected}) => isSelected);
+    if (!selected.length) return say('selectADevice');
+    await alone(async () => {
+      for (const entry of selected) {
+        for (const other of entries) if (other !== entry) await other.update.release();
+        await work(entry, selected.length === 1);
+      }
+    });
+  }
+
+  const readVersions = () => forSelected(({update}, isOnlyOne) => update.readVersions(isOnlyOne));
+
+  const radio = takeRadio({
+    actions,
+    driver: view().device.meshModule,
+    settleMs: isMeshEntry(onlyMac, view()) ? config.autoConnectTimeout : 0,
+  });
+
+  return {
+    /** Looks for a device; the one of the page is asked for its versions at once. */
+    async look(mac: string): Promise<void> {
+      await radio.ready;
+      if (isBusy) return say('Busying');
+      const entry = entries.find(({update}) => update.mac === mac) ?? add(mac);
+      entry.isSelected = true;
+      if (onlyMac) return readVersions();
+      await alone(async () => {
+        entry.isSelected = await entry.update.find();
+      });
+      tell();
+    },
+    toggleSelected(mac: string): void {
+      for (const entry of entries) if (entry.update.mac === mac) entry.isSelected = !entry.isSelected;
+      tell();
+    },
+    pick(mac: string, ImageType: string, version: string): void {
+      entries.find(({update}) => update.mac === mac)?.update.pick(ImageType, version);
+    },
+    allowDowngrade(): void {
+      canDowngrade = true;
+    },
+    readVersions,
+    /** `mayDelta`: images may go out that hold only what changed. What was updated is no longer ticked. */
+    async start(mayDelta: boolean): Promise<void> {
+      if (!view().isCloudLogin) return say('Please log in first');
+      await forSelected((entry) =>
+        holdRadio({actions, keepAwakeTag: 'otaDevices'}, async () => {
+          const {update} = entry;
+          const obstacle = update.obstacle();
+          if (obstacle) return say(obstacle, {about: update.state().device?.name});
+          const isDone = await update.update(mayDelta);
+          if (!onlyMac) entry.isSelected = !isDone;
+          tell();
+          const node = isDone && getNodeInMeshs({meshs: meshs(), macAddress: update.mac});
+          if (node) actions.getNodeStaticInfo({node});
+        }),
+      );
+    },
+    close(): void {
+      for (const {update} of entries) update.close();
+      noteHeld(ROUTE);
+      radio.giveBack();
+    },
+  };
+}
