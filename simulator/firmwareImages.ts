@@ -8,7 +8,7 @@ export interface ImageHead {
 }
 
 const SIZE = 80_000;
-const DELTA_SIZE = 40_000;
+const DELTA_SIZE = 24_000;
 
 export function makeImage({type, version, from}: ImageHead): Uint8Array {
   const size = from ? DELTA_SIZE : SIZE;

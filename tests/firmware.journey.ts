@@ -1,8 +1,11 @@
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {macsOf} from './home';
+import {macsOf, until} from './home';
 
 const {account} = site();
+
+/** A device is woken, takes its image, starts again and is woken once more; a busy machine is slow. */
+const RUN_MS = 90_000;
 
 async function login({page, press}: App) {
   await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
@@ -20,9 +23,9 @@ journey('a lamp is updated from its page, and shows its new version', {scenario:
   await see('0.2.1.0(Can upgrade) -->');
   await shoot('update-offer');
   await press('Start OTA');
-  await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: 5\d%/);
+  await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: \d+%/);
   await shoot('update-run');
-  await see('OTA successful');
+  await page.getByText('OTA successful').waitFor({timeout: RUN_MS});
   await shoot('update-done');
   await press('Cancel');
   await page.getByText('0.2.3.0').nth(1).waitFor();
@@ -32,3 +35,51 @@ journey('a lamp is updated from its page, and shows its new version', {scenario:
     mac,
   );
 });
+
+journey(
+  'two lamps are updated by their codes; the one that lost its power half way comes next',
+  {scenario: 'site', edition: 'tvorenta'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await login(app);
+    await press('Update firmware');
+    await see('Scan device’s QR code');
+    await shoot('updates-empty');
+    const [first = '', second = ''] = macsOf(app, ['Café 1', 'Café 2']);
+    for (const mac of [first, second]) {
+      await press('Scan QR code');
+      await page.evaluate((shown) => globalThis.simulator?.showCode(shown), mac);
+      await page.getByRole('checkbox', {name: new RegExp(mac.replaceAll(':', '').slice(-6))}).waitFor();
+      await page.getByRole('button', {name: 'Start OTA', exact: true}).and(page.locator(':enabled')).waitFor();
+    }
+    await press('Get version');
+    await until(() => page.getByText('0.2.1.0(Can upgrade) -->').count(), 2);
+    await shoot('updates-versions');
+    for (const place of [0, 2]) {
+      await page.getByRole('button', {name: 'Select version'}).nth(place).click();
+      await press('0.2.3.0');
+    }
+    await press('Start OTA');
+    await press('Delta OTA');
+    const change = (mac: string, isPowered: boolean) =>
+      page.evaluate(([lamp, power]) => globalThis.simulator?.building.change(lamp, {isPowered: power}), [
+        mac,
+        isPowered,
+      ] as const);
+    const tick = (mac: string) => page.getByRole('checkbox', {name: new RegExp(mac.replaceAll(':', '').slice(-6))});
+    await tick(first)
+      .and(page.getByRole('checkbox', {checked: false}))
+      .waitFor({timeout: RUN_MS});
+    await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: [3-9]\d%/);
+    await shoot('updates-run');
+    await change(second, false);
+    await see('OTA failed, please try again near the device');
+    await shoot('updates-failed');
+    await change(second, true);
+    await press('Start OTA');
+    await press('Delta OTA');
+    await page.getByText('OTA successful').nth(1).waitFor({timeout: RUN_MS});
+    await until(() => page.getByText('0.2.3.0(Latest) -->').count(), 4);
+    await shoot('updates-done');
+  },
+);

@@ -32,7 +32,7 @@ async function openPage({
     use: linkUses.firmware,
     isByHand: () => false,
     store: () => store,
-    netKey: () => network?.netKey,
+    netKey: async () => network?.netKey,
     checkPermission: async () => undefined,
     changed: watch,
     refused: () => undefined,

@@ -66,7 +66,7 @@ export interface DeviceUpdateOptions {
   held?: FoundDevice;
   store(): FirmwareStore;
   /** key of the mesh that the device is in */
-  netKey(): string | undefined;
+  netKey(): Promise<string | undefined>;
   /** Rejects with the reason when the user may not work on the device. */
   checkPermission(): Promise<void>;
   changed(state: DeviceUpdateState): void;
@@ -159,7 +159,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       const text = t('CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone');
       throw new ImageRefused(failure instanceof Reason ? failure.message : text);
     });
-    const key = isEnciphered ? options.netKey() : undefined;
+    const key = isEnciphered ? await link.whileOpen(options.netKey()) : undefined;
     if (isEnciphered && key === undefined) throw new ImageRefused(t('PleaseUseThisAppAddThisDeviceFirst'));
 
     const id = await reach();

@@ -48,5 +48,5 @@ export const UpdateCard = ({device: {mac, device, images, status, isSelected, is
 
 const styles = StyleSheet.create({
   card: {padding: 0, paddingVertical: space.s},
-  inside: {gap: space.m, paddingHorizontal: margin.card, paddingBottom: space.s},
+  inside: {gap: space.m, paddingHorizontal: margin.card, paddingTop: space.xs, paddingBottom: space.s},
 });

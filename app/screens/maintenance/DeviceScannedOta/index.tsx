@@ -51,6 +51,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
     if (devices.some(({isSelected}) => isSelected)) selectType();
     else say('selectADevice', {ms: 1000});
   };
+  const scan = async () => setCamera(!hasCamera && (await askForCamera()));
   return (
     <Screen title={t('UpdateFirmware')} onBack={navigation.goBack}>
       {hasCamera ? (
@@ -71,19 +72,25 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
               onPick={(image) => selectVersion(device.mac, image)}
             />
           )}
-          empty={{text: t('ScanDevicesQrCode')}}
+          empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: scan}}}
+          ListHeaderComponent={<View style={styles.top} />}
         />
       )}
-      <View style={styles.buttons}>
-        <View style={styles.small}>
-          <Button
-            kind="smallOnWall"
-            icon={hasCamera ? 'close' : 'qrcode-scan'}
-            label={t(hasCamera ? 'Cancel' : 'ScanQRCode')}
-            disabled={isBusy}
-            onPress={async () => setCamera(!hasCamera && (await askForCamera()))}
-          />
-          {devices.length > 0 && !hasCamera && (
+      {hasCamera && (
+        <View style={styles.buttons}>
+          <Button kind="smallOnWall" icon="close" label={t('Cancel')} onPress={scan} />
+        </View>
+      )}
+      {devices.length > 0 && !hasCamera && (
+        <View style={styles.buttons}>
+          <View style={styles.small}>
+            <Button
+              kind="smallOnWall"
+              icon="qrcode-scan"
+              label={t('ScanQRCode')}
+              disabled={isBusy}
+              onPress={() => void scan()}
+            />
             <Button
               kind="smallOnWall"
               icon="refresh"
@@ -91,10 +98,10 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
               disabled={isBusy}
               onPress={() => void updates.current?.readVersions()}
             />
-          )}
+          </View>
+          <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />
         </View>
-        {devices.length > 0 && !hasCamera && <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />}
-      </View>
+      )}
       {sheet}
     </Screen>
   );
@@ -102,6 +109,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
 
 const styles = StyleSheet.create({
   camera: {flex: 1, justifyContent: 'center', gap: space.xl, padding: margin.page},
-  buttons: {gap: space.m, padding: margin.page, paddingBottom: space.xl},
+  top: {height: space.m},
+  buttons: {alignItems: 'center', gap: space.m, padding: margin.page, paddingBottom: space.xl},
   small: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: margin.between},
 });

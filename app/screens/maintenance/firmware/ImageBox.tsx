@@ -47,6 +47,6 @@ const styles = StyleSheet.create({
   picked: {backgroundColor: colors.picked},
   head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 36},
   type: {flex: 1},
-  press: {alignItems: 'flex-start'},
-  line: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s, minHeight: 36},
+  press: {alignItems: 'flex-start', marginVertical: -space.xs},
+  line: {flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s, paddingBottom: space.s},
 });

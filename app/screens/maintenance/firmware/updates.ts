@@ -17,7 +17,8 @@ import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 
-export const ROUTE = 'DeviceScannedOta';
+const ROUTE = 'DeviceScannedOta';
+const SERVER_MS = 9000;
 
 export interface ListedUpdate extends DeviceUpdateState {
   /** ticked for the next run */
@@ -59,6 +60,15 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     );
   }
 
+  async function netKeyOf(macAddress: string): Promise<string | undefined> {
+    const key = getNetKeyInMeshs({meshs: meshs(), macAddress});
+    if (key !== undefined) return key;
+    // Of a network that was not opened yet the phone has the key, but does not know the devices.
+    const request = {sn: macAddress.replaceAll(':', ''), msTimeout: SERVER_MS};
+    const {network} = await VorentaController.fetchInfoOfDevice(request).catch(() => ({network: undefined}));
+    return network && meshs().find(({cloudId}) => cloudId === network.id)?.c_client_config.user_mesh_pwd;
+  }
+
   function add(mac: string) {
     const update = createDeviceUpdate({
       mac,
@@ -67,7 +77,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       isPlain: !onlyMac,
       held: onlyMac ? undefined : heldElsewhere(ROUTE, mac),
       store,
-      netKey: () => getNetKeyInMeshs({meshs: meshs(), macAddress: mac}),
+      netKey: () => netKeyOf(mac),
       checkPermission: () => checkPermission({controller: VorentaController}, mac),
       changed({device}) {
         if (!onlyMac) noteHeld(ROUTE, device?.connected ? device : undefined);
