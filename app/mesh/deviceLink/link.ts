@@ -118,15 +118,7 @@ export class DeviceLink {
   }
 
   startScan(): void {
-<<<<<<< HEAD
     const fail = () => this.fail();
-=======
-    const fail = () => {
-      this.stopScan();
-      this.change({mode: 'scanError'});
-      this.heardTarget?.();
-    };
->>>>>>> cbc567a (Replace the firmware of devices over a direct link)
     this.release();
     this.change({refreshing: false, isScanning: true, peripherals: []});
     clearTimeout(this.scanTimer);
@@ -187,6 +179,7 @@ export class DeviceLink {
   private fail(): void {
     this.stopScan();
     this.change({mode: 'scanError', refreshing: false});
+    this.heardTarget?.();
   }
 
   /** The device may be awake already, so a phone that cannot wake it looks for it all the same. */

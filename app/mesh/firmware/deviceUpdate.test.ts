@@ -35,7 +35,6 @@ async function openPage({
     netKey: async () => network?.netKey,
     checkPermission: async () => undefined,
     changed: watch,
-    refused: () => undefined,
     ...more,
   });
   const images = () => building.device(update.mac).images;

@@ -27,6 +27,8 @@ const log = LOG.extend('OTA');
 
 /** Devices with it or a newer one speak "V2". */
 const FIRST_V2 = '0.2.9.1';
+const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
+
 const BETWEEN_IMAGES_MS = 3000;
 /** A device may refuse an image as a whole when it has all of it. */
 const VERDICT_MS = 1000;
@@ -70,8 +72,6 @@ export interface DeviceUpdateOptions {
   /** Rejects with the reason when the user may not work on the device. */
   checkPermission(): Promise<void>;
   changed(state: DeviceUpdateState): void;
-  /** Bluetooth may not be used. */
-  refused(): void;
 }
 
 export type DeviceUpdate = ReturnType<typeof createDeviceUpdate>;
@@ -80,6 +80,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const {mac, store, isByHand, isPlain} = options;
   let state: DeviceUpdateState = {mac, device: options.held, isMissing: false, isBusy: false, images: []};
   let isEnciphered = false;
+  let isForbidden = false;
   let refusal: LinkMessage | undefined;
   let heardAt = options.held ? Date.now() : 0;
 
@@ -92,7 +93,9 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const link = new DeviceLink({
     use: options.use,
     mac,
-    refused: options.refused,
+    refused() {
+      isForbidden = true;
+    },
     changed({peripherals}) {
       const device = peripherals[0];
       // It stays in its place while it is looked for again.
@@ -106,6 +109,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   });
 
   async function find(): Promise<string> {
+    isForbidden = false;
     change({isMissing: false, status: {text: t('Scanning')}});
     try {
       const {id} = await link.find();
@@ -113,8 +117,9 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       return id;
     } catch (failure) {
       if (link.isClosed) throw failure;
-      change({isMissing: true});
-      throw new Reason(t('CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'));
+      change({isMissing: !isForbidden});
+      const text = isForbidden ? FORBIDDEN : 'CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn';
+      throw new Reason(t(text));
     }
   }
 

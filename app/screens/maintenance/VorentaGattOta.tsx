@@ -29,7 +29,10 @@ const Update = ({mac}: {mac: string}) => {
 
   if (!isBluetoothOn) return <OpenBlueTooth color={colors.soft} />;
   const [found] = devices;
-  if (!found?.device) return <ScanFace hasFailed={!!found?.isMissing} />;
+  if (!found?.device) {
+    const {isMissing = false, status} = found ?? {};
+    return status?.end && !isMissing ? <StatusLine {...status} /> : <ScanFace hasFailed={isMissing} />;
+  }
   const {device, images, status, isBusy} = found;
   const start = () => {
     if (!canDowngrade) return void updates.current?.start(true);

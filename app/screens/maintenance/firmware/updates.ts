@@ -83,7 +83,6 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
         if (!onlyMac) noteHeld(ROUTE, device?.connected ? device : undefined);
         tell();
       },
-      refused: () => say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900}),
     });
     const entry = {update, isSelected: true};
     entries.push(entry);
