@@ -83,6 +83,7 @@ describe('an action whose payload is a promise', () => {
 
 describe('a failed request', () => {
   const link = 'Network link error';
+  const reason = 'The gateway of this floor is being updated; please try again in about ten minutes.';
   const hotelPage = `<!doctype html><title>Welcome</title>
     <style>p {color: red}</style><p class="a">Your room number:</p><!-- v2 -->${'<b>Please</b>'.repeat(999)}`;
   it.each([
@@ -91,6 +92,7 @@ describe('a failed request', () => {
     ['a lamp that blinks already', failure(400, '[{"error":"light is already blink"}]'), []],
     ['a body without a list', failure(400, '{"why":1}'), ['{"why":1}']],
     ['a text that is no JSON', failure(502, 'Bad gateway'), [`${link}【502】 LOGIN Bad gateway`]],
+    ['a long reason', failure(400, JSON.stringify({message: reason})), [`{"message":"${reason}"}`]],
     [
       'the page of a hotel',
       failure(511, hotelPage),

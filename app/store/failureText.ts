@@ -21,16 +21,17 @@ export const isHttpFailure = (payload: unknown): payload is HttpFailure =>
 const linkError = (status: number) => `${localeGet(config.locale, 'NetworkLinkError')}【${status}】`;
 
 const MOST_READ = 10_000;
-const MOST_SHOWN = 60;
+const MOST_OF_A_PAGE = 60;
+const PAGE = /<(!doctype|html|head|body)\b/i;
 
-/** The beginning of what an answer says. Hotels and proxies answer with whole pages, which would hide the app. */
+/** What an answer says. Hotels and proxies answer with whole pages, which would hide the app. */
 function excerpt(body: string): string {
   const text = body
     .slice(0, MOST_READ)
     .replace(/<(script|style)\b[\s\S]*?<\/\1>|<[!/]?[a-z-][^>]*>/gi, ' ')
     .replace(/\s+/g, ' ')
     .trim();
-  return text.length > MOST_SHOWN ? `${text.slice(0, MOST_SHOWN)}…` : text;
+  return PAGE.test(body) && text.length > MOST_OF_A_PAGE ? `${text.slice(0, MOST_OF_A_PAGE)}…` : text;
 }
 
 /** Text for the user, empty where there is nothing to say. `stays`: nobody can take it in at a glance. */

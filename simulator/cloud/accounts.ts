@@ -1,10 +1,10 @@
 import {randomBytes, randomInt} from 'node:crypto';
 import type {Cloud} from './cloud';
-import {anyText, optional, text} from './fields';
+import {anyText, optional, record, text} from './fields';
 import {hashPassword, isPassword} from './passwords';
 import {found, refuse, refuseWith} from './refusal';
 import {type LoggedIn, publicRoute, type Routes, route, whole} from './route';
-import {type Account, ALL_GROUP, newGroup, newId, type State} from './state';
+import {type Account, ALL_GROUP, newGroup, newId, newNetwork, type State} from './state';
 import {temporaryKeys} from './storageKeys';
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -13,7 +13,7 @@ const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const contact = {email: optional(anyText), phone: optional(anyText)};
 const contactIn = ({email, phone}: {email?: string; phone?: string}) => (email ?? phone ?? '').trim().toLowerCase();
 
-const accountWith = ({accounts}: State, name: string) =>
+export const accountWith = ({accounts}: State, name: string) =>
   accounts.find(({email, phone}) => name !== '' && [email, phone].includes(name.trim().toLowerCase()));
 
 export function newAccount(state: State, name: string, password: string): Account {
@@ -35,11 +35,11 @@ export function newAccount(state: State, name: string, password: string): Accoun
 
 const publicInfo = ({password, projectId, ...account}: Account) => account;
 
-type Purpose = 'register' | 'reset' | 'login' | 'bind';
+type Purpose = 'register' | 'reset' | 'login' | 'bind' | 'owner';
 const codeName = (purpose: Purpose, name: string) => `${purpose} ${name}`;
 
 /** In place of a mail: whoever runs the server reads the code in its log. */
-function mailCode({state, changed, log}: Cloud, purpose: Purpose, name: string) {
+export function mailCode({state, changed, log}: Cloud, purpose: Purpose, name: string) {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   state.codes[codeName(purpose, name)] = code;
   log(`Code for ${name} (${purpose}): ${code}`);
@@ -47,7 +47,7 @@ function mailCode({state, changed, log}: Cloud, purpose: Purpose, name: string) 
 }
 
 /** A code is good for one use. */
-function takeCode({state}: Cloud, purpose: Purpose, name: string, code: string): boolean {
+export function takeCode({state}: Cloud, purpose: Purpose, name: string, code: string): boolean {
   const entry = codeName(purpose, name);
   if (!name || !Object.hasOwn(state.codes, entry) || state.codes[entry] !== code) return false;
   delete state.codes[entry];
@@ -91,6 +91,22 @@ function edit(values: Partial<Account>, call: LoggedIn) {
   changed();
 }
 
+interface Registration {
+  email?: string;
+  phone?: string;
+  password: string;
+}
+
+function register(cloud: Cloud, {password, ...contacts}: Registration, code: string): Account {
+  const name = contactIn(contacts);
+  if (!name || !password) refuseWith('registerPOST_0', 'password');
+  if (accountWith(cloud.state, name)) refuseWith('registerPOST_2', 'email');
+  if (!takeCode(cloud, 'register', name, code)) refuseWith('registerPOST_1', 'code');
+  const account = newAccount(cloud.state, name, password);
+  cloud.changed();
+  return account;
+}
+
 export const accountRoutes: Routes = {
   sysCfgGET: publicRoute({}, (_, {cloud}) => cloud.state.system),
   versionGET: whole(publicRoute({}, (_, {cloud}) => ({version: cloud.state.system.sysVersion}))),
@@ -121,7 +137,7 @@ export const accountRoutes: Routes = {
     }),
   ),
 
-  currentUserIdGET: route({}, (_, {account}) => account.id),
+  currentUserIdGET: whole(route({}, (_, {account}) => account.id)),
   checkLoginGET: route({}, (_, {account, token}) => ({token, ...publicInfo(account)})),
   checkUserExistenceGET: publicRoute({phone: text}, ({phone}, {cloud}) => {
     if (!accountWith(cloud.state, phone)) refuseWith('checkUserExistenceGET_0', 'phone');
@@ -153,14 +169,17 @@ export const accountRoutes: Routes = {
     if (accountWith(cloud.state, name)) refuseWith('userVerificationPUT_2', 'email');
     mailCode(cloud, 'register', name);
   }),
-  registerVerifyPOST: publicRoute({...contact, password: anyText, code: anyText}, (values, {cloud}) => {
-    const name = contactIn(values);
-    if (!name || !values.password) refuseWith('registerPOST_0', 'password');
-    if (accountWith(cloud.state, name)) refuseWith('registerPOST_2', 'email');
-    if (!takeCode(cloud, 'register', name, values.code)) refuseWith('registerPOST_1', 'code');
-    newAccount(cloud.state, name, values.password);
-    cloud.changed();
+  registerVerifyPOST: publicRoute({...contact, password: anyText, code: anyText}, ({code, ...values}, {cloud}) => {
+    register(cloud, values, code);
   }),
+  /** The first network comes with the account. */
+  registerPOST: publicRoute(
+    {...contact, password: anyText, verifCode: anyText, id2: text, devCfg: record({name: text})},
+    ({verifCode, id2: _, devCfg, ...values}, {cloud}) => {
+      const {projectId} = register(cloud, values, verifCode);
+      cloud.state.networks.push(newNetwork(cloud.state, projectId, devCfg.name));
+    },
+  ),
   forgotPasswordPOST: publicRoute(contact, (values, {cloud}) => {
     const name = contactIn(values);
     if (!name) refuseWith('userForgetPasswdVerificationPUT_0', 'email');

@@ -182,6 +182,29 @@ test.each<[string, string, EndpointName, object, number, object | undefined]>([
   expect(await user.ask(endpoint, fields)).toEqual({status, body: item ? [item] : []});
 });
 
+test('a user who registers in one step finds a first network, and passes a device on', async () => {
+  const server = await startServer();
+  const [ann, bob] = ['ann@vorenta.example', 'bob@vorenta.example'];
+  const anybody = asUser(server);
+  await anybody.get('registerRequestPOST', {email: ann});
+  const account = {password: 'secret', id2: 'kq4m0030', devCfg: {name: 'mesh0', b_screen_groups: []}};
+  const wrong = await anybody.ask('registerPOST', {...account, email: ann, verifCode: '-'});
+  expect(wrong.body).toEqual([{errCode: 'registerPOST_1', keyWord: 'code'}]);
+  await anybody.get('registerPOST', {...account, email: ann, verifCode: codeIn(server.lines)});
+  const user = await logIn(server, ann, 'secret');
+  expect((await user.get('networkListRequest')).rows).toMatchObject([{name: 'mesh0'}]);
+  expect((await user.ask('currentUserIdGET')).body).toBe((await user.get('checkLoginGET')).id);
+
+  const next = await register(server, bob, 'secret');
+  const {id} = await user.get('registerDevPOST', {id2: 'kq4m0030', sign: '', key: 'k'});
+  const own = {devDbid: id, phone: bob};
+  await user.get('userChangeDevOwnerVerificationPUT', {place: bob});
+  expect((await next.ask('changeDeviceOwnerPUT', {...own, code: codeIn(server.lines)})).status).toBe(404);
+  await user.get('changeDeviceOwnerPUT', {...own, code: codeIn(server.lines)});
+  expect((await user.ask('devOwnerPunitPUT', {vsDbid: id})).status).toBe(404);
+  await next.get('destroyDevDELETE', {devId: id});
+});
+
 test('a login that is over hears no more, and a changed password ends the others', async () => {
   const server = await startServer();
   const [here, there] = [

@@ -48,8 +48,9 @@ export const groupRoutes: Routes = {
   dispGroupsGET: route(
     {...pages, keyword: optional(anyText), isAllGroup: optional(flag)},
     ({page, pageSize, keyword, isAllGroup}, {cloud, account}) => {
+      // The flag asks for the group of all lights alone, not for a list without it.
       const groups = groupsOf(cloud, account).filter(
-        (group) => contains(group.name, keyword) && (isAllGroup ?? group.isAllGroup) === group.isAllGroup,
+        (group) => contains(group.name, keyword) && (!isAllGroup || group.isAllGroup),
       );
       return {count: groups.length, groups: pageOf(groups, page, pageSize).map((group) => groupRecord(cloud, group))};
     },

@@ -1,16 +1,11 @@
-import {randomBytes} from 'node:crypto';
-import {string2HexString} from '../../app/utils/hex';
 import {isLight, networkOf, networksOf, nodesOf} from './cloud';
 import {anything, id, key, list, optional, serial, snos, text, whole} from './fields';
 import {lightRecord, networkRecord, networkRecords, nodeRecord} from './records';
 import {found, refuse} from './refusal';
 import {type Routes, route} from './route';
-import {ADDRESSES_END, type Network, type Node, newId} from './state';
+import {ADDRESSES_END, type Node, newNetwork} from './state';
 
 const MOST_AT_ONCE = 256;
-
-/** Apps keep a key as 16 characters. */
-const newKey = () => string2HexString(randomBytes(8).toString('hex').toUpperCase());
 
 const serials = list(serial);
 
@@ -27,16 +22,8 @@ export const networkRoutes: Routes = {
       if (netKey && state.networks.some((network) => network.netKey === netKey)) {
         refuse('There is a network with these keys already.');
       }
-      const isOffline = Boolean(appKey && netKey);
-      const network: Network = {
-        id: newId(state),
-        projectId: account.projectId,
-        name,
-        appKey: (isOffline && appKey) || newKey(),
-        netKey: (isOffline && netKey) || newKey(),
-        createType: isOffline ? 'offlineCreated' : 'onlineCreated',
-        nextAddress: 1,
-      };
+      const network = newNetwork(state, account.projectId, name);
+      if (appKey && netKey) Object.assign(network, {appKey, netKey, createType: 'offlineCreated'});
       state.networks.push(network);
       changed();
       return {networkId: network.id, appKey: network.appKey, netKey: network.netKey};

@@ -9,6 +9,7 @@ import {factoryRoutes} from './factory';
 import {readRequest} from './fields';
 import {groupRoutes} from './groups';
 import {lightRoutes} from './lights';
+import {managedRoutes} from './managed';
 import {networkRoutes} from './networks';
 import {nodeRoutes} from './nodes';
 import {Refusal, refuse} from './refusal';
@@ -21,6 +22,7 @@ const routes: Routes = {
   ...factoryRoutes,
   ...groupRoutes,
   ...lightRoutes,
+  ...managedRoutes,
   ...networkRoutes,
   ...nodeRoutes,
   ...registrationRoutes,
@@ -49,7 +51,7 @@ export interface Asked {
 export function findEndpoint(method: string, pathname: string): Asked | undefined {
   for (const door of doors) {
     const match = door.method === method && door.pattern.exec(pathname);
-    if (match) return {endpoint: door.name, place: decodeURIComponent(match[1] ?? '')};
+    if (match) return {endpoint: door.name, place: decodeURIComponent(match.slice(1).at(-1) ?? '')};
   }
   return undefined;
 }
@@ -80,15 +82,16 @@ export async function answerRequest(
   request: IncomingMessage,
   url: URL,
   body: Buffer,
-): Promise<object> {
+): Promise<unknown> {
   const {fields, isPublic, isWhole, run} = routes[endpoint] as Route;
   const {token, account} = callerOf(cloud, request);
   if (!account && !isPublic) throw new Refusal(403);
   const values = readRequest(fields, fieldsOf(url, body));
   const data = await run(values, {cloud, place, token, account: account as NonNullable<typeof account>});
-  return isWhole ? {success: true, ...(data as object)} : {success: true, data: data ?? {}};
+  if (!isWhole) return {success: true, data: data ?? {}};
+  return typeof data === 'object' ? {success: true, ...data} : data;
 }
 
-export function sendJson(response: ServerResponse, status: number, body: object) {
+export function sendJson(response: ServerResponse, status: number, body: unknown) {
   response.writeHead(status, {'content-type': 'application/json; charset=utf-8'}).end(JSON.stringify(body));
 }

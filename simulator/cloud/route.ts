@@ -18,7 +18,7 @@ export interface Route {
   fields: Fields;
   /** needs no login */
   isPublic: boolean;
-  /** What it gives is the whole body, not its "data". */
+  /** What it gives is the whole body, not its "data": fields beside "success", or a value that has none. */
   isWhole: boolean;
   run(values: Record<string, unknown>, call: LoggedIn): unknown;
 }

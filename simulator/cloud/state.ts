@@ -1,8 +1,10 @@
 // All that the server keeps; plain data, so that it can be written to a file.
 
+import {randomBytes} from 'node:crypto';
 import type {CloudProfile} from '../../app/common/driverProfile';
 import type {ChnCfg, SnoEntry} from '../../app/common/records';
 import type {StaticInfo} from '../../app/mesh/packets/staticInfo';
+import {string2HexString} from '../../app/utils/hex';
 
 export interface Account {
   id: number;
@@ -113,6 +115,8 @@ export interface State {
   groups: Group[];
   maps: AreaMap[];
   areas: Area[];
+  /** registered one by one, in no network */
+  devices?: {id: number; id2: string; accountId: number}[];
   /** results of factory tests */
   testResults: {sn: string; result: string; testDetail: unknown}[];
   /** Base64 by bucket and key */
@@ -141,6 +145,19 @@ export const emptyState = (): State => ({
 });
 
 export const newId = (state: State) => ++state.lastId;
+
+/** Apps keep a key as 16 characters. */
+const newKey = () => string2HexString(randomBytes(8).toString('hex').toUpperCase());
+
+export const newNetwork = (state: State, projectId: number, name: string): Network => ({
+  id: newId(state),
+  projectId,
+  name,
+  appKey: newKey(),
+  netKey: newKey(),
+  createType: 'onlineCreated',
+  nextAddress: 1,
+});
 
 export const fullChannels = (count: number): ChnCfg => ({
   chn: Array<number>(count).fill(100),

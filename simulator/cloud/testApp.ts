@@ -30,13 +30,14 @@ export function openBuilding({address}: Pick<Server, 'address'>, state: Building
 // biome-ignore lint/suspicious/noExplicitAny: tests look into answers of every form
 type Answer = any;
 
-/** Asks as the app does. */
+/** Asks as the app does. What a path names stands among the fields too; `place` goes behind a "/" at its end. */
 export function asUser({address}: Pick<Server, 'address'>, token = '') {
   const ask = async (endpoint: EndpointName, fields: object = {}): Promise<{status: number; body: Answer}> => {
     const {path, method = /[A-Z]+$/.exec(endpoint)?.[0] ?? ''} = api[endpoint] as {path: string; method?: string};
     const isGet = method.toUpperCase() === 'GET';
     const version = ['appLoginPOST', 'userInfoGET'].includes(endpoint) ? 'v2' : 'v1';
-    const place = path.replace(/:\w+/, '0').replace(/\/$/, '/0');
+    const named = fields as Record<string, string>;
+    const place = path.replace(/:(\w+)/g, (_, name) => named[name] ?? '0').replace(/\/$/, `/${named.place ?? 0}`);
     const query = isGet ? `?${new URLSearchParams(fields as Record<string, string>)}` : '';
     const answer = await fetch(`${address}/api/${version}${place}${query}`, {
       method: method.toUpperCase(),

@@ -45,15 +45,19 @@ it('uses the token of a login from its first moment', async () => {
   expect(store.getState().user).toMatchObject({secret: {token: 't1'}, user: {token: 't1'}});
 });
 
-it('puts the earlier token back when the server knows no user for the new one', async () => {
+it.each([
+  ['login', {data: {token: 't1'}}, 200],
+  ['loginCode', {token: 't1', id: 7}, 500],
+] as const)('after a %s without a user behind it the earlier token is in use again', async (way, issued, status) => {
   config.token = 'earlier';
   const rejected = vi.fn();
-  actions.login('ann', 'secret', undefined, rejected);
-  last().answer({data: {token: 't1'}});
+  actions[way]('ann', 'secret', undefined, rejected);
+  last().answer(issued);
   await settled();
-  last().answer({data: {}});
+  expect(tokenOf(last())).toBe('bearer t1');
+  last().answer({data: {}}, status);
   await settled();
-  expect(rejected).toHaveBeenCalledWith(new Error('getUserInfo() user null'));
+  expect(rejected).toHaveBeenCalled();
   expect([config.token, store.getState().user.secret]).toEqual(['earlier', null]);
 });
 

@@ -81,7 +81,7 @@ it('follows the server while it is there, and reads the state again when the app
   await vi.waitFor(() => expect(server.asked).toHaveLength(2));
   expect(server.asked.map(({url}) => url.replace('https://cloud.example/api/v1', ''))).toEqual([
     '/network/detail?networkId=7',
-    '/groups/list?pageSize=10&page=1&isAllGroup=false',
+    '/groups/list?pageSize=100&page=1&isAllGroup=false',
   ]);
   await vi.waitFor(() => expect(heard.slice(2, 5)).toEqual(['gone', 'token t1', hello]));
 

@@ -11,17 +11,14 @@ interface Props {
   actions: Actions;
 }
 
-const FIRST_PAGE = 10;
-
-/** Asks for everything that reports would have told in the meantime, and for no more groups than are known. */
+/** Asks for everything that reports would have told in the meantime. */
 function readAgain({device}: RootState, actions: Actions) {
   const mesh = device.ndata[device.current];
   // A claim under way has nodes that the server does not know yet.
   if (!mesh?.cloudId || device.meshConfiging) return;
-  const groups = mesh.b_screen_groups.filter(({id}) => id).length;
   actions.getDevConfig({
     meshCloudId: mesh.cloudId,
-    resolved: () => actions.updateDisGroup({pageSize: Math.max(FIRST_PAGE, groups)}),
+    resolved: () => actions.updateDisGroup({}),
   });
 }
 

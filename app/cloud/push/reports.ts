@@ -75,7 +75,7 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
   const readers: Record<string, (report: Partial<Report>) => void> = {
     gatewayStatus({macAddress, status}) {
       if (!macAddress) return;
-      if (status === 'online') return actions.addMeshNodesOnline([{macAddress, isOnline: true}]);
+      if (status === 'online') return actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
       // What waits is older than this, and would bring back lights that are out of reach now.
       batch.flush();
       actions.clearMeshNodesOnline({gatewayMac: macAddress});

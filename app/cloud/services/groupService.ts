@@ -55,8 +55,13 @@ const updateFields = [
 const getPage = ({pageSize = 10, page = 1, keyword}: GroupPage) =>
   get<GroupListAnswer>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false});
 
+/** Few accounts have more. */
+const MANY = 100;
+/** A server may give fewer than it was asked for; fewer than these are its last. */
+const FEW = 10;
+
 /** For a refresh: it drops every group that the answer lacks. */
-async function getAllPages({pageSize = 10, keyword}: GroupPage): Promise<GroupListAnswer> {
+async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<GroupListAnswer> {
   const groups = new Map<number | undefined, CloudGroup>();
   for (let page = 1; ; page++) {
     const answer = await getPage({pageSize, page, keyword});
@@ -64,7 +69,7 @@ async function getAllPages({pageSize = 10, keyword}: GroupPage): Promise<GroupLi
     if (!found) return answer;
     const before = groups.size;
     for (const group of found) groups.set(group.id, group);
-    const isLast = found.length < pageSize || groups.size === before;
+    const isLast = found.length < Math.min(FEW, pageSize) || groups.size === before;
     if (isLast) return {...answer, data: {...answer.data, groups: [...groups.values()]}};
   }
 }

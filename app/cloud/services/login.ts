@@ -11,25 +11,32 @@ export interface Login {
   publicInfo: UserInfoAnswer | null;
 }
 
-export async function loginWithPassword(username: string, password: string): Promise<Login> {
+/** The login before this one goes on when the server does not say who the user is. */
+async function enter(token: string, who: () => Promise<Login>): Promise<Login> {
   const {token: before} = config;
-  const {data: secret} = await userService.login(username, password);
-  beginLogin(secret?.token ?? '');
+  beginLogin(token);
   const isStill = session();
   try {
-    const publicInfo = await userService.getUserInfo(0);
-    if (!secret || !publicInfo?.data?.user) throw new Error('getUserInfo() user null');
-    return {secret, publicInfo};
+    return await who();
   } catch (failure) {
     if (isStill()) beginLogin(before);
     throw failure;
   }
 }
 
+export async function loginWithPassword(username: string, password: string): Promise<Login> {
+  const {data: secret} = await userService.login(username, password);
+  return enter(secret?.token ?? '', async () => {
+    const publicInfo = await userService.getUserInfo(0);
+    if (!secret || !publicInfo?.data?.user) throw new Error('getUserInfo() user null');
+    return {secret, publicInfo};
+  });
+}
+
 export async function loginWithCode(username: string, code: string): Promise<Login> {
   const secret = await userService.loginCode(username, code);
-  if (secret.token) beginLogin(secret.token);
-  return {secret, publicInfo: await userService.getUserInfo(secret.id)};
+  const who = async () => ({secret, publicInfo: await userService.getUserInfo(secret.id)});
+  return secret.token ? enter(secret.token, who) : who();
 }
 
 export async function checkLogin(): Promise<Login> {

@@ -3,10 +3,10 @@ import {startHome} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
 
 it.each([
-  ['everything', '', {hasFailed: false, page: 1}],
-  ['no lights', '/network/detail', {hasFailed: true, page: 1}],
-  ['no groups', '/groups/list', {hasFailed: true, page: undefined}],
-  ['nothing', '/networks/list', {hasFailed: true, page: undefined}],
+  ['everything', '', false],
+  ['no lights', '/network/detail', true],
+  ['no groups', '/groups/list', true],
+  ['nothing', '/networks/list', true],
 ])('knows of a server that gives %s', async (_, refused, expected) => {
   const {context, store} = startHome({
     reply: ({url}) => {
@@ -20,10 +20,8 @@ it.each([
     payload: {device: {ndata: [{...mesh, cloudId: 5}], current: 0}, user: {secret: {token: 'T'}}},
   });
   let shown = firstCloudData;
-  const setStateByOther = vi.fn();
   const {refresh} = createCloudData({
     ...context,
-    groupsPage: () => ({setStateByOther, state: {pageSize: 10}}),
     show: (data) => {
       shown = data;
     },
@@ -31,5 +29,5 @@ it.each([
   const done = refresh();
   await vi.advanceTimersByTimeAsync(60_000);
   await done;
-  expect({hasFailed: shown.hasFailed, page: setStateByOther.mock.lastCall?.[0].page}).toEqual(expected);
+  expect(shown.hasFailed).toBe(expected);
 });

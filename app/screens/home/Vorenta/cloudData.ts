@@ -6,7 +6,6 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
-import type {GroupsPageHandle} from '../groups';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
 import {isUploadWaiting, uploadData} from '../upload';
 
@@ -25,15 +24,13 @@ export const firstCloudData: CloudData = {isRunning: false, hasFailed: false};
 interface Surroundings {
   getState(): RootState;
   actions: Actions;
-  /** the page of groups, while there is one */
-  groupsPage(): GroupsPageHandle | null | undefined;
   show(data: CloudData): void;
 }
 
 const MAP = 'Default Map';
 const log = LOG.extend('HOME');
 
-export function createCloudData({getState, actions, groupsPage, show}: Surroundings) {
+export function createCloudData({getState, actions, show}: Surroundings) {
   const isSameLogin = session();
   let data = firstCloudData;
   let isUploaded = false;
@@ -69,14 +66,12 @@ export function createCloudData({getState, actions, groupsPage, show}: Surroundi
 
   async function refresh(): Promise<void> {
     set({isRunning: true});
-    groupsPage()?.setStateByOther({refreshing: true});
     const nothing = {hasNetwork: false, hasGroups: false};
     const {hasNetwork, hasGroups} = await upload()
       .then((isThere) => (isThere ? read() : nothing))
       .catch(() => nothing);
     // The answers of another login say nothing of this one.
     if (!isSameLogin()) return;
-    groupsPage()?.setStateByOther({refreshing: false, ...(hasGroups && {page: 1, hasMore: false})});
     actions.saveGotDataFromServer(true);
     actions.justReplaceMeshSetting();
     set({isRunning: false, hasFailed: !hasNetwork || !hasGroups});

@@ -12,7 +12,7 @@ import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {AreasPage} from '../areas';
-import {GroupsPage, type GroupsPageHandle} from '../groups';
+import {GroupsPage} from '../groups';
 import {LightsPage} from '../lights';
 import type {TabPageHandle} from '../shared/tabPage';
 import {HomeTitles, type PageName} from './HomeTitles';
@@ -51,13 +51,12 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const [chosen, setChosen] = useState<PageName>();
 
   const areas = useRef<TabPageHandle>(null);
-  const groups = useRef<GroupsPageHandle>(null);
   const lights = useRef<TabPageHandle>(null);
   const onFocus = () => {
     areas.current?.onFocusTabNavigation();
     lights.current?.onFocusTabNavigation();
   };
-  const {mapId, line, isRunning, hasFailed, refresh} = useCloudData(groups, onFocus);
+  const {mapId, line, isRunning, hasFailed, refresh} = useCloudData(onFocus);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the references alone
   useEffect(() => {
@@ -115,7 +114,12 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
                 </View>
               )}
               <View style={look('group')}>
-                <GroupsPage ref={groups} {...{navigation, hasFailed}} onRefresh={refresh} isShown={shown === 'group'} />
+                <GroupsPage
+                  {...{navigation, hasFailed}}
+                  onRefresh={refresh}
+                  isReading={isRunning}
+                  isShown={shown === 'group'}
+                />
               </View>
               <View style={look('single')}>
                 <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />

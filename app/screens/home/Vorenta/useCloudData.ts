@@ -1,22 +1,21 @@
-import {type RefObject, useEffect, useState} from 'react';
+import {useEffect, useState} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {device} from '../../../platform/device';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
-import type {GroupsPageHandle} from '../groups';
 import {createCloudData, firstCloudData} from './cloudData';
 
 /** The opening page comes first. */
 const IDLE = {timeout: 500};
 
 /** Reads the server when the home opens, and when the app comes back; `onReturn` is told of that. */
-export function useCloudData(groupsPage: RefObject<GroupsPageHandle | null>, onReturn: () => void) {
+export function useCloudData(onReturn: () => void) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const [data, show] = useState(firstCloudData);
-  const [source] = useState(() => createCloudData({getState, actions, groupsPage: () => groupsPage.current, show}));
+  const [source] = useState(() => createCloudData({getState, actions, show}));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the home lives as long as the login
   useEffect(() => {

@@ -1,6 +1,6 @@
 // The groups of the current mesh, a card each: switched and dimmed as one, and the way to their channels and members.
 
-import {type Ref, useDeferredValue, useImperativeHandle, useMemo, useState} from 'react';
+import {useDeferredValue, useMemo, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
@@ -19,37 +19,36 @@ import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
 import {GroupCard} from './GroupCard';
 import {GroupDialog} from './GroupDialog';
-import type {GroupPages} from './groupPages';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
-import {useGroupPages} from './useGroupPages';
-
-/** What the home needs of this page, whose groups it reads again. */
-export interface GroupsPageHandle {
-  setStateByOther(changes: Partial<Pick<GroupPages, 'refreshing' | 'page' | 'hasMore'>>): void;
-  state: Pick<GroupPages, 'pageSize'>;
-}
 
 export interface GroupsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** Reads everything of the server again. */
   onRefresh(): void;
+  isReading?: boolean;
   /** That could not be read: the groups are what the phone has stored. */
   hasFailed?: boolean;
   /** false while the home shows another of its pages */
   isShown?: boolean;
-  ref?: Ref<GroupsPageHandle>;
 }
+
+/** The search outlives the page, which the home may make anew. */
+const kept = {search: ''};
 
 const none: readonly MeshGroup[] = [];
 
-export const GroupsPage = ({navigation, onRefresh, hasFailed, isShown = true, ref}: GroupsPageProps) => {
+export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed, isShown = true}: GroupsPageProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
   const groups = useSelector(({device}: RootState) => currentMesh(device)?.b_screen_groups ?? none);
-  const {pages, text, search, next, set} = useGroupPages(actions);
+  const [text, setText] = useState(kept.search);
+  const search = (next: string) => {
+    kept.search = next;
+    setText(next);
+  };
   const [isAdding, setAdding] = useState(false);
   const [isWaiting, setWaiting] = useState(false);
   const [openKey, setOpenKey] = useState<string>();
@@ -59,8 +58,6 @@ export const GroupsPage = ({navigation, onRefresh, hasFailed, isShown = true, re
     () => getGroupsShowing({groupName, groupsWithoutAll: groups.filter((group) => !group.is_all_group)}),
     [groups, groupName],
   );
-
-  useImperativeHandle(ref, () => ({setStateByOther: set, state: {pageSize: pages.pageSize}}), [set, pages.pageSize]);
 
   const [{wishes, control, open, edit}] = useState(() => {
     const wishes = createWishes<LightState>();
@@ -104,16 +101,15 @@ export const GroupsPage = ({navigation, onRefresh, hasFailed, isShown = true, re
         items={shown}
         keyOf={keyOfGroup}
         draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
-        refreshing={pages.refreshing}
+        refreshing={isReading}
         onRefresh={isCloudLogin ? refresh : undefined}
-        onEndReached={next}
         empty={
           groupName
             ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => search('')}}
             : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
         }
       />
-      {hasFailed && <StaleNotice onRefresh={refresh} isLoading={pages.refreshing} />}
+      {hasFailed && <StaleNotice onRefresh={refresh} isLoading={isReading} />}
       {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (

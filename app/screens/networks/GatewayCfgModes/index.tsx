@@ -1,11 +1,17 @@
 // What a gateway reports to, and over which ways. It stays open beneath the pages of those ways.
 
-import {useEffect, useState} from 'react';
+import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {readMesh} from '../../../cloud/networks/openMesh';
 import type {NetAccess, NetInfoEntry, WifiCfg} from '../../../common/gatewayRecords';
 import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
 import {margin, space} from '../../../shell/theme';
 import {Button, Card, EasyCustomPicker, type IconName, Press, Row, StatusDot, Text, Tile} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
 import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
 import {createGatewaySettings, type GatewayState, SWITCHED_ON_MS} from '../gateway/gatewaySettings';
 import {useLinkNetWorkDialog} from '../gateway/LinkNetWorkDialog';
@@ -51,6 +57,22 @@ const UplinkRow = ({icon, label, entry: {IP}, access: {Local, Server}, busy, onP
   );
 };
 
+/** A gateway that has reached the server counts as online there; the phone learns of it when the page closes. */
+function useServersView(hasReached: boolean): void {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const latest = useRef(hasReached);
+  latest.current ||= hasReached;
+  useEffect(
+    () => () => {
+      const {mesh, isCloudLogin} = viewOf(getState());
+      if (!latest.current || !isCloudLogin || !mesh?.cloudId) return;
+      readMesh({actions}, mesh.cloudId).catch((failure) => LOG.extend('GATEWAY').warn('Not read again:', failure));
+    },
+    [actions, getState],
+  );
+}
+
 const unread: Pick<GatewayState, 'url' | 'uplinks' | 'access' | 'wifiCfg' | 'isRead' | 'isSilent'> = {
   url: '',
   uplinks: {WIFI: {}, ETH: {}, LTE: {}},
@@ -79,6 +101,7 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
   }, [id]);
 
   const {url, uplinks, access, wifiCfg, isRead, isSilent} = state;
+  useServersView(Object.values(access).some(({Server}) => Server === 'OK'));
   const busy = isRead || isSilent ? undefined : t('Waiting');
   const open = (page: string, netInfo: NetInfoEntry) => () =>
     navigation.navigate(page, {
