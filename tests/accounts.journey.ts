@@ -104,6 +104,24 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
   await see('Please contact developer');
 });
 
+journey('an edition for homes registers its users too', {edition: 'orvik', size: 'small'}, async (app) => {
+  const {page, press, see} = app;
+  const email = 'bea@harbour.example';
+  await press('Please log in first');
+  await press('Register');
+  await fill(app, 'Email address', email);
+  await press('Get the verifying code');
+  await enterCode(app, 'register', email);
+  await fill(app, 'Password', 'first-1');
+  await fill(app, 'Confirm new password', 'first-1');
+  await press('REGISTER');
+  await see('Register successful');
+  await fill(app, 'Email address', email);
+  await fill(app, 'Password', 'first-1');
+  await press('LOGIN');
+  await page.getByRole('tab', {name: 'Dimming'}).waitFor();
+});
+
 journey('a changed password ends the login, on the phone at once', {expectedErrors: SERVER_GONE}, async (app) => {
   const {press, see, shoot, cloud} = app;
   await fill(app, 'Email address', account.email);

@@ -61,4 +61,7 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   await see('Server domain set');
   await shoot('gateway-domain');
   expect((await gatewayOf(app)).server).toBe(`https://${domain}`);
+
+  await press('Back');
+  await press(/^Online, /);
 });

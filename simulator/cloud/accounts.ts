@@ -1,4 +1,6 @@
 import {randomBytes, randomInt} from 'node:crypto';
+import {settings} from '../../app/configs/settings';
+import {encrypt} from '../../app/utils/texts';
 import type {Cloud} from './cloud';
 import {anyText, optional, record, text} from './fields';
 import {hashPassword, isPassword} from './passwords';
@@ -16,6 +18,24 @@ const contactIn = ({email, phone}: {email?: string; phone?: string}) => (email ?
 export const accountWith = ({accounts}: State, name: string) =>
   accounts.find(({email, phone}) => name !== '' && [email, phone].includes(name.trim().toLowerCase()));
 
+/** Editions for homes log in by this file: it holds the login, and the password in their way of writing. */
+function writeUserFile(state: State, account: Account, password: string) {
+  const token = newToken(state, account);
+  const file = JSON.stringify({token, ...publicInfo(account), password: encrypt(password)});
+  state.objects[`${settings.ossUsersBucket}/${account.email || account.phone}`] = Buffer.from(file).toString('base64');
+}
+
+function newToken(state: State, {id}: Account): string {
+  const token = randomBytes(24).toString('hex');
+  state.logins[token] = id;
+  return token;
+}
+
+function setPassword(state: State, account: Account, password: string) {
+  account.password = hashPassword(password);
+  writeUserFile(state, account, password);
+}
+
 export function newAccount(state: State, name: string, password: string): Account {
   const isEmail = EMAIL.test(name);
   const account: Account = {
@@ -29,6 +49,7 @@ export function newAccount(state: State, name: string, password: string): Accoun
     password: hashPassword(password),
   };
   state.accounts.push(account);
+  writeUserFile(state, account, password);
   state.groups.push(newGroup(state, account.projectId, ALL_GROUP));
   return account;
 }
@@ -55,8 +76,7 @@ export function takeCode({state}: Cloud, purpose: Purpose, name: string, code: s
 }
 
 function logIn({state, changed}: Cloud, account: Account) {
-  const token = randomBytes(24).toString('hex');
-  state.logins[token] = account.id;
+  const token = newToken(state, account);
   changed();
   return {token, ...publicInfo(account)};
 }
@@ -148,8 +168,8 @@ export const accountRoutes: Routes = {
   changeUserPasswdPUT: route({oldPassword: anyText, password: text}, ({oldPassword, password}, call) => {
     const account = self(call);
     if (!isPassword(account, oldPassword)) refuse('The old password is wrong.');
-    account.password = hashPassword(password);
     endLogins(call.cloud, account, call.token);
+    setPassword(call.cloud.state, account, password);
     call.cloud.changed();
   }),
   bindPhoneSendGET: route({phone: text}, ({phone}, {cloud}) => mailCode(cloud, 'bind', phone)),
@@ -191,8 +211,8 @@ export const accountRoutes: Routes = {
     const account = accountWith(cloud.state, name);
     if (!account) return refuseWith('userResetPasswdPOST_1', 'email');
     if (!takeCode(cloud, 'reset', name, values.code)) refuseWith('userResetPasswdPOST_2', 'code');
-    account.password = hashPassword(values.newPassword);
     endLogins(cloud, account);
+    setPassword(cloud.state, account, values.newPassword);
     cloud.changed();
   }),
 
