@@ -4,6 +4,7 @@
 import {readdirSync, readFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {build, temporaryFolder} from './build.mjs';
+import {checkPhone} from './phone.mjs';
 import {installChromium, installPackages, run} from './prepare.mjs';
 
 const LINES_SHOWN = 100;
@@ -80,6 +81,8 @@ const [isBuilt] = await Promise.all([
   ),
   check('unit tests', vitest('unit')),
 ]);
+if (process.env.HERMES) await check("the app in the phone's engine", checkPhone());
+else console.log("not run  the app in the phone's engine: HERMES names no engine");
 if (isBuilt)
   await check('journeys', vitest('journeys', ['--config', 'tests/vitest.config.ts'], {APP_BUILD: simulated}));
 

@@ -1,0 +1,35 @@
+// Runs one step of a user in the engine of the phone, and prints how it went.
+
+import './standIns';
+import 'expo';
+import {answerAsCloud} from './servers';
+import {live} from './standIns/clock';
+import {errors, fail, missing} from './standIns/engine';
+import {serve} from './standIns/internet';
+import {call} from './standIns/reactNative';
+import {leave} from './standIns/storage';
+import {steps} from './steps';
+
+declare global {
+  /** number of the step */
+  var stepNumber: number;
+}
+
+async function run() {
+  const {title, run} = steps[stepNumber];
+  serve(answerAsCloud);
+  try {
+    require('../../index');
+    call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
+    await live(5000);
+    await run();
+  } catch (error) {
+    fail(title, error);
+  }
+  const next = steps[stepNumber + 1];
+  const left = next && !next.isNew ? leave() : {};
+  print(`\n${JSON.stringify({title, errors, missing: [...missing], left, isLast: !next})}`);
+  quit();
+}
+
+run();

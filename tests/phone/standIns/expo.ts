@@ -1,0 +1,161 @@
+// The modules of Expo, as strict as their Kotlin sources where an app may err.
+
+import {pause} from './clock';
+import {missing, nothing} from './engine';
+import {fileSystem} from './files';
+import {type Answer, answer, type Request} from './internet';
+import {phoneRadio} from './radio';
+import {EventEmitter, NativeModule, SharedObject, SharedRef} from './sharedObjects';
+import {secureStore, sqlite} from './storage';
+
+let seed = 1;
+/** The same numbers at each run. */
+export function fill<T extends ArrayBufferView>(array: T): T {
+  const bytes = new Uint8Array(array.buffer, array.byteOffset, array.byteLength);
+  for (let i = 0; i < bytes.length; i++) {
+    seed = (seed * 48271) % 2147483647;
+    bytes[i] = seed >> 8;
+  }
+  return array;
+}
+
+const base64 = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+
+// What the cipher is worth is the phone's affair; here it matters what its functions take and give.
+class EncryptionKey extends SharedObject {
+  static generate = async () => new EncryptionKey();
+  static import = async () => new EncryptionKey();
+  encoded = async () => 'a2V5';
+}
+class SealedData extends SharedObject {
+  bytes = new Uint8Array();
+  static fromCombined(bytes: Uint8Array) {
+    if (!(bytes instanceof Uint8Array)) throw new Error('Cannot convert the argument to a byte array.');
+    return Object.assign(new SealedData(), {bytes});
+  }
+  combined = async (format?: string) => (format === 'base64' ? base64(this.bytes) : this.bytes);
+}
+const disguised = (bytes: Uint8Array) => bytes.map((byte) => byte ^ 0x5a);
+
+class NativeResponse extends SharedObject {
+  given: Answer = {status: 0, body: ''};
+  asked = '';
+  get url() {
+    return this.asked;
+  }
+  get _rawHeaders() {
+    return Object.entries(this.given.headers ?? {});
+  }
+  get status() {
+    return this.given.status;
+  }
+  get statusText() {
+    return '';
+  }
+  get redirected() {
+    return false;
+  }
+  async text() {
+    await pause(1);
+    return this.given.body;
+  }
+  async arrayBuffer() {
+    return new TextEncoder().encode(this.given.body).buffer;
+  }
+  async startStreaming() {
+    return new TextEncoder().encode(this.given.body);
+  }
+  cancelStreaming() {}
+}
+class NativeRequest extends SharedObject {
+  private isCancelled = false;
+  constructor(private readonly response: NativeResponse) {
+    super();
+  }
+  async start(url: string, {method, headers}: Pick<Request, 'method' | 'headers'>, body: Uint8Array | null) {
+    this.response.asked = url;
+    this.response.given = await answer({
+      method,
+      url,
+      headers,
+      body: new TextDecoder().decode(body ?? new Uint8Array()),
+    });
+    if (this.isCancelled) throw new Error('canceled');
+  }
+  cancel() {
+    this.isCancelled = true;
+  }
+}
+
+const nobody = async () => ({canceled: true, assets: null});
+
+const members: Record<string, object> = {
+  ExpoSQLite: sqlite,
+  ExpoSecureStore: secureStore,
+  ExpoCrypto: {
+    getRandomValues: fill,
+    getRandomBytes: (count: number) => fill(new Uint8Array(count)),
+    randomUUID: () => '',
+  },
+  ExpoCryptoAES: {
+    EncryptionKey,
+    SealedData,
+    encryptAsync: async (bytes: Uint8Array) => SealedData.fromCombined(disguised(bytes)),
+    decryptAsync: async ({bytes}: SealedData) => disguised(bytes),
+  },
+  FileSystem: fileSystem,
+  ExpoApplication: {applicationId: 'net.example.vorenta', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1'},
+  ExpoDevice: {deviceName: 'Phone', platformApiLevel: 34, isDevice: true, osName: 'Android', osVersion: '14'},
+  ExpoLocalization: {getLocales: () => [{languageTag: 'en-US', languageCode: 'en'}], getCalendars: () => []},
+  ExpoNetwork: {
+    getNetworkStateAsync: async () => ({type: 'WIFI', isConnected: true, isInternetReachable: true}),
+    getIpAddressAsync: async () => '192.168.1.5',
+  },
+  ExpoNavigationBar: {setStyle: nothing, setHidden: nothing},
+  ExpoKeepAwake: {activate: async () => undefined, deactivate: async () => undefined},
+  ExpoClipboard: {setStringAsync: async () => true},
+  ExpoFetchModule: {NativeRequest, NativeResponse},
+  ExpoAsset: {downloadAsync: async (url: string) => url},
+  ExponentConstants: {
+    manifest: '{"name":"Vorenta","slug":"vorenta","version":"1.0.0"}',
+    executionEnvironment: 'bare',
+    appOwnership: null,
+    statusBarHeight: 24,
+    systemFonts: [],
+  },
+  ExpoFontLoader: {getLoadedFonts: () => [], loadAsync: async () => undefined},
+  ExpoAudio: {
+    AudioStream: SharedObject,
+    AudioPlayer: SharedObject,
+    AudioRecorder: SharedObject,
+    AudioPlaylist: SharedObject,
+  },
+  ExpoCamera: {scanFromURLAsync: async () => []},
+  ExponentImagePicker: {launchImageLibraryAsync: nobody},
+  ExpoDocumentPicker: {getDocumentAsync: nobody},
+  PhoneRadio: phoneRadio,
+};
+const modules = Object.fromEntries(
+  Object.entries(members).map(([name, given]) => [name, Object.assign(new NativeModule(), given)]),
+);
+
+Object.assign(globalThis, {
+  expo: {
+    EventEmitter,
+    NativeModule,
+    SharedObject,
+    SharedRef,
+    uuidv4: () => '',
+    uuidv5: () => '',
+    getViewConfig: () => ({validAttributes: {}, directEventTypes: {}}),
+    reloadAppAsync: async () => undefined,
+    cacheDir: fileSystem.cacheDirectory,
+    documentsDir: fileSystem.documentDirectory,
+    modules: new Proxy(modules, {
+      get(all, name) {
+        if (typeof name === 'string' && !(name in all)) missing.add(name);
+        return Reflect.get(all, name);
+      },
+    }),
+  },
+});

@@ -1,0 +1,120 @@
+// The phone's Bluetooth, as the packages for it speak with it: texts in base64, events by name. Behind it is whatever
+// building the phone stands in.
+
+import type {Advertiser} from '../../../app/platform/advertiser/types';
+import type {BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
+import {nothing} from './engine';
+
+interface Air {
+  central: BleCentral;
+  advertiser: Advertiser;
+}
+type Emit = (event: string, payload: unknown) => void;
+
+let air: Air | undefined;
+/** Puts the phone into a building. */
+export function enter(building: Air): void {
+  air = building;
+}
+const inReach = (): Air => {
+  if (!air) throw new Error('Nothing is in reach.');
+  return air;
+};
+
+const encode = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+const decode = (text: string) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
+
+const deviceOf = ({id, name, rssi, isConnectable, serviceUuids, serviceData = {}}: Peripheral) => ({
+  id,
+  name,
+  rssi,
+  isConnectable,
+  localName: name,
+  serviceUUIDs: serviceUuids ?? null,
+  serviceData: Object.fromEntries(Object.entries(serviceData).map(([uuid, bytes]) => [uuid, encode(bytes)])),
+});
+
+/** scans that the phone has begun and not ended: more than one goes on until the app ends */
+export const scans = {running: 0, most: 0};
+
+export function radio(emit: Emit): object {
+  const monitors = new Map<string, {stop(): void; end(): void}>();
+  const watched = new Set<string>();
+
+  function watch(id: string): void {
+    if (watched.has(id)) return;
+    watched.add(id);
+    inReach().central.onDisconnected(id, () => emit('DisconnectionEvent', [null, {id}]));
+  }
+
+  const names = ['ScanEvent', 'ReadEvent', 'StateChangeEvent', 'DisconnectionEvent', 'RestoreStateEvent'];
+  return {
+    ...Object.fromEntries(names.map((name) => [name, name])),
+    addListener: nothing,
+    removeListeners: nothing,
+    createClient: nothing,
+    destroyClient: async () => undefined,
+    state: async () => (air ? 'PoweredOn' : 'PoweredOff'),
+    async startDeviceScan(serviceUuids: string[] | null) {
+      scans.running++;
+      scans.most = Math.max(scans.most, scans.running);
+      inReach().central.startScan(
+        {allowDuplicates: true, serviceUuids: serviceUuids ?? undefined},
+        (found) => emit('ScanEvent', [null, deviceOf(found)]),
+        ({message}) => emit('ScanEvent', [message, null]),
+      );
+    },
+    async stopDeviceScan() {
+      scans.running = Math.max(0, scans.running - 1);
+      air?.central.stopScan();
+    },
+    isDeviceConnected: (id: string) => inReach().central.isConnected(id),
+    async connectToDevice(id: string) {
+      watch(id);
+      await inReach().central.connect(id);
+      return {id};
+    },
+    async cancelDeviceConnection(id: string) {
+      await inReach().central.disconnect(id);
+      return {id};
+    },
+    requestMTUForDevice: async (id: string, mtu: number) => ({id, mtu: await inReach().central.requestMtu(id, mtu)}),
+    requestConnectionPriorityForDevice: async (id: string) => ({id}),
+    discoverAllServicesAndCharacteristicsForDevice: async (id: string) => ({id}),
+    servicesForDevice: async (id: string) =>
+      (await inReach().central.discover(id)).map(({service}) => ({uuid: service})),
+    async characteristicsForDevice(id: string, uuid: string) {
+      const found = (await inReach().central.discover(id)).find(({service}) => service === uuid);
+      return (found?.characteristics ?? []).map((characteristic) => ({uuid: characteristic}));
+    },
+    async readCharacteristicForDevice(id: string, service: string, characteristic: string) {
+      return {value: encode(await inReach().central.read(id, service, characteristic))};
+    },
+    async writeCharacteristicForDevice(id: string, service: string, uuid: string, value: string, response: boolean) {
+      await inReach().central.write(id, service, uuid, decode(value), response);
+      return {uuid};
+    },
+    monitorCharacteristicForDevice(id: string, service: string, uuid: string, transaction: string) {
+      const stop = inReach().central.monitor(id, service, uuid, (bytes) =>
+        emit('ReadEvent', [null, {uuid, value: encode(bytes)}, transaction]),
+      );
+      return new Promise<void>((_, reject) => {
+        monitors.set(transaction, {stop, end: () => reject(new Error('Operation was cancelled'))});
+      });
+    },
+    async cancelTransaction(transaction: string) {
+      const monitor = monitors.get(transaction);
+      monitors.delete(transaction);
+      monitor?.stop();
+      monitor?.end();
+    },
+  };
+}
+
+export const phoneRadio = {
+  startAdvertising: (advertisement: Parameters<Advertiser['start']>[0]) => inReach().advertiser.start(advertisement),
+  stopAdvertising: async () => air?.advertiser.stop(),
+  isLocationOn: async () => true,
+  askForBluetooth: async () => true,
+  askForLocation: async () => true,
+};

@@ -1,0 +1,31 @@
+// The classes that Expo installs in the engine, on which its modules build.
+
+type Listener = (...args: unknown[]) => void;
+
+export class EventEmitter {
+  private listeners?: Map<string, Set<Listener>>;
+  addListener(name: string, listener: Listener) {
+    this.listeners ??= new Map();
+    const all = this.listeners.get(name) ?? new Set();
+    this.listeners.set(name, all.add(listener));
+    return {remove: () => all.delete(listener)};
+  }
+  removeListener(name: string, listener: Listener) {
+    this.listeners?.get(name)?.delete(listener);
+  }
+  removeAllListeners(name: string) {
+    this.listeners?.delete(name);
+  }
+  listenerCount(name: string) {
+    return this.listeners?.get(name)?.size ?? 0;
+  }
+  emit(name: string, ...args: unknown[]) {
+    for (const listener of [...(this.listeners?.get(name) ?? [])]) listener(...args);
+  }
+}
+
+export class NativeModule extends EventEmitter {}
+export class SharedObject extends EventEmitter {
+  release() {}
+}
+export class SharedRef extends SharedObject {}

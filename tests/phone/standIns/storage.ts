@@ -1,0 +1,85 @@
+// What outlives the app: its entries, the keys that seal them, and its files.
+
+import {SharedObject} from './sharedObjects';
+
+declare global {
+  /** what an earlier run has left behind */
+  var left: Left | undefined;
+}
+
+interface Left {
+  entries: [key: string, text: string][];
+  keys: [name: string, text: string][];
+}
+
+export const entries = new Map(globalThis.left?.entries);
+const keys = new Map(globalThis.left?.keys);
+
+export const leave = (): Left => ({entries: [...entries], keys: [...keys]});
+
+type Row = (string | number)[];
+
+interface Table {
+  columns?: string[];
+  rows?: Row[];
+}
+
+/** The statements of the key-value store, by how they begin. */
+const statements: [RegExp, (key: string, text: string) => Table | undefined][] = [
+  [/^SELECT value/, (key) => ({columns: ['value'], rows: entries.has(key) ? [[entries.get(key) ?? '']] : []})],
+  [/^SELECT key FROM storage;/, () => ({columns: ['key'], rows: [...entries.keys()].map((key) => [key])})],
+  [/^INSERT/, (key, text) => void entries.set(key, text)],
+  [/^DELETE.*WHERE/, (key) => void entries.delete(key)],
+  [/^DELETE/, () => void entries.clear()],
+  [/user_version/, () => ({columns: ['user_version'], rows: [[1]]})],
+];
+
+class Statement extends SharedObject {
+  sql = '';
+  private columns: string[] = [];
+  private rows: Row[] = [];
+
+  async runAsync(_database: unknown, values: Record<string, string>) {
+    const [a, b] = Object.values(values);
+    const work = statements.find(([beginning]) => beginning.test(this.sql))?.[1];
+    if (!work) throw new Error(`There is no stand-in for the statement ${this.sql}`);
+    const {columns = [], rows = []} = work(a, b) ?? {};
+    this.columns = columns;
+    this.rows = rows.slice(1);
+    return {lastInsertRowId: 0, changes: 1, firstRowValues: rows[0] ?? []};
+  }
+  async stepAsync() {
+    return this.rows.shift() ?? null;
+  }
+  async getAllAsync() {
+    return this.rows;
+  }
+  async getColumnNamesAsync() {
+    return this.columns;
+  }
+  async resetAsync() {}
+  async finalizeAsync() {}
+}
+
+class Database extends SharedObject {
+  async initAsync() {}
+  async execAsync() {}
+  async closeAsync() {}
+  async prepareAsync(statement: Statement, sql: string) {
+    statement.sql = sql;
+  }
+}
+
+export const sqlite = {
+  defaultDatabaseDirectory: '/data/files/SQLite',
+  bundledExtensions: {},
+  ensureDatabasePathExistsAsync: async () => undefined,
+  NativeDatabase: Database,
+  NativeStatement: Statement,
+  NativeSession: SharedObject,
+};
+
+export const secureStore = {
+  getValueWithKeyAsync: async (name: string) => keys.get(name) ?? null,
+  setValueWithKeyAsync: async (text: string, name: string) => void keys.set(name, text),
+};

@@ -1,0 +1,112 @@
+import {site} from '../../simulator/building/site';
+import {building} from './building';
+import {live} from './standIns/clock';
+import {errors} from './standIns/engine';
+import {scans} from './standIns/radio';
+import {alerts, choose, emit} from './standIns/reactNative';
+import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
+import {entries} from './standIns/storage';
+
+interface Step {
+  title: string;
+  /** on another phone than the step before, with nothing stored */
+  isNew?: boolean;
+  run(): Promise<void>;
+}
+
+function see(text: string): void {
+  if (!texts().includes(text)) throw new Error(`"${text}" is not shown, but ${texts().join(' | ').slice(0, 800)}`);
+}
+
+async function logIn(): Promise<void> {
+  const {email, password} = site().account;
+  await type('Email address', email);
+  await type('Password', password);
+  await press('Login');
+  await live(8000);
+}
+
+/** The same numbers at each run, so that what fails fails again. */
+function createDice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (state * 48271) % 2147483647;
+    return state % sides;
+  };
+}
+
+/** Presses a button of the newest alert. */
+async function answer(button: Parameters<typeof choose>[0]): Promise<void> {
+  choose(button);
+  await live(500);
+}
+
+const LAMP = 'A4:C1:38:00:20:02';
+const PRESSES = 500;
+
+export const steps: Step[] = [
+  {
+    title: 'a login leads to the areas of the site',
+    async run() {
+      await logIn();
+      see('Showroom');
+    },
+  },
+  {
+    title: 'the login and the networks are there after a restart',
+    async run() {
+      see('Showroom');
+      const lost = [...entries.keys()].filter((key) => key.startsWith('damaged'));
+      if (lost.length) throw new Error(`These entries could not be opened: ${lost.join(', ')}`);
+    },
+  },
+  {
+    title: `${PRESSES} presses anywhere end nothing`,
+    async run() {
+      const dice = createDice(7);
+      const pressed = new Set<string>();
+      for (let n = 0; n < PRESSES && !errors.length; n++) {
+        const all = views().filter((view) => labelOf(view) && (view.props.role || view.props.onClick));
+        const fresh = all.filter((view) => !pressed.has(labelOf(view)));
+        const list = fresh.length && dice(4) ? fresh : all;
+        const view = list[dice(list.length)];
+        if (!view) throw new Error('There is nothing to press.');
+        if (/log out|delete account/i.test(labelOf(view))) continue;
+        pressed.add(labelOf(view));
+        await touch(view);
+        await live(1500);
+        while (alerts.length) await answer(dice(2) ? 'buttonPositive' : 'buttonNegative');
+        if (errors.length) throw new Error(`That was after the press on ${labelOf(view)}.`);
+        if (!dice(9)) emit('hardwareBackPress');
+      }
+      if (pressed.size < 50) throw new Error(`Only ${pressed.size} things could be pressed.`);
+      if (scans.most > 1) throw new Error(`${scans.most} scans ran at once.`);
+    },
+  },
+  {
+    title: 'a lamp is claimed and switched without an account',
+    isNew: true,
+    async run() {
+      await press('Serverless mode');
+      await answer('buttonPositive');
+      await press('Device');
+      await press('Add mesh');
+      await press('SAVE');
+      await live(3000);
+      await press('Claim device');
+      await live(5000);
+      await press(LAMP);
+      await press('Confirm');
+      await live(20_000);
+      const lamp = building.device(LAMP);
+      if (!lamp.membership) throw new Error('The lamp is in no network.');
+      await press('Dimming');
+      await press('Single');
+      for (const isOn of [!lamp.isOn, lamp.isOn]) {
+        await touch(find(LAMP, 'switch'));
+        await live(3000);
+        if (lamp.isOn !== isOn) throw new Error(`The lamp is ${lamp.isOn ? 'on' : 'off'} after a press on its switch.`);
+      }
+    },
+  },
+];

@@ -1,0 +1,71 @@
+// Runs the app in the engine of the phone, a program that HERMES names, with stand-ins for everything native.
+
+import {spawn} from 'node:child_process';
+import {readFileSync, rmSync, writeFileSync} from 'node:fs';
+import {join} from 'node:path';
+import {pathToFileURL} from 'node:url';
+import {expoSettings, temporaryFolder} from './build.mjs';
+import {giveUp, installPackages, run} from './prepare.mjs';
+
+const MOST_MS = 600_000;
+
+/** Writes the app for Android, and what stands under it, as one readable script. */
+export function buildForEngine(entry, file) {
+  const flags = ['--platform', 'android', '--dev', 'false', '--minify', 'false', '--bundle-output', file];
+  const env = {...expoSettings, EXPO_NO_DOTENV: '1', CI: '1', PHONE_CHECK: '1'};
+  return run('npx', ['expo', 'export:embed', '--entry-file', entry, ...flags], env);
+}
+
+/** Everything that the program prints. `settings` are globals that it finds. */
+function runInEngine(file, settings) {
+  const script = `${file}.run.js`;
+  const globals = Object.entries(settings).map(([name, value]) => `globalThis.${name} = ${JSON.stringify(value)};`);
+  // The console looks for its way out before anything else can run.
+  globals.push('globalThis.nativeLoggingHook = (text, level) => globalThis.logged?.(text, level);');
+  writeFileSync(script, `${globals.join('')}\n${readFileSync(file, 'utf8')}`);
+  return new Promise((resolve) => {
+    const child = spawn(process.env.HERMES, ['-lazy', '-w', script], {timeout: MOST_MS});
+    let output = '';
+    for (const stream of [child.stdout, child.stderr])
+      stream.setEncoding('utf8').on('data', (text) => (output += text));
+    child.on('error', (error) => resolve(String(error)));
+    child.on('close', (_, signal) =>
+      resolve(signal ? `${output}\nIt was still running after ${MOST_MS / 1000} s.` : output),
+    );
+  }).finally(() => rmSync(script));
+}
+
+const resultIn = (output) => {
+  const line = output.split('\n').findLast((text) => text.startsWith('{"title"'));
+  return line && JSON.parse(line);
+};
+
+/** What a user does, step by step; each step is a start of the app, which finds what the one before has stored. */
+export async function checkPhone() {
+  const file = join(temporaryFolder(), 'phone.js');
+  const built = await buildForEngine('tests/phone/index.ts', file);
+  if (!built.ok) return built;
+  const outputs = [];
+  let passed = 0;
+  let left;
+  for (let stepNumber = 0; ; stepNumber++) {
+    const output = await runInEngine(file, {stepNumber, left});
+    const result = resultIn(output);
+    if (result && !result.errors.length) passed++;
+    else if (result)
+      outputs.push(`${result.title}\n${result.errors.join('\n')}\nnot there: ${result.missing.join(', ')}`);
+    else outputs.push(`step ${stepNumber} ended early\n${output}`);
+    if (!result || result.isLast)
+      return {ok: !outputs.length, output: outputs.join('\n\n'), passed, failed: outputs.length};
+    left = result.left;
+  }
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  if (!process.env.HERMES) giveUp('HERMES must name the engine of the phone, built as a program.');
+  await installPackages();
+  const {output, passed = 0, failed = 1} = await checkPhone();
+  if (output) console.log(output);
+  console.log(`${passed} passed, ${failed} failed`);
+  process.exitCode = failed ? 1 : 0;
+}
