@@ -1,9 +1,9 @@
 // Changes of networks, groups and gateways that the slices take over at once.
 
+import type {PeerGateway} from '../../common/busNodes';
 import type {MeshShareRecord} from '../../common/meshShare';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {Action} from '../../store/action';
-import type {PeerGateway} from '../../store/device/busNodes';
 import type {SceneChanges} from '../../store/device/effectScenes';
 import type {BusRequest} from '../../store/device/gateways';
 import type {GroupRequest} from '../../store/device/groups';

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
+import {busNodeAddress, type PeerGateway} from '../../common/busNodes';
 import type {MeshNode} from '../../common/records';
-import {busNodeAddress, type PeerGateway} from './busNodes';
 import {run, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 const peerId = (short: string) => `${'Q'.repeat(45)}${short}`;

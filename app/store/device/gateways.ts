@@ -1,16 +1,15 @@
 // Peer-to-peer gateways of the current mesh, their buses and the nodes on these.
 
-import type {MeshConfig, MeshNode} from '../../common/records';
 import {
   busNodeAddress,
-  changeBus,
   type GatewayBus,
   type PeerGateway,
   parseBusNodeAddress,
   peerGatewaysOf,
   shortPeer,
-  withPeerGateways,
-} from './busNodes';
+} from '../../common/busNodes';
+import type {MeshConfig, MeshNode} from '../../common/records';
+import {changeBus, withPeerGateways} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord, asRecords} from './input';
 import {changeFirst, filterKeep, mapKeep, patch, pick, put} from './keep';

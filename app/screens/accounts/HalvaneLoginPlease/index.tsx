@@ -1,5 +1,5 @@
 import type {Actions} from '../../../cloud/actions';
-import {busNodeAddress} from '../../../store/device/busNodes';
+import {busNodeAddress} from '../../../common/busNodes';
 import {PeerStart} from '../shared/HomeStart';
 
 const onBus = {writeAddress: (address: number) => busNodeAddress('0', 0, address)};

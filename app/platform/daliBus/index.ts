@@ -1,0 +1,1 @@
+export {missingDaliBus as daliBus} from './missing';

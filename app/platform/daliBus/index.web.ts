@@ -1,0 +1,4 @@
+import {door} from '../backing';
+import {missingDaliBus} from './missing';
+
+export const daliBus = door('daliBus', missingDaliBus);

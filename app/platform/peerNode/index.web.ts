@@ -1,0 +1,4 @@
+import {door} from '../backing';
+import {missingPeerNode} from './missing';
+
+export const peerNode = door('peerNode', missingPeerNode);
