@@ -64,24 +64,19 @@ export function deGenBulbsShapeV2({bulbsShapeArray}: {bulbsShapeArray: readonly 
   const table = readFields(cells, bulbsShapeArray.slice(HEAD_BYTES, end)).cells;
   const list = readFields(numbers, bulbsShapeArray.slice(end));
 
-  const cellsOfBulb = new Map<number, Set<number>>();
-  for (const [cell, {first, count}] of table.entries()) {
-    for (const bulb of list.numbers.slice(first, first + count)) {
-      cellsOfBulb.set(bulb, (cellsOfBulb.get(bulb) ?? new Set()).add(cell));
-    }
-  }
-  const shown = Array<number>(table.length).fill(0);
-  const inOrder = [...cellsOfBulb].filter(([bulb]) => bulb < list.length).sort(([one], [other]) => one - other);
-  return inOrder.flatMap(([, ofBulb]) =>
-    [...ofBulb].map((cell) => {
-      const [bulbsX, bulbsY] = [cell % width, Math.floor(cell / width)];
-      const aside = shown[cell]++ * STEP;
-      return {
-        bulbsX,
-        bulbsY,
-        left: normalize((bulbsX + aside) / width),
-        top: normalize((bulbsY + aside) / height),
-      };
-    }),
+  // As one number each, they sort by bulb and then by cell.
+  const places = table.flatMap(({first, count}, cell) =>
+    list.numbers.slice(first, first + count).map((bulb) => bulb * table.length + cell),
   );
+  const inOrder = Float64Array.from(places).sort();
+  const shown = Array<number>(table.length).fill(0);
+  const bulbs: PlacedBulb[] = [];
+  for (const [i, place] of inOrder.entries()) {
+    const cell = place % table.length;
+    if (place === inOrder[i - 1] || place >= list.length * table.length) continue;
+    const [bulbsX, bulbsY] = [cell % width, Math.floor(cell / width)];
+    const aside = shown[cell]++ * STEP;
+    bulbs.push({bulbsX, bulbsY, left: normalize((bulbsX + aside) / width), top: normalize((bulbsY + aside) / height)});
+  }
+  return bulbs;
 }

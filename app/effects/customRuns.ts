@@ -9,14 +9,16 @@ const UNPAINTED = -1;
  * runs of mode 0 that tell a string to clear them.
  */
 export function regenerateData(runs: readonly CustomDataRun[], keepErased = false): CustomDataRun[] {
-  const ends = runs.map(([, start, count]) => Math.min(MAX_BULBS, start + count));
-  const length = Math.max(0, ...ends);
+  const length = runs.reduce((most, [, start, count]) => Math.min(MAX_BULBS, Math.max(most, start + count)), 0);
   const modes = new Int16Array(length).fill(UNPAINTED);
   const colors = new Int32Array(length);
-  for (const [i, [mode, start, , color]] of runs.entries()) {
+  for (const [mode, start, count, color] of runs) {
     if (mode === undefined) continue;
-    modes.fill(mode || (keepErased ? 0 : UNPAINTED), start, ends[i]);
-    colors.fill(mode ? color : 0, start, ends[i]);
+    const shown = mode || (keepErased ? 0 : UNPAINTED);
+    for (let bulb = start; bulb < start + count; bulb++) {
+      modes[bulb] = shown;
+      colors[bulb] = mode ? color : 0;
+    }
   }
 
   const found: CustomDataRun[] = [];

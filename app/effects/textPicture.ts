@@ -1,39 +1,23 @@
+import type {Pixels} from '../platform/canvas/types';
 import {files} from '../platform/files';
 import {encodeBmp} from '../utils/bmp';
-import {type ImageRecord, imageDataSwapChannels} from '../utils/imageData';
+import {imageDataSwapChannels} from '../utils/imageData';
 import {LOG} from '../utils/log';
+import {getMotionText} from './text';
+import type {MotionTextOptions} from './text/options';
 
 const log = LOG.extend('UTILS');
 
-export interface TextPictureOptions {
-  /** pixel scale of the font */
-  scale?: number;
-  fps?: number;
-  /** "none" makes a still picture */
-  motion?: string;
-  /** pixels, as many as the light string has rows */
-  height?: number;
-  verticalText?: boolean;
-  imageSmoothingEnabled?: boolean;
-  imageGradientEnabled?: boolean;
-  [more: string]: unknown;
-}
-
-const defaults: TextPictureOptions = {
+const defaults: MotionTextOptions = {
   scale: 1,
   fps: 10,
   motion: 'none',
+  /** as many as the light string has rows */
   height: 20,
   verticalText: false,
   imageSmoothingEnabled: false,
   imageGradientEnabled: false,
 };
-
-/** Draws a text: the bytes of a GIF file for "Array", else the frames. */
-export type TextRenderer = (
-  message: string,
-  options: TextPictureOptions & {returnBufferType: 'Array' | 'ArrayOfImageData'},
-) => {framesLength: number; buffer: number[] | ImageRecord[]};
 
 /** `buffer` holds the bytes of a GIF file for a moving text, of a BMP file for a still one. */
 export interface TextPicture {
@@ -44,31 +28,34 @@ export interface TextPicture {
 interface TextRequest {
   string?: string;
   /** replaces the defaults as a whole */
-  options?: TextPictureOptions;
+  options?: MotionTextOptions;
 }
 interface Place {
   directoryPath: string;
   fileName: string;
 }
 
-export function text2GifOrBmp(
-  render: TextRenderer,
-  {string = 'hello', options = defaults, bmpBitPP = 24}: TextRequest & {bmpBitPP?: 16 | 24} = {},
-): TextPicture {
+export async function text2GifOrBmp({
+  string = 'hello',
+  options = defaults,
+  bmpBitPP = 24,
+}: TextRequest & {bmpBitPP?: 16 | 24} = {}): Promise<TextPicture> {
   if (options.motion !== 'none') {
-    const {framesLength, buffer} = render(string, {...options, returnBufferType: 'Array'});
+    const {framesLength, buffer} = await getMotionText(string, {...options, returnBufferType: 'Array'});
     return {framesLength, buffer: buffer as number[]};
   }
-  const {framesLength, buffer} = render(string, {...options, returnBufferType: 'ArrayOfImageData'});
-  const frame = imageDataSwapChannels(buffer[0] as ImageRecord);
+  const {framesLength, buffer} = await getMotionText(string, {...options, returnBufferType: 'ArrayOfImageData'});
+  const frame = imageDataSwapChannels((buffer as Pixels[])[0]);
   return {framesLength, buffer: Array.from(encodeBmp(frame, bmpBitPP))};
 }
 
 /** Writes the picture of a text. Gives nothing when nothing was written. */
-export async function saveText2Gif(
-  render: TextRenderer,
-  {directoryPath, fileName, overwriteExist = false, ...request}: TextRequest & Place & {overwriteExist?: boolean},
-): Promise<TextPicture | undefined> {
+export async function saveText2Gif({
+  directoryPath,
+  fileName,
+  overwriteExist = false,
+  ...request
+}: TextRequest & Place & {overwriteExist?: boolean}): Promise<TextPicture | undefined> {
   try {
     await files.makeFolder(directoryPath);
   } catch (error) {
@@ -78,11 +65,11 @@ export async function saveText2Gif(
   try {
     const path = `${directoryPath}/${fileName}`;
     if (!overwriteExist && (await files.exists(path))) return undefined;
-    const picture = text2GifOrBmp(render, {...request, bmpBitPP: 16});
+    const picture = await text2GifOrBmp({...request, bmpBitPP: 16});
     await files.write(path, Uint8Array.from(picture.buffer));
     return picture;
   } catch (error) {
-    log.warn(`saveText2Gif writeFile: ${(error as Error).message}`);
+    log.warn(`saveText2Gif: ${(error as Error).message}`);
     return undefined;
   }
 }

@@ -33,27 +33,5 @@ declare const performance: {now(): number};
 /** Promises are settled by it without a value. */
 declare function setTimeout(work: (nothing: undefined) => void, ms?: number): number;
 
-interface ImageData {
-  readonly width: number;
-  readonly height: number;
-  readonly data: Uint8ClampedArray;
-}
-
-/** As far as packages draw on one for the phone. */
-interface CanvasRenderingContext2D {
-  imageSmoothingEnabled: boolean;
-  font: string;
-  fillStyle: string;
-  textAlign: 'start' | 'end' | 'left' | 'right' | 'center';
-  shadowColor: string;
-  shadowOffsetX: number;
-  shadowOffsetY: number;
-  clearRect(x: number, y: number, width: number, height: number): void;
-  fillText(text: string, x: number, y: number): void;
-  measureText(text: string): {readonly width: number};
-  getImageData(x: number, y: number, width: number, height: number): ImageData;
-  putImageData(image: ImageData, x: number, y: number): void;
-}
-
 /** in browsers alone */
 declare var location: {readonly search: string} | undefined;
