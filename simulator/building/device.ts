@@ -75,6 +75,8 @@ export interface Device {
   uplinks?: Uplinks;
   /** It tells over its direct connection what it does. */
   isPrinting?: boolean;
+  /** what the factory has written onto its tag, though it is of another device */
+  wrongRecord?: string;
   /** times in ms until which it blinks, and is away because it restarts */
   blinksUntil?: number;
   awayUntil?: number;

@@ -27,25 +27,35 @@ export async function createTag(building: Building, device: Device): Promise<Tag
   const bytes = new Uint8Array(BLOCKS * BLOCK);
   const refuses = (of: Parameters<Building['strike']>[2]) => !!building.strike('refused', device, of);
 
-  const record = writeFields(deviceInfoLayout, {
+  const complete = writeFields(deviceInfoLayout, {
     nfcClaimProtocolVer: PROTOCOL,
     hostPid: kindOf(device) === 'flexModule' ? LIGHT : device.type & 0xff,
     mac: hexString2ByteArray(serial),
     nodeInfo: nodeInfoFor(compositionOf(device), 0, deviceKeyOf(device)).toVCNodeInfo(),
   });
-  const sealed = await seal(tag, record);
+  const sealed = await seal(tag, device.wrongRecord ? new TextEncoder().encode(device.wrongRecord) : complete);
   bytes.set(lengthOf(sealed), BLOCK);
   bytes.set(sealed, 2 * BLOCK);
 
   /** The phone has written, and the firmware has not looked since. */
   let isNews = false;
 
+  const openAt = async (start: number) => {
+    const {length} = readFields({length: u32}, bytes.subarray(start));
+    return open(tag, bytes.slice(start + BLOCK, start + BLOCK + length)).catch(() => undefined);
+  };
+
+  /** What the factory has written gives way to a complete record, unless it is of another device. */
+  async function check() {
+    const text = textOf((await openAt(BLOCK)) ?? []);
+    device.wrongRecord = text.startsWith('{') && JSON.parse(text).sn !== serial ? text : undefined;
+    building.touch();
+  }
+
   /** Takes keys and address from the record that the phone has left; any other record changes nothing. */
   async function join() {
     isNews = false;
-    const start = MESH_INFO_BLOCK * BLOCK;
-    const {length} = readFields({length: u32}, bytes.subarray(start));
-    const plain = await open(tag, bytes.slice(start + BLOCK, start + BLOCK + length)).catch(() => undefined);
+    const plain = await openAt(MESH_INFO_BLOCK * BLOCK);
     if (!plain) return;
     const {netKey, appKey, address} = readFields(meshInfoLayout, plain);
     settle(device, {netKey: textOf(netKey), appKey: textOf(appKey)}, address);
@@ -58,7 +68,11 @@ export async function createTag(building: Building, device: Device): Promise<Tag
     changed() {
       isNews = true;
     },
-    released: () => (isNews ? join() : undefined),
+    async released() {
+      if (!isNews) return;
+      await check();
+      await join();
+    },
     outcome: (work) => (['refused', 'lost'] as const).find((kind) => building.strike(kind, device, work)),
     readRegister: (register) => Uint8Array.of(register === BUSY_REGISTER && refuses('tagAsk') ? 1 : 0),
     async writeRegister(register, [value]) {

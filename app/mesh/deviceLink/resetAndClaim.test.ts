@@ -197,3 +197,33 @@ test.each([
     expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual(waiting);
   },
 );
+
+test('of several devices each is reset as what it is; one that does not answer stays ticked', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  const {building} = app;
+  building.state.devices.push(gateway(0x1020), gateway(0x1022));
+  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const {page, run} = await openPage(app, {mac: undefined, btMac: undefined, byHand: {}});
+  const silent = 'A4:C1:38:00:10:22';
+  for (const mac of [GATEWAY, silent, 'A4:C1:38:00:10:05']) page.link.toggleSelected(mac);
+  building.order({kind: 'unanswered', of: 'FactoryReset', mac: silent});
+  expect(await run()).toEqual({result: 'done'});
+  const ticked = page.link.state.peripherals.filter(({isSelected}) => isSelected);
+  expect(ticked.map(({id}) => id)).toEqual([silent]);
+  expect(building.device('A4:C1:38:00:10:05').membership).toBeUndefined();
+  expect(building.device(GATEWAY).server).toBe('https://cloud.example');
+  page.close();
+});
+
+test('a gateway that the user installs goes from its old server to this one, and joins at its reserved address', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  app.building.state.devices.push(gateway(0x1020, {server: 'https://old.example'}));
+  const {page, run} = await openPage(app, {mac: GATEWAY, btMac: GATEWAY, byHand: {meshAddress: 77}});
+  expect(await run()).toMatchObject({result: 'failed'});
+  page.link.toggleSelected(GATEWAY);
+  expect(await run()).toEqual({result: 'gatewayClaimed'});
+  expect(app.building.device(GATEWAY).server).toBe('https://cloud.example');
+  expect(app.mesh().gateways).toMatchObject([{m: GATEWAY, n: 'Gateway', a: 77}]);
+  expectAllKnown(app);
+  page.close();
+});

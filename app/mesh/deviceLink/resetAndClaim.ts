@@ -23,6 +23,10 @@ export interface ResetAndClaimOptions extends ClaimContext {
   mac?: string;
   /** the same, when it shall be claimed after its reset */
   btMac?: string;
+  /**
+   * The user ticks what is found. It is reset in any case, and what is claimed is a gateway, at this address if there is one
+   */
+  byHand?: {meshAddress?: number};
   /** a gateway learns the server of the app */
   autoGatewaySetServerDomain?: boolean;
   noEnableGattOfDevice?: boolean;
@@ -38,26 +42,26 @@ export interface ResetAndClaimOptions extends ClaimContext {
 
 export type ResetOutcome = {result: 'done' | 'gatewayClaimed' | 'busy' | 'closed'} | {result: 'failed'; text: string};
 
-function typeOfName(name: string): number {
-  if (name.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
-  return name.startsWith('BLE-FLEXMOD') ? FLEX_MODULE : typeIndicateOldLight;
+function typeOf({name}: Pick<FoundDevice, 'name'>): number {
+  const upper = name.toUpperCase();
+  if (upper.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
+  return upper.startsWith('BLE-FLEXMOD') ? FLEX_MODULE : typeIndicateOldLight;
 }
 
 const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure ?? ''));
 
 /** What a page for one device, or a list of them, does: it takes the radio, looks around, and runs when asked to. */
 export function createResetAndClaim(options: ResetAndClaimOptions) {
-  const {mac, btMac, view, actions, refused, told, autoGatewaySetServerDomain} = options;
-  let type = typeIndicateOldLight;
+  const {mac, btMac, byHand, view, actions, refused, told, autoGatewaySetServerDomain} = options;
   let running: Promise<ResetOutcome> | undefined;
 
   const link = new DeviceLink({
     ...options,
-    use: linkUses.reset,
+    use: byHand ? linkUses.gatewayReset : linkUses.reset,
     refused: options.forbidden,
     admits({name}) {
-      type = typeOfName(name.toUpperCase());
-      const reason = refused && (btMac || type === FLEX_MODULE) ? claimRefusal({t: type}, view()) : undefined;
+      const t = typeOf({name});
+      const reason = refused && (btMac || t === FLEX_MODULE) ? claimRefusal({t}, view()) : undefined;
       if (reason) refused?.(reason);
       return !reason;
     },
@@ -74,31 +78,34 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   });
   radio.ready.then(() => link.start());
 
-  async function workOn({id}: FoundDevice) {
-    const isGateway = type === typeIndicateOldGateway;
+  const isGateway = (found: FoundDevice) => (!!byHand && !!btMac) || typeOf(found) === typeIndicateOldGateway;
+
+  async function workOn(found: FoundDevice) {
+    const {id} = found;
     tell(0.1, t('Resetting'));
     await link.connect(id);
-    const isReset = !btMac || !steps.isFresh(btMac);
+    const isReset = !!byHand || !btMac || !steps.isFresh(btMac);
     if (isReset) await steps.reset(id);
     else await link.release(id);
     tell(0.2, t('Resetted'));
     if (mac && !btMac) await steps.forget(mac);
-    const setsServer = isGateway && !!autoGatewaySetServerDomain;
+    const setsServer = isGateway(found) && !!autoGatewaySetServerDomain;
     if (setsServer) await steps.setServerDomain(id, options.serverAddress());
-    if (btMac) await steps.claim(btMac, {isReset, isGateway, hasWaited: setsServer});
+    const place = {isGateway: isGateway(found), meshAddress: byHand?.meshAddress};
+    if (btMac) await steps.claim(btMac, {isReset, hasWaited: setsServer, ...place});
     link.toggleSelected(id);
   }
 
-  async function finish(): Promise<ResetOutcome> {
-    const isGateway = type === typeIndicateOldGateway;
-    if (mac && !btMac) await link.pause(isGateway ? GATEWAY_FAREWELL_MS : FAREWELL_MS);
-    if (!btMac || !isGateway) return {result: 'done'};
+  async function finish(done: readonly FoundDevice[]): Promise<ResetOutcome> {
+    const hasGateway = done.some(isGateway);
+    if (mac && !btMac) await link.pause(hasGateway ? GATEWAY_FAREWELL_MS : FAREWELL_MS);
+    if (!btMac || !hasGateway) return {result: 'done'};
     readBack(options);
     return {result: 'gatewayClaimed'};
   }
 
   async function runAll(): Promise<ResetOutcome> {
-    let isDone = false;
+    const done: FoundDevice[] = [];
     let text = '';
     const {isCloudLogin, mesh} = view();
     const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
@@ -109,7 +116,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
       for (const found of selected) {
         try {
           await workOn(found);
-          isDone = true;
+          done.push(found);
         } catch (failure) {
           if (link.isClosed) throw failure;
           log.warn('resetDevices', failure);
@@ -118,7 +125,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
           await link.release(found.id);
         }
       }
-      if (isDone) return await finish();
+      if (done.length) return await finish(done);
     } catch (failure) {
       text = textOf(failure);
     }

@@ -31,6 +31,11 @@ export interface StepContext extends ClaimContext {
   tell(progress: number, text?: string): void;
 }
 
+interface ClaimStep extends Record<'isReset' | 'hasWaited' | 'isGateway', boolean> {
+  /** given away to this device already */
+  meshAddress?: number;
+}
+
 export function createResetSteps(context: StepContext) {
   const {link, tell, view, actions, controller} = context;
 
@@ -111,13 +116,13 @@ export function createResetSteps(context: StepContext) {
     },
 
     /** A device that was reset just now is still starting again, unless there was other work in the meantime. */
-    async claim(mac: string, {isReset, isGateway, hasWaited}: Record<'isReset' | 'isGateway' | 'hasWaited', boolean>) {
+    async claim(mac: string, {isReset, hasWaited, isGateway, meshAddress: reserved}: ClaimStep) {
       tell(0.6, t('FindingNearbyDeviceByBluetooth'));
       if (isReset) await wait(appearing);
       if (isReset && !hasWaited) await link.pause(MORE_MS);
       const found = await findNearby(mac);
       tell(0.8, t('Claiming'));
-      const meshAddress = await link.whileOpen(chooseAddress(context, mac, elementsOf(found)));
+      const meshAddress = reserved ?? (await link.whileOpen(chooseAddress(context, mac, elementsOf(found))));
       // From here on it goes on without the page: a device that has joined must end up known, or released.
       try {
         const node = await claimDevice(context, found, {name: isGateway ? 'Gateway' : found.n, meshAddress});

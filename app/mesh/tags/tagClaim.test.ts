@@ -4,6 +4,7 @@ import {flexModule, gateway} from '../../../simulator/building/furniture';
 import {createTag} from '../../../simulator/building/tag';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {pass} from '../runtime/testPhone';
+import {writeNfcDeviceInfoRecord} from './deviceInfo';
 import {createTagClaim, type TagClaimOptions, type TagMessage, type TagOutcome} from './tagClaim';
 
 const LAMP = 'A4:C1:38:00:10:10';
@@ -147,5 +148,22 @@ test('a page may leave it to the device to look at its tag, and free the server 
   expect(app.building.device(LAMP).membership).toBeUndefined();
   await app.nfc.stop();
   expect(app.cloud.nodes.map((node) => node.macAddress)).toEqual([LAMP]);
+  expectAllKnown(app);
+});
+
+test('a device that got its tag in the factory can be claimed by it, one that got the tag of another cannot', async () => {
+  const app = await startClaiming();
+  const {building, nfc} = app;
+  const [first, second] = [LAMP, 'A4:C1:38:00:10:11'];
+  const record = new TextEncoder().encode(JSON.stringify({model: 'QM_T7_D1LX', sn: first.replaceAll(':', '')}));
+  for (const mac of [first, second]) {
+    const tag = await createTag(building, building.device(mac));
+    nfc.hold(tag);
+    expect(await writeNfcDeviceInfoRecord(tag, record)).toBe('written');
+    nfc.hold();
+    await tag.released?.();
+  }
+  const page = openPage(app);
+  expect([await page.hold(second), await page.hold(first)]).toEqual([{text: TAP_AGAIN, isNextWelcome: true}, CLAIMED]);
   expectAllKnown(app);
 });

@@ -2,5 +2,6 @@
 
 export {GatewaySettingDialog, type GatewaySettingDialogProps} from './GatewaySettingDialog';
 export {VorentaGattLog} from './GattLog/VorentaGattLog';
+export type {ClaimResult} from './useResetAndClaim';
 export {VorentaGattOta} from './VorentaGattOta';
-export {type ClaimResult, VorentaGattReset} from './VorentaGattReset';
+export {VorentaGattReset} from './VorentaGattReset';

@@ -1,16 +1,16 @@
 // Replaces the firmware of devices that are found by their codes, one after the other.
 
-import {useEffect, useState} from 'react';
+import {useEffect} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {askForCamera, CodeReader} from '../../../shell/CodeReader';
+import {CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Button, List, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
-import {macOfSerialOrCode} from '../../../utils/bluetoothNames';
 import {say} from '../../../utils/say';
 import {useSheets} from '../firmware/useSheets';
 import {useUpdates} from '../firmware/useUpdates';
+import {useDeviceCode} from '../useDeviceCode';
 import {UpdateCard} from './UpdateCard';
 
 export interface DeviceScannedOtaProps {
@@ -21,7 +21,7 @@ export interface DeviceScannedOtaProps {
 export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
   const {devices, updates, isBluetoothOn} = useUpdates();
   const {sheet, selectVersion, selectType} = useSheets(updates);
-  const [hasCamera, setCamera] = useState(false);
+  const camera = useDeviceCode((mac) => void updates.current?.look(mac));
   const {mac: firstMac} = route.params ?? {};
   useHiddenTabBar(navigation);
   useEffect(() => {
@@ -36,27 +36,16 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
     );
   }
 
-  const takeCode = (code: string): boolean => {
-    const mac = macOfSerialOrCode(code);
-    if (!mac) {
-      say('InvalidQRCode');
-      return false;
-    }
-    setCamera(false);
-    void updates.current?.look(mac);
-    return true;
-  };
   const isBusy = devices.some((device) => device.isBusy);
   const start = () => {
     if (devices.some(({isSelected}) => isSelected)) selectType();
     else say('selectADevice', {ms: 1000});
   };
-  const scan = async () => setCamera(!hasCamera && (await askForCamera()));
   return (
     <Screen title={t('UpdateFirmware')} onBack={navigation.goBack}>
-      {hasCamera ? (
+      {camera.isOpen ? (
         <View style={styles.camera}>
-          <CodeReader onCode={takeCode} />
+          <CodeReader onCode={camera.takeCode} />
           <Text color="barSoft" align="center">
             {t('ScanDevicesQrCode')}
           </Text>
@@ -72,16 +61,16 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
               onPick={(image) => selectVersion(device.mac, image)}
             />
           )}
-          empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: scan}}}
+          empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: camera.toggle}}}
           ListHeaderComponent={<View style={styles.top} />}
         />
       )}
-      {hasCamera && (
+      {camera.isOpen && (
         <View style={styles.buttons}>
-          <Button kind="smallOnWall" icon="close" label={t('Cancel')} onPress={scan} />
+          <Button kind="smallOnWall" icon="close" label={t('Cancel')} onPress={camera.toggle} />
         </View>
       )}
-      {devices.length > 0 && !hasCamera && (
+      {devices.length > 0 && !camera.isOpen && (
         <View style={styles.buttons}>
           <View style={styles.small}>
             <Button
@@ -89,7 +78,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
               icon="qrcode-scan"
               label={t('ScanQRCode')}
               disabled={isBusy}
-              onPress={() => void scan()}
+              onPress={() => void camera.toggle()}
             />
             <Button
               kind="smallOnWall"

@@ -5,8 +5,9 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Button, List, MovingBar, OpenBlueTooth, Row, Screen, StatusDot, Text, TickBox} from '../../../shell/widgets';
+import {Button, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {FoundDevices} from '../FoundDevices';
 import {targetOf} from './deviceLog';
 import {LogLines} from './LogLines';
 import {useDeviceLog} from './useDeviceLog';
@@ -28,9 +29,7 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
     );
   }
 
-  const {peripherals, gattLogs, sharing} = state;
-  // The device is woken first.
-  const isScanning = state.isScanning || (state.refreshing && !state.isForbidden);
+  const {gattLogs, sharing} = state;
   const target = targetOf(state);
   const startStop = () => deviceLog.current?.startStopLog();
   return (
@@ -44,31 +43,11 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
           <LogLines lines={gattLogs} />
         </View>
       ) : (
-        <>
-          <View style={styles.status} aria-live="polite">
-            <Text color="barSoft">{t(isScanning ? 'Scanning' : 'Scanned')}</Text>
-            {isScanning && <MovingBar />}
-          </View>
-          <List
-            rows
-            items={peripherals}
-            keyOf={({id}) => id}
-            draw={({id, name, rssi, isSelected = false, connecting, connected}) => (
-              <Row
-                start={<TickBox checked={isSelected} />}
-                checked={isSelected}
-                label={`${rssi}db`}
-                value={name}
-                busy={connecting ? t('Connecting') : undefined}
-                note={connected ? t('Connected') : undefined}
-                noteColor="okText"
-                end={connected ? <StatusDot status="online" /> : undefined}
-                onPress={() => deviceLog.current?.toggleSelected(id)}
-              />
-            )}
-            empty={{button: isScanning ? undefined : {label: t('Refresh'), onPress: () => deviceLog.current?.scan()}}}
-          />
-        </>
+        <FoundDevices
+          link={{...state, refreshing: state.refreshing && !state.isForbidden}}
+          onToggle={(id) => deviceLog.current?.toggleSelected(id)}
+          onRefresh={() => deviceLog.current?.scan()}
+        />
       )}
       {target?.connected && gattLogs.length > 0 && (
         <View style={styles.share}>
@@ -81,6 +60,5 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
 
 const styles = StyleSheet.create({
   lines: {flex: 1, margin: margin.page, borderRadius: radius.card, overflow: 'hidden'},
-  status: {flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: 44, paddingHorizontal: space.l},
   share: {paddingHorizontal: space.xl, paddingBottom: space.xl},
 });

@@ -1,0 +1,72 @@
+import type {ReactNode} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../configs/t';
+import type {FoundDevice, LinkState} from '../../mesh/deviceLink/link';
+import {space} from '../../shell/theme';
+import {List, MovingBar, Row, StatusDot, Text, TickBox} from '../../shell/widgets';
+
+export interface FoundDevicesProps {
+  link: Pick<LinkState, 'peripherals' | 'isScanning' | 'refreshing'>;
+  onToggle(id: string): void;
+  onRefresh(): void;
+  /** one certain device is looked for */
+  isTargeted?: boolean;
+  /** The devices are being worked on. */
+  isBusy?: boolean;
+  /** below the row of a device */
+  more?: (device: FoundDevice) => ReactNode;
+}
+
+/** Devices that answer around the phone, to be ticked for what comes next. */
+export const FoundDevices = ({link, onToggle, onRefresh, isTargeted, isBusy, more}: FoundDevicesProps) => {
+  // The device is woken first.
+  const isLooking = link.isScanning || link.refreshing;
+  const hint =
+    t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
+    t(
+      'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
+    );
+  return (
+    <>
+      <View style={styles.status} aria-live="polite">
+        <Text color="barSoft">{t(isLooking ? 'Scanning' : 'Scanned')}</Text>
+        {isLooking && <MovingBar />}
+      </View>
+      <List
+        rows
+        items={link.peripherals}
+        keyOf={({id}) => id}
+        extraData={more}
+        onRefresh={isBusy ? undefined : onRefresh}
+        draw={(device) => {
+          const {id, name, rssi, isSelected = false, connecting, connected} = device;
+          return (
+            <>
+              <Row
+                start={<TickBox checked={isSelected} />}
+                checked={isSelected}
+                label={name}
+                value={`${rssi}db`}
+                busy={connecting ? t('Connecting') : undefined}
+                note={connected ? t('Connected') : undefined}
+                noteColor="okText"
+                end={connected ? <StatusDot status="online" /> : undefined}
+                disabled={isBusy}
+                onPress={() => onToggle(id)}
+              />
+              {more?.(device)}
+            </>
+          );
+        }}
+        empty={{
+          text: isTargeted ? hint : undefined,
+          button: isLooking ? undefined : {label: t('Refresh'), onPress: onRefresh},
+        }}
+      />
+    </>
+  );
+};
+
+const styles = StyleSheet.create({
+  status: {flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: 44, paddingHorizontal: space.l},
+});
