@@ -83,3 +83,51 @@ journey(
     await shoot('updates-done');
   },
 );
+
+journey('ten light strings get the firmware of a picked file, but for two without power', {}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const strings = Array.from(
+    {length: 10},
+    (_, index) => `A4:C1:38:00:51:${(index + 1).toString(16).padStart(2, '0').toUpperCase()}`,
+  );
+  const dead = strings.slice(3, 5);
+  await page.goto(new URL('?gallery=routes&scenario=tenStrings&edition=orvik', page.url()).href);
+  await press('DeviceVersionUpdate');
+  await see('Upgrade');
+  await shoot('mesh-update');
+  const chooser = page.waitForEvent('filechooser');
+  await press('Any ver');
+  const image = Buffer.from([0x26, 0x80, 0, 0, 0x37, 0x31, 0, 0]);
+  await (await chooser).setFiles({name: 'string.bin', mimeType: 'application/octet-stream', buffer: image});
+  await see('New version found, update now');
+  await shoot('mesh-update-file');
+  await press('Select all', 'checkbox');
+  const power = (isPowered: boolean) =>
+    page.evaluate(
+      ([macs, on]) => {
+        for (const mac of macs) globalThis.simulator?.building.change(mac, {isPowered: on});
+      },
+      [dead, isPowered] as const,
+    );
+  await power(false);
+  await press('New version found, update now');
+  await see(/^Waiting, \d+%|^Waiting.* \d+%$/);
+  await shoot('mesh-update-run');
+  await page.getByText('Some update failed').waitFor({timeout: RUN_MS});
+  await shoot('mesh-update-failed');
+  const versions = () =>
+    page.evaluate((macs) => macs.map((mac) => globalThis.simulator?.building.device(mac).version), strings);
+  await until(
+    versions,
+    strings.map((mac) => (dead.includes(mac) ? '60' : '71')),
+  );
+  const ticked = page.getByRole('checkbox', {checked: true});
+  await until(() => ticked.count(), dead.length);
+  await power(true);
+  await press('New version found, update now');
+  await page.getByText('Update successfully').waitFor({timeout: RUN_MS});
+  await until(
+    versions,
+    strings.map(() => '71'),
+  );
+});

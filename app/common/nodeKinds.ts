@@ -58,6 +58,7 @@ export function checkNodeIsLight({node}: Typed): boolean {
   );
 }
 
+export const checkNodeIsLightString = ({node}: Typed) => isLightString(node?.t ?? 0);
 export const checkNodeIsLaserLight = ({node}: Typed) => node?.t === LASER_LIGHT;
 export const checkNodeIsFlexModule = ({node}: Typed) => node?.t === FLEX_MODULE;
 export const checkNodeIsFlexModuleUnconfigured = ({node}: Typed) => node?.t === FLEX_MODULE && node.p?.t === undefined;

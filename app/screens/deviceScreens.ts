@@ -4,7 +4,11 @@
 export * as VorentaNodes from './devices/tab';
 export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
 export * as VorentaGroup from './devices/VorentaGroup';
+export * as DebugFwPrintLogs from './maintenance/DebugFwPrintLogs';
+export * as DeveloperOptions from './maintenance/DeveloperOptions';
 export * as DeviceScannedOta from './maintenance/DeviceScannedOta';
+export * as DeviceVersionUpdate from './maintenance/DeviceVersionUpdate';
+export * as FactoryMode from './maintenance/FactoryMode';
 export * as GattLog from './maintenance/GattLog';
 export * as MeshNodeGattReset from './maintenance/MeshNodeGattReset';
 export * as VorentaFactoryTestDevice from './maintenance/VorentaFactoryTestDevice';

@@ -6,11 +6,7 @@ import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
-  'DebugFwPrintLogs',
-  'DeveloperOptions',
   'Device',
-  'DeviceVersionUpdate',
-  'FactoryMode',
   'GatewaySn',
   'GatewaySnAndClaim',
   'Group',
@@ -81,6 +77,10 @@ export const screens: Record<Made, ScreenSource> = {
   ConfigServerDomain: ofDevices('ConfigServerDomain'),
   ConfigWifi: ofDevices('ConfigWifi'),
   DeviceScannedOta: ofDevices('DeviceScannedOta'),
+  DebugFwPrintLogs: ofDevices('DebugFwPrintLogs'),
+  DeveloperOptions: ofDevices('DeveloperOptions'),
+  DeviceVersionUpdate: ofDevices('DeviceVersionUpdate'),
+  FactoryMode: ofDevices('FactoryMode'),
   GatewayCfgModes: ofDevices('GatewayCfgModes'),
   GattLog: ofDevices('GattLog'),
   GatewayConfiguration: ofDevices('GatewayConfiguration'),

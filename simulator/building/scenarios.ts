@@ -141,6 +141,17 @@ const scenarios = {
     ),
   }),
 
+  /** For the same edition: ten strings in reach, to be updated in one go. */
+  tenStrings: () => ({
+    network: garden,
+    building: building(
+      settleAll(
+        garden,
+        Array.from({length: 10}, (_, index) => [lightString(0x5101 + index), trees]),
+      ),
+    ),
+  }),
+
   /** What the ready accounts of the stand-in server control; the phone is new there. */
   site: () => ({building: ofSite(site())}),
   bigSite: () => ({building: ofSite(bigSite())}),

@@ -108,6 +108,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     const done: FoundDevice[] = [];
     let text = '';
     const {isCloudLogin, mesh} = view();
+    link.stopScan();
     const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
     try {
       if (mac && selected.length && (isCloudLogin || mesh?.createType !== 'offlineCreated')) {

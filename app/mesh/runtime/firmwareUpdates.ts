@@ -119,9 +119,10 @@ export function createFirmwareUpdates({view, actions}: Context) {
     onDeviceStatusOtaMasterProgress: ({otaMasterProgress}: StackEvents['deviceStatusOtaMasterProgress']) =>
       actions.saveOtaRcvMasterProgress(otaMasterProgress),
 
-    /** The connected node has its image. */
+    /** The connected node has its image. Whoever holds the radio goes on by himself. */
     onDeviceStatusOtaMasterComplete(): void {
       const {device, mesh, nodesFetched} = view();
+      if (device.meshConfiging) return;
       const isOwnMesh = device.connect.meshName === mesh?.c_client_config.user_mesh_name;
       const candidates = isOwnMesh ? nodesFetched : device.meshUnclaimed;
       const next = device.isMeshOtaMode ? undefined : nextNode(candidates);
@@ -134,6 +135,8 @@ export function createFirmwareUpdates({view, actions}: Context) {
       actions.setReconnect(true);
     },
 
-    onDeviceStatusOtaMasterFail: fail,
+    onDeviceStatusOtaMasterFail(): void {
+      if (!view().device.meshConfiging) fail();
+    },
   };
 }

@@ -126,6 +126,7 @@ export function createFactoryTest(mac: string, changed: (state: FactoryTestState
       if (!selected.length) return say('selectADevice', {ms: 1000});
       if (isTesting) return say('Busying');
       isTesting = true;
+      link.stopScan();
       for (const {id, name} of selected) {
         results = Object.fromEntries(Object.entries(results).filter(([tested]) => tested !== id));
         tell();

@@ -3,7 +3,7 @@ import {ScrollView, StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
-import {Button, CardRows, EasyCustomPicker, Row, Screen, Text} from '../../../shell/widgets';
+import {Button, Card, EasyCustomPicker, Screen, Text} from '../../../shell/widgets';
 import {useDeviceCode} from '../useDeviceCode';
 import {createTagWriting, infoOf, models, type TagWritingState} from './tagWriting';
 
@@ -36,10 +36,16 @@ export const LayoutComponent = ({navigation}: WriteNfcProps) => {
         {camera.isOpen && <CodeReader onCode={camera.takeCode} />}
         {!!mac && (
           <>
-            <CardRows>
-              <Row label={t('MacAddress')} value={mac} note={`(${t('LongPressToCopy')})`} selectable />
-              <Row label={t('InfoToWrite')} value={infoOf(state)} selectable />
-            </CardRows>
+            <Card style={styles.info}>
+              <Text kind="second" color="soft">{`${t('MacAddress')} (${t('LongPressToCopy')})`}</Text>
+              <Text kind="strong" selectable>
+                {mac}
+              </Text>
+              <Text kind="second" color="soft" style={styles.second}>
+                {t('InfoToWrite')}
+              </Text>
+              <Text selectable>{infoOf(state)}</Text>
+            </Card>
             <Text kind="message" color="barText" align="center">
               {t('PleaseTapTheDeviceToWriteNfc')}
             </Text>
@@ -60,5 +66,7 @@ export const LayoutComponent = ({navigation}: WriteNfcProps) => {
 
 const styles = StyleSheet.create({
   page: {gap: space.l, padding: margin.page},
+  info: {gap: space.xs},
+  second: {marginTop: space.s},
   button: {padding: margin.page, paddingBottom: space.xl},
 });

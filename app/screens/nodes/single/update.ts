@@ -1,15 +1,20 @@
 // Firmware of the listed nodes: which can be replaced, and the way to each node over its own connection.
 
 import {compareFwVer} from '../../../common/firmwareVersions';
+import {checkNodeIsLightString} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
 import type {MeshNodeOta} from '../../../store/device/state';
 import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 
 /** Stands for a version that no node has told yet. */
 export const UNKNOWN_VERSION = 'Ver';
+
+const MOST_RESTART_MS = 40_000;
+const ASK_AGAIN_MS = 3000;
 
 /** Test firmware can always be replaced. */
 export const isFwVerUpdatable = (
@@ -32,28 +37,50 @@ export function isNodesUpdatable(
   });
 }
 
-async function updateOne(context: ListContext, node: MeshNode, firmware: Uint8Array): Promise<boolean> {
-  const {view, actions} = context;
-  const {meshModule: driver, fileVersion} = view().device;
-  const {a: meshAddress, m: mac, i: nodeInfo} = node;
-  // The runtime takes the end of one update for the end of all.
-  actions.setMeshConfigStatus(true);
+/** Gives whether the node has taken the image. It starts again with it then. */
+async function updateOne({view, actions}: ListContext, node: MeshNode, firmware: Uint8Array): Promise<boolean> {
+  const {meshModule: driver} = view().device;
+  const {a: meshAddress, m: mac} = node;
   actions.setMeshConnectStatus({connected: true, connectMeshAddress: meshAddress});
   try {
     if (!driver) throw new Error('There is no driver.');
     await driver.startOta({mac, firmware});
+    return true;
   } catch (failure) {
     log.warn(`${mac} was not updated:`, failure);
     actions.addMeshNodesOta({meshAddress, status: 'failure'});
     return false;
   }
+}
+
+/**
+ * Waits until the nodes are back in the mesh and tell the new version themselves; gives those that do. Light strings alone
+ * are asked: the others do not tell their version there, and the driver's word counts.
+ */
+async function confirm({view}: ListContext, nodes: readonly MeshNode[]): Promise<MeshNode[]> {
+  const isNew = (node: MeshNode) => {
+    const {meshOta, fileVersion} = view().device;
+    return (
+      !checkNodeIsLightString({node}) ||
+      meshOta.some(({meshAddress, version}) => meshAddress === node.a && version === fileVersion)
+    );
+  };
+  for (const end = Date.now() + MOST_RESTART_MS; !nodes.every(isNew) && Date.now() < end; ) {
+    await sleepMs(ASK_AGAIN_MS);
+    const {connected, meshModule} = view().device;
+    if (connected) meshModule?.getFirmwareVersion({});
+  }
+  return nodes.filter(isNew);
+}
+
+function noteUpdated({view, actions, deselect}: ListContext, {a: meshAddress, m: mac, i: nodeInfo}: MeshNode): void {
+  const {fileVersion, meshModule: driver} = view().device;
   actions.addMeshNodesOta({meshAddress, version: fileVersion, status: 'success'});
-  if (nodeInfo) {
+  if (nodeInfo && driver) {
     const info = driver.getNodeInfoWithNewFwVer({nodeInfo, newFwVer: fileVersion});
     actions.updateMeshNodeInfo({macAddress: mac, nodeInfo: info});
   }
-  context.deselect(mac);
-  return true;
+  deselect(mac);
 }
 
 /** Updates what is ticked, one after the other; what fails keeps its tick. */
@@ -64,15 +91,22 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
   if (!firmware) return;
   const {connectMeshAddress} = view().device;
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
-  let failed = 0;
-  await holdRadio({actions, keepAwakeTag: 'ota'}, async () => {
-    for (const node of [...chosen.filter(isLink), ...chosen.filter((each) => !isLink(each))]) {
-      if (!(await updateOne(context, node, firmware))) failed++;
+  const updated: MeshNode[] = [];
+  const stayAwake = {actions, keepAwakeTag: 'ota'};
+  await holdRadio({...stayAwake, leavesRadio: true}, async () => {
+    await holdRadio(stayAwake, async () => {
+      for (const node of [...chosen.filter(isLink), ...chosen.filter((each) => !isLink(each))]) {
+        if (await updateOne(context, node, firmware)) updated.push(node);
+      }
+      // The phone has spoken to single nodes; its link into the mesh is gone.
+      view().device.meshModule?.idleMode({disconnect: true});
+      actions.setMeshConnectStatus({connected: false});
+    });
+    const confirmed = new Set(await confirm(context, updated));
+    for (const node of updated) {
+      if (confirmed.has(node)) noteUpdated(context, node);
+      else actions.addMeshNodesOta({meshAddress: node.a, status: 'failure'});
     }
-    // The phone has spoken to single nodes; its link into the mesh is gone.
-    view().device.meshModule?.idleMode({disconnect: true});
-    actions.setMeshConnectStatus({connected: false});
+    say(confirmed.size < chosen.length ? 'SomeUpdateFail' : 'UpdateSuccessfully');
   });
-  actions.saveOtaRcvMasterComplete(true);
-  say(failed ? 'SomeUpdateFail' : 'UpdateSuccessfully');
 }

@@ -1,0 +1,125 @@
+// Replaces the firmware of nodes through the driver of the mesh, with an image that ships with the app or a picked file.
+
+import {useEffect, useRef, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {files} from '../../../platform/files';
+import {pickers} from '../../../platform/pickers';
+import {margin, size} from '../../../shell/theme';
+import {useTaps} from '../../../shell/useTaps';
+import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
+import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
+import {chosenFirmware, takeFirmware} from './firmwareFile';
+
+export interface DeviceVersionUpdateProps {
+  navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+  /** `isClaimed` false: what a scan has found, instead of the members of the mesh */
+  route: {params?: {isClaimed?: boolean}};
+}
+
+const updateState = ({device}: RootState) => ({
+  isBluetoothOn: device.bluetoothEnabled,
+  driver: device.meshModule,
+  meshOta: device.meshOta,
+  isUpdating: device.otaSndState !== 'idle',
+  canStop: device.otaRcvMasterComplete && device.isMeshOtaMode,
+  percent: device.otaRcvMasterProgress || device.otaRcvSlaveProgress,
+});
+
+export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) => {
+  const {isClaimed = true} = route.params ?? {};
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {isBluetoothOn, driver, meshOta, isUpdating, canStop, percent} = useSelector(updateState, shallowEqual);
+  const [isForced, setForced] = useState(false);
+  const [canPick, setPick] = useState(!config.tap7ToShowUpgradeAnyVersion);
+  const onTitle = useTaps(() => setPick(true));
+  const list = useRef<MeshNodeListInstance>(undefined);
+  useEffect(() => {
+    actions.resetAppOtaFileInfo();
+    getState().device.meshModule?.getFirmwareVersion({});
+  }, [actions, getState]);
+
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+
+  const pick = async () => {
+    const picked = await pickers.document();
+    if (!picked || !driver) return;
+    const file = await files.readBytes(picked.path).catch((error) => {
+      LOG.warn('The file could not be read:', error);
+      return new Uint8Array();
+    });
+    const version = takeFirmware(file, driver);
+    if (version === undefined) return say('InvalidFirmware');
+    setForced(true);
+    actions.saveFileVersion(version);
+  };
+  const update = async () => {
+    const selected = list.current?.getSelected() ?? [];
+    if (!selected.length) return say('SelectAOrMore');
+    const firmware = chosenFirmware();
+    if (!firmware || !driver?.isValidFirmware(firmware)) return say('InvalidFirmware');
+    say('OtaFirmwarePushing');
+    actions.saveOtaSndState('meshOta');
+    if (getState().device.isMeshOtaMode) {
+      const meshAddresses = selected.flatMap(({a}) => a ?? []);
+      // How it goes comes as events.
+      Promise.resolve(driver.startOta({meshAddresses, firmware})).catch(() => actions.saveOtaSndState('idle'));
+      return;
+    }
+    await list.current?.directOtaNodes({firmware}).finally(() => actions.saveOtaSndState('idle'));
+  };
+
+  const isOffered = isForced || !!list.current?.isNodesUpdatable({meshOta});
+  const button = () => {
+    if (!isOffered) return <Button wide label={t('CheckUpdate')} onPress={() => driver?.getFirmwareVersion({})} />;
+    if (!isUpdating) return <Button wide label={t('NewVersionFoundUpdateNow')} onPress={() => void update()} />;
+    return canStop ? (
+      <Button wide label={t('StopUpdateMeshNode')} onPress={() => driver?.stopMeshOta({tag: 'user_stop'})} />
+    ) : (
+      <Button wide busy label={t('UpdatingConnectedNode')} onPress={() => undefined} />
+    );
+  };
+  const progress = percent ? `${t('Waiting')} ${percent}%` : t('Waiting');
+  return (
+    <Screen
+      title={isUpdating ? progress : t('Upgrade')}
+      onTitle={onTitle}
+      onBack={navigation.goBack}
+      right={canPick && !isUpdating ? {text: t('AnyVersion'), onPress: () => void pick()} : undefined}
+    >
+      <View style={styles.list}>
+        {driver ? (
+          <MeshNodeList
+            refThis={(made) => {
+              list.current = made;
+            }}
+            isClaimed={isClaimed}
+            navigation={navigation}
+            textVersion
+          />
+        ) : (
+          <Loading text={t('Waiting')} />
+        )}
+      </View>
+      <View style={styles.button}>{button()}</View>
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  list: {flex: 1, minHeight: 0},
+  button: {padding: margin.page, paddingBottom: size.tabBarRoom},
+});
