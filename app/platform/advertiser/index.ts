@@ -1,8 +1,8 @@
-import {phoneRadio} from '../phoneRadio';
+import {phoneSystem} from '../phoneSystem';
 import {missingAdvertiser} from './missing';
 import type {Advertiser} from './types';
 
-const advertiserOf = (radio: NonNullable<typeof phoneRadio>): Advertiser => ({
+const advertiserOf = (radio: NonNullable<typeof phoneSystem>): Advertiser => ({
   available: true,
   start: ({name, serviceUuids = [], connectable, includeTxPower, lowPower, highTxPower}) =>
     radio.startAdvertising({
@@ -16,4 +16,4 @@ const advertiserOf = (radio: NonNullable<typeof phoneRadio>): Advertiser => ({
   stop: () => radio.stopAdvertising(),
 });
 
-export const advertiser = phoneRadio ? advertiserOf(phoneRadio) : missingAdvertiser;
+export const advertiser = phoneSystem ? advertiserOf(phoneSystem) : missingAdvertiser;

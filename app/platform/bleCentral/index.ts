@@ -9,7 +9,7 @@ import {
 } from 'react-native-ble-plx';
 import {fromBase64, toBase64} from '../base64';
 import {device as phone} from '../device';
-import {phoneRadio} from '../phoneRadio';
+import {phoneSystem} from '../phoneSystem';
 import {createScans} from './scans';
 import type {AdapterState, BleCentral, Peripheral} from './types';
 
@@ -72,7 +72,7 @@ export const bleCentral: BleCentral = {
   async enable() {
     // Newer phones ask the user, which the package cannot.
     if (phone.facts.apiLevel < ASKS_TO_ENABLE_SINCE) await manager().enable();
-    else if (!(await phoneRadio?.askForBluetooth())) throw new Error('Bluetooth stays off.');
+    else if (!(await phoneSystem?.askForBluetooth())) throw new Error('Bluetooth stays off.');
   },
   startScan: (options, found, failed) => scans.start({...options, found, failed}),
   stopScan: scans.stop,

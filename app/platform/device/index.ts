@@ -1,9 +1,11 @@
 import {reloadAppAsync} from 'expo';
 import {nativeApplicationVersion} from 'expo-application';
+import Constants from 'expo-constants';
 import {deviceName, platformApiLevel} from 'expo-device';
 import {getLocales} from 'expo-localization';
 import {NavigationBar} from 'expo-navigation-bar';
-import {BackHandler, StatusBar} from 'react-native';
+import {BackHandler} from 'react-native';
+import {phoneSystem} from '../phoneSystem';
 import {onAppState} from './appState';
 import type {Device} from './types';
 
@@ -15,7 +17,8 @@ export const device: Device = {
     name: deviceName ?? '',
     apiLevel: platformApiLevel ?? Number.MAX_SAFE_INTEGER,
     localeTag: getLocales()[0]?.languageTag ?? '',
-    hasNotch: (StatusBar.currentHeight ?? 0) > PLAIN_STATUS_BAR,
+    statusBarHeight: Constants.statusBarHeight,
+    hasNotch: Constants.statusBarHeight > PLAIN_STATUS_BAR,
     appVersion: nativeApplicationVersion ?? '',
   },
   onAppState,
@@ -23,7 +26,12 @@ export const device: Device = {
     const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
     return () => subscription.remove();
   },
-  exitApp: () => BackHandler.exitApp(),
+  exitApp() {
+    if (phoneSystem) return void phoneSystem.exit();
+    // That alone puts the app aside as it is.
+    BackHandler.exitApp();
+    void reloadAppAsync();
+  },
   relaunchApp: () => void reloadAppAsync(),
   // The package names the bar's shade, not that of the buttons on it.
   setNavigationButtons: (shade) => NavigationBar.setStyle(shade === 'light' ? 'dark' : 'light'),

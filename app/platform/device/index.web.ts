@@ -14,6 +14,7 @@ export const device = door('device', {
     name: 'Browser',
     apiLevel: Number.MAX_SAFE_INTEGER,
     localeTag: globalThis.navigator?.language ?? '',
+    statusBarHeight: 0,
     hasNotch: false,
     appVersion: Constants.expoConfig?.version ?? '',
   },

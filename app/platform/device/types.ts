@@ -6,6 +6,8 @@ export interface DeviceFacts {
   apiLevel: number;
   /** language tag of the phone, "" when it reports none */
   localeTag: string;
+  /** points */
+  statusBarHeight: number;
   hasNotch: boolean;
   appVersion: string;
 }
@@ -17,6 +19,7 @@ export interface Device {
   onAppState(handler: (state: AppState) => void): () => void;
   /** The handler returns true when it has dealt with the press. */
   onBackButton(handler: () => boolean): () => void;
+  /** The next start finds nothing of this one but what is stored. */
   exitApp(): void;
   relaunchApp(): void;
   /** The system's navigation bar lies over the app's own background and has no colour of its own. */

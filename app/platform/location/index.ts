@@ -1,12 +1,12 @@
 import {device} from '../device';
-import {phoneRadio} from '../phoneRadio';
+import {phoneSystem} from '../phoneSystem';
 import type {Location} from './types';
 
 const NOT_NEEDED_SINCE = 31;
 
 export const location: Location = {
-  isOn: async () => device.facts.apiLevel >= NOT_NEEDED_SINCE || !phoneRadio || phoneRadio.isLocationOn(),
+  isOn: async () => device.facts.apiLevel >= NOT_NEEDED_SINCE || !phoneSystem || phoneSystem.isLocationOn(),
   async switchOn() {
-    await phoneRadio?.askForLocation();
+    await phoneSystem?.askForLocation();
   },
 };

@@ -22,11 +22,18 @@ async function exit() {
  */
 export function exitOnBack(onFirstPress?: () => void): () => void {
   let last: number | undefined;
-  const stop = device.onBackButton(() => {
+  let isLeaving = false;
+  return device.onBackButton(() => {
+    if (isLeaving) return true;
     const now = Date.now();
     if (last !== undefined && now - last <= SECOND_PRESS) {
-      stop();
-      sleepMs(Math.max(0, last + PROMPT - now)).then(exit);
+      isLeaving = true;
+      sleepMs(Math.max(0, last + PROMPT - now))
+        .then(exit)
+        .finally(() => {
+          isLeaving = false;
+          last = undefined;
+        });
       return true;
     }
     onFirstPress?.();
@@ -34,5 +41,4 @@ export function exitOnBack(onFirstPress?: () => void): () => void {
     toasts.show({type: 'centerText', text1: t('quitProgram')});
     return true;
   });
-  return stop;
 }

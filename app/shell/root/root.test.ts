@@ -42,6 +42,16 @@ describe('the back button', () => {
     expect(exitApp).toHaveBeenCalledOnce();
   });
 
+  it('asks again after a return to an app that the phone has kept', async () => {
+    press();
+    press();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(exitApp).toHaveBeenCalledOnce();
+    expect(press()).toBe(true);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(exitApp).toHaveBeenCalledOnce();
+  });
+
   it('presses far apart never leave', async () => {
     for (let i = 0; i < 3; i++) {
       press();

@@ -15,7 +15,7 @@ let there: string[];
 let takeBack: () => void;
 
 function on(name: string, more: Partial<typeof config> = {}) {
-  const facts = {name, apiLevel: 30, localeTag: '', hasNotch: false, appVersion: '1'};
+  const facts = {name, apiLevel: 30, localeTag: '', statusBarHeight: 24, hasNotch: false, appVersion: '1'};
   const back = provide({
     device: {facts},
     shell: {

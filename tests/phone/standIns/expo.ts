@@ -4,7 +4,7 @@ import {pause} from './clock';
 import {missing, nothing} from './engine';
 import {fileSystem} from './files';
 import {type Answer, answer, type Request} from './internet';
-import {phoneRadio} from './radio';
+import {phoneSystem} from './radio';
 import {EventEmitter, NativeModule, SharedObject, SharedRef} from './sharedObjects';
 import {secureStore, sqlite} from './storage';
 
@@ -133,7 +133,7 @@ const members: Record<string, object> = {
   ExpoCamera: {scanFromURLAsync: async () => []},
   ExponentImagePicker: {launchImageLibraryAsync: nobody},
   ExpoDocumentPicker: {getDocumentAsync: nobody},
-  PhoneRadio: phoneRadio,
+  PhoneSystem: phoneSystem,
 };
 const modules = Object.fromEntries(
   Object.entries(members).map(([name, given]) => [name, Object.assign(new NativeModule(), given)]),

@@ -111,7 +111,7 @@ export function radio(emit: Emit): object {
   };
 }
 
-export const phoneRadio = {
+export const phoneSystem = {
   startAdvertising: (advertisement: Parameters<Advertiser['start']>[0]) => inReach().advertiser.start(advertisement),
   stopAdvertising: async () => air?.advertiser.stop(),
   isLocationOn: async () => true,

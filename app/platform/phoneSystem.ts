@@ -1,8 +1,8 @@
-// The project's own part of the Android app (modules/phone-radio), for what no package does.
+// The project's own part of the Android app (modules/phone-system), for what no package does.
 
 import {requireOptionalNativeModule} from 'expo';
 
-interface PhoneRadio {
+interface PhoneSystem {
   startAdvertising(advertisement: {
     name: string;
     serviceUuids: string[];
@@ -16,7 +16,9 @@ interface PhoneRadio {
   /** Both open a page of the system, and tell whether the switch is on when the user comes back. */
   askForBluetooth(): Promise<boolean>;
   askForLocation(): Promise<boolean>;
+  /** Ends the app and its process. */
+  exit(): Promise<void>;
 }
 
 /** Nothing in a build without it. */
-export const phoneRadio = requireOptionalNativeModule<PhoneRadio>('PhoneRadio');
+export const phoneSystem = requireOptionalNativeModule<PhoneSystem>('PhoneSystem');

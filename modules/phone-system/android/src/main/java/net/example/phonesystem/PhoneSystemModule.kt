@@ -1,4 +1,4 @@
-package net.example.phoneradio
+package net.example.phonesystem
 
 import android.app.Activity
 import android.bluetooth.BluetoothAdapter
@@ -15,6 +15,7 @@ import expo.modules.kotlin.modules.ModuleDefinition
 import expo.modules.kotlin.records.Field
 import expo.modules.kotlin.records.Record
 import java.util.concurrent.ConcurrentHashMap
+import kotlin.system.exitProcess
 import kotlinx.coroutines.launch
 
 private const val SWITCH_BLUETOOTH_ON = 7301
@@ -29,8 +30,8 @@ class Advertisement : Record {
   @Field val highTxPower: Boolean = false
 }
 
-/** Advertising, and the two switches of the system without which the app finds no device. */
-class PhoneRadioModule : Module() {
+/** Advertising, the two switches of the system without which the app finds no device, and the way out. */
+class PhoneSystemModule : Module() {
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
   private val advertiser by lazy { NamedAdvertiser(context.applicationContext) }
@@ -39,7 +40,7 @@ class PhoneRadioModule : Module() {
   private val waiting = ConcurrentHashMap<Int, Promise>()
 
   override fun definition() = ModuleDefinition {
-    Name("PhoneRadio")
+    Name("PhoneSystem")
 
     OnCreate {
       // Without the permission there is nothing to give back.
@@ -57,6 +58,12 @@ class PhoneRadioModule : Module() {
     }
     AsyncFunction("askForLocation") { promise: Promise ->
       open(Settings.ACTION_LOCATION_SOURCE_SETTINGS, LOCATION_SETTINGS, promise)
+    }
+
+    // The system would keep the app as it was, a page with an error included.
+    AsyncFunction<Unit>("exit") {
+      appContext.currentActivity?.finishAndRemoveTask()
+      exitProcess(0)
     }
 
     OnActivityResult { _, (page, result) ->

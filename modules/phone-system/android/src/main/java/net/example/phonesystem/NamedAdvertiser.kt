@@ -1,4 +1,4 @@
-package net.example.phoneradio
+package net.example.phonesystem
 
 import android.annotation.SuppressLint
 import android.bluetooth.BluetoothAdapter
@@ -35,7 +35,7 @@ private const val BEGIN_MS = 5000L
  */
 @SuppressLint("MissingPermission")
 internal class NamedAdvertiser(private val context: Context) {
-  private val notes = context.getSharedPreferences("phoneRadio", Context.MODE_PRIVATE)
+  private val notes = context.getSharedPreferences("phoneSystem", Context.MODE_PRIVATE)
   private val turn = Mutex()
   private var running: Pair<BluetoothLeAdvertiser, AdvertiseCallback>? = null
 
