@@ -114,7 +114,8 @@ describe('the server in the own network', () => {
     const {found, signals} = search({3: {data: {}}, 4: null, 9: server});
     expect(await found).toBe('192.168.7.9');
     expect(signals).toHaveLength(255);
-    await vi.advanceTimersByTimeAsync(20_000);
+    // The login that follows would wait behind them.
+    await vi.advanceTimersByTimeAsync(500);
     expect(signals[0].aborted).toBe(true);
     expect(actions.toast).not.toHaveBeenCalled();
   });

@@ -5,6 +5,8 @@ import {network} from '../platform/network';
 import {newAbortSignal} from './timing';
 
 const SEARCH_MS = 20_000;
+/** A phone has only so many requests at a time, and the login that follows would wait behind those without an answer. */
+const OTHERS_MS = 500;
 const TOAST_MS = 7000;
 
 /** What a server of ours tells about itself. */
@@ -54,7 +56,10 @@ export async function getLocalServerIp({
     const probe = async (ip: string) => {
       if (!(await isServer(`http://${ip}${testApi}`, search.signal)) || search.signal.aborted) return;
       resolve(ip);
-      if (++found < 2) return;
+      if (++found < 2) {
+        setTimeout(() => search.abort(), OTHERS_MS);
+        return;
+      }
       search.abort();
       actions.toast(config.localeGet(config.locale, 'ThereAreMultipleIndustrialComputers'), TOAST_MS);
     };
