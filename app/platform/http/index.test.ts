@@ -6,6 +6,7 @@ import type {AddressInfo} from 'node:net';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {files} from '../files';
 import {http} from '.';
+import {checkBody} from './checkBody';
 
 let server: Server;
 let address: string;
@@ -53,4 +54,15 @@ test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signa
   const request = http(`${address}/silent`, {method: 'POST', form, signal: controller.signal});
   controller.abort();
   await expect(request).rejects.toMatchObject({name: 'AbortError'});
+});
+
+test('what came before the connection broke is no answer', () => {
+  const promising = (length?: number) => ({headers: new Headers(length ? {'content-length': String(length)} : {})});
+  checkBody(promising(4), 'küx');
+  checkBody(promising(), new ArrayBuffer(1));
+  expect(() => checkBody(promising(5), 'küx')).toThrow('broke off');
+  expect(() => checkBody(promising(9), new ArrayBuffer(8))).toThrow('broke off');
+  expect(() => checkBody(promising(), 'half', AbortSignal.abort())).toThrow(
+    expect.objectContaining({name: 'AbortError'}),
+  );
 });

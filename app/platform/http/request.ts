@@ -3,7 +3,14 @@ import type {FormField, Http, HttpAnswer, HttpRequest} from './types';
 /** What stands for a file in a form, which differs between phone and browser. */
 export type FileInForm = (field: Extract<FormField, {path: string}>) => Promise<Blob>;
 
-async function plain(url: string, {method, headers, body, cookies, signal}: HttpRequest): Promise<HttpAnswer> {
+/** Throws when a body that was read is not the whole one. */
+export type CheckBody = (answer: Pick<Response, 'headers'>, read: string | ArrayBuffer, signal?: AbortSignal) => void;
+
+async function plain(
+  url: string,
+  {method, headers, body, cookies, signal}: HttpRequest,
+  check: CheckBody = () => undefined,
+): Promise<HttpAnswer> {
   const answer = await fetch(url, {
     method,
     headers,
@@ -11,18 +18,23 @@ async function plain(url: string, {method, headers, body, cookies, signal}: Http
     credentials: cookies ? 'include' : 'same-origin',
     signal,
   });
+  async function whole<T extends string | ArrayBuffer>(reading: Promise<T>): Promise<T> {
+    const read = await reading;
+    check(answer, read, signal);
+    return read;
+  }
   return {
     status: answer.status,
     statusText: answer.statusText,
     header: (name) => answer.headers.get(name),
-    text: () => answer.text(),
-    json: () => answer.json(),
-    bytes: async () => new Uint8Array(await answer.arrayBuffer()),
+    text: () => whole(answer.text()),
+    json: async () => JSON.parse(await whole(answer.text())),
+    bytes: async () => new Uint8Array(await whole(answer.arrayBuffer())),
   };
 }
 
 /** Signals of the phone tell no reason. */
-const ended = () => Object.assign(new Error('The request was ended.'), {name: 'AbortError'});
+export const ended = () => Object.assign(new Error('The request was ended.'), {name: 'AbortError'});
 
 /** Only XMLHttpRequest tells how far an upload is. */
 function posted(url: string, form: FormData, request: HttpRequest): Promise<HttpAnswer> {
@@ -60,9 +72,9 @@ function posted(url: string, form: FormData, request: HttpRequest): Promise<Http
 }
 
 export const httpWith =
-  (fileInForm: FileInForm): Http =>
+  (fileInForm: FileInForm, check?: CheckBody): Http =>
   async (url, request = {}) => {
-    if (!request.form) return plain(url, request);
+    if (!request.form) return plain(url, request, check);
     const form = new FormData();
     for (const field of request.form) {
       if ('value' in field) form.append(field.name, field.value);
