@@ -1,5 +1,6 @@
 import type {TextStyle} from 'react-native';
 import {edition} from '../configs/editions';
+import {device} from '../platform/device';
 
 /** Editions differ in two things alone: the ground of the pages, and the colour of what is on or chosen. */
 const darkGround = edition.navTextColor === 'white';
@@ -76,8 +77,8 @@ export const size = {
   deviceRow: 47,
   claimRow: 49,
   titleBar: 44,
-  /** left free at the top of a page that lies under the status bar */
-  statusBar: 25,
+  /** left free at the top of a page that lies under the status bar; that is higher around a camera */
+  statusBar: Math.max(25, device.facts.statusBarHeight),
   /** what a floating tab bar takes from the end of a list */
   tabBarRoom: 82,
   icon: 24,

@@ -7,16 +7,34 @@ export const tcpServer: TcpServer = {
     const {default: tcp} = await import('react-native-tcp-socket');
     return new Promise((resolve, reject) => {
       const dropAll = new Set<() => void>();
-      const server = tcp.createServer((socket) => {
+      const server = tcp.createServer({allowHalfOpen: true}, (socket) => {
+        // The package closes at once, whatever has not gone out yet.
+        let waiting = 0;
+        let isClosing = false;
+        const closeWhenSent = () => {
+          if (isClosing && !waiting) socket.end();
+        };
         const peer: TcpPeer = {
           remoteAddress: socket.remoteAddress ?? '',
           remotePort: socket.remotePort ?? 0,
-          write: (data) => void socket.write(data),
-          close: () => void socket.end(),
+          write(data) {
+            if (isClosing || socket.destroyed) return;
+            waiting++;
+            socket.write(data, undefined, () => {
+              waiting--;
+              closeWhenSent();
+            });
+          },
+          close() {
+            isClosing = true;
+            closeWhenSent();
+          },
         };
         const drop = () => void socket.destroy();
         dropAll.add(drop);
         socket.on('data', (data) => received(peer, typeof data === 'string' ? new TextEncoder().encode(data) : data));
+        // Whoever hangs up still gets what was on its way.
+        socket.on('end', peer.close);
         // "close" follows
         socket.on('error', () => undefined);
         socket.on('close', () => {
