@@ -1,7 +1,7 @@
 import {execFileSync} from 'node:child_process';
 import {join} from 'node:path';
 import {loadModuleSync} from '@expo/require-utils';
-import {AndroidConfig, type ConfigPlugin, withAndroidManifest} from 'expo/config-plugins';
+import {AndroidConfig, type ConfigPlugin, withAndroidManifest, withAppBuildGradle} from 'expo/config-plugins';
 
 // Expo reads this file without a TypeScript loader for what it imports.
 const {edition, packageId} = loadModuleSync(
@@ -27,13 +27,49 @@ const withPlainHttp: ConfigPlugin = (config) =>
     return manifest;
   });
 
+/** The template signs releases with a key that everybody has. */
+const withOwnKey: ConfigPlugin = (config) =>
+  withAppBuildGradle(config, (gradle) => {
+    const key = `release {
+            if (System.getenv('ANDROID_KEYSTORE')) {
+                storeFile file(System.getenv('ANDROID_KEYSTORE'))
+                storePassword System.getenv('ANDROID_KEYSTORE_PASSWORD')
+                keyAlias System.getenv('ANDROID_KEY_ALIAS')
+                keyPassword System.getenv('ANDROID_KEY_PASSWORD')
+            }
+        }`;
+    const before = gradle.modResults.contents;
+    const after = before
+      .replace('signingConfigs {', `signingConfigs {\n        ${key}`)
+      .replace(
+        /(buildTypes {[\s\S]*\brelease {[\s\S]*?)signingConfig signingConfigs\.debug/,
+        "$1signingConfig System.getenv('ANDROID_KEYSTORE') ? signingConfigs.release : null",
+      );
+    if (!/buildTypes {[\s\S]*signingConfigs\.release/.test(after))
+      throw new Error('The template has changed its release.');
+    gradle.modResults.contents = after;
+    return gradle;
+  });
+
+/** behind the lamp of the icon and the start picture, so that editions on one phone can be told apart */
+const grounds: Record<string, string> = {
+  vorenta: '#E9E7EE',
+  tvorenta: '#F6AF00',
+  dravel: '#204A87',
+  halvane: '#05050D',
+};
+const ground = grounds[packageId] ?? '#20293B';
+const lamp = `./icons/${edition.navTextColor === 'white' ? 'on-dark' : 'on-light'}.png`;
+
 export default {
   name: edition.displayName,
   slug: packageId,
   scheme: packageId,
   platforms: ['android', 'web'],
+  backgroundColor: ground,
   android: {
     package: `net.example.${packageId}`,
+    adaptiveIcon: {foregroundImage: lamp, monochromeImage: './icons/shape.png', backgroundColor: ground},
     // Only tools of developers draw over other apps, and the debug build has its own word for them.
     blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
   },
@@ -44,7 +80,9 @@ export default {
     'expo-camera',
     'expo-secure-store',
     ['expo-audio', {enableBackgroundPlayback: false}],
+    ['expo-splash-screen', {image: lamp, imageWidth: 200, backgroundColor: ground}],
     withPlainHttp,
+    withOwnKey,
   ],
   web: {bundler: 'metro', output: 'single'},
 };
