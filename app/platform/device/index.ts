@@ -33,6 +33,6 @@ export const device: Device = {
     void reloadAppAsync();
   },
   relaunchApp: () => void reloadAppAsync(),
-  // The package names the bar's shade, not that of the buttons on it.
-  setNavigationButtons: (shade) => NavigationBar.setStyle(shade === 'light' ? 'dark' : 'light'),
+  // The package's documentation names the shade of the bar, its native code that of the buttons.
+  setNavigationButtons: (shade) => NavigationBar.setStyle(shade),
 };

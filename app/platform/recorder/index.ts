@@ -1,20 +1,32 @@
 import {AudioModule} from 'expo-audio';
 import type {Recorder} from './types';
 
-let stream: InstanceType<typeof AudioModule.AudioStream> | undefined;
+type Stream = InstanceType<typeof AudioModule.AudioStream>;
 
-function end() {
-  stream?.stop();
-  stream?.release();
-  stream = undefined;
+let stream: Stream | undefined;
+
+function close(own: Stream) {
+  own.stop();
+  own.release();
 }
 
 export const recorder: Recorder = {
   async start(sampleRate, chunk) {
-    end();
-    stream = new AudioModule.AudioStream({sampleRate, channels: 1, encoding: 'int16'});
-    stream.addListener('audioStreamBuffer', ({data}) => chunk(new Int16Array(data)));
-    await stream.start();
+    const before = stream;
+    const own = new AudioModule.AudioStream({sampleRate, channels: 1, encoding: 'int16'});
+    stream = own;
+    if (before?.isStreaming) close(before);
+    own.addListener('audioStreamBuffer', ({data}) => chunk(new Int16Array(data)));
+    try {
+      await own.start();
+    } finally {
+      // The microphone would stay open for somebody who left while it was opening.
+      if (stream !== own) close(own);
+    }
   },
-  stop: async () => end(),
+  async stop() {
+    const own = stream;
+    stream = undefined;
+    if (own?.isStreaming) close(own);
+  },
 };
