@@ -18,7 +18,6 @@ export const comingRoutes = [
   'HalvaneScene',
   'MeshSetting',
   'MeshTest',
-  'VorentaHome',
   'VorentaMap',
   'DravelAbout',
   'DravelHome',
@@ -47,6 +46,7 @@ export const screens: Record<Made, ScreenSource> = {
   VorentaLogin,
   Vorenta,
   VorentaArea: () => import('./home/VorentaArea'),
+  VorentaHome: ofDevices('VorentaHome'),
 
   About: ofAccounts('About'),
   BexaroLoginPlease: ofAccounts('BexaroLoginPlease'),

@@ -34,7 +34,7 @@ export const colors = {
   failure: '#FD4744',
   failureText: '#B3261E',
   okText: '#17702F',
-  infoText: '#2A4FB0',
+  infoText: darkGround ? '#83B5F7' : '#2A4FB0',
   /** ground of what was picked to be changed */
   picked: '#DDF3E2',
   warning: '#F6AF00',

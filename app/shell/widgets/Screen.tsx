@@ -11,6 +11,8 @@ export interface ScreenProps {
   title?: string;
   onTitle?: () => void;
   onBack?: () => void;
+  /** in place of the way back */
+  left?: NavSlot;
   right?: NavSlot | ReactElement;
   /** stretched over the window; the edition's own unless told otherwise */
   ground?: PictureName;
@@ -20,13 +22,21 @@ export interface ScreenProps {
 const editionGround = pictureNamed(config.backgroundImage);
 
 /** Ground and title bar of a page. */
-export const Screen = ({title, onTitle, onBack, right, ground = editionGround, children}: ScreenProps) => (
+export const Screen = ({
+  title,
+  onTitle,
+  onBack,
+  left = onBack && {onPress: onBack},
+  right,
+  ground = editionGround,
+  children,
+}: ScreenProps) => (
   <View style={styles.page}>
     {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
     {title === undefined ? (
       <View style={{height: size.statusBar}} />
     ) : (
-      <Nav navs={{Left: onBack && {onPress: onBack}, Center: {text: title, onPress: onTitle}, Right: right}} />
+      <Nav navs={{Left: left, Center: {text: title, onPress: onTitle}, Right: right}} />
     )}
     <View style={styles.body}>{children}</View>
   </View>

@@ -1,0 +1,75 @@
+// What the page shows and sends for what is selected: one lamp, or else a group.
+
+import type {Actions} from '../../../cloud/actions';
+import {VorentaController} from '../../../cloud/vorenta';
+import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
+import type {MeshModule} from '../../../common/meshModule';
+import type {MeshGroup} from '../../../common/records';
+import {viewOf} from '../../../mesh/runtime/view';
+import type {RootState} from '../../../store/rootReducer';
+
+/** Percent: of the whole group over the server, of each channel over Bluetooth. */
+export interface Levels {
+  level: number;
+  channels: readonly number[];
+}
+
+const UNKNOWN = 50;
+const CHANNELS = [0, 1, 2, 3, 4];
+
+export const levelsOf = (group: MeshGroup | undefined): Levels => ({
+  level: Number.isFinite(group?.level) ? (group?.level as number) : UNKNOWN,
+  channels: CHANNELS.map((channel) => group?.chnCfg?.chn[channel] ?? UNKNOWN),
+});
+
+/** The selected group as the mesh has it now, and who is in it. */
+export function selectionIn(state: RootState) {
+  const {device, mesh, nodesFetched} = viewOf(state);
+  const {meshGroupSelected, nodeSelected} = device;
+  const group = meshGroupSelected && findSameGroup(mesh?.b_screen_groups, meshGroupSelected);
+  return {
+    group,
+    // A lamp that has left the mesh is no target.
+    node: nodesFetched.find(({a}) => a === nodeSelected?.a),
+    members: getNodesInGroup({group, nodesFetched}),
+  };
+}
+
+export function createDimming({getState, actions}: {getState(): RootState; actions: Actions}) {
+  function request(isCloudCtrl: boolean) {
+    const {device, nodesFetched} = viewOf(getState());
+    const {group: groupSelected, node: nodeSelected, members: nodes} = selectionIn(getState());
+    const {connected, meshOnline, meshModule} = device;
+    const driver = meshModule as MeshModule;
+    return {
+      actions,
+      connected,
+      meshOnline,
+      meshModule: driver,
+      nodesFetched,
+      groupSelected,
+      nodeSelected,
+      nodes,
+      isCloudCtrl,
+    };
+  }
+  return {
+    /** False when there is nobody to dim. */
+    changeBrightness({level, channels}: Levels, isCloudCtrl: boolean): boolean {
+      const [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value] = channels;
+      const values = {chnValue: level, chn1Value, chn2Value, chn3Value, chn4Value, chn5Value};
+      const answer = VorentaController.changeBrightness({...request(isCloudCtrl), ...values});
+      return answer !== VorentaController.NO_DEVICE_IN_THIS_GROUP;
+    },
+    changePower: (isOn: boolean, isCloudCtrl: boolean) =>
+      VorentaController.changePower({...request(isCloudCtrl), value: isOn ? 1 : 0}),
+    /** The server takes the levels over for its own control of the group. */
+    uploadLevelsToCloud({channels}: Levels): void {
+      const {gateways, nodesFetched} = viewOf(getState());
+      const {group} = selectionIn(getState());
+      if (!gateways[0]?.sn || !group?.chnCfg) return;
+      const groupSelected = {...group, chnCfg: {...group.chnCfg, chn: channels.slice(0, group.chnCfg.chn.length)}};
+      void VorentaController.createOrUpdateOneGroup({actions, gatewaySn: gateways[0].sn, groupSelected, nodesFetched});
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import {ScrollView, StyleSheet, View} from 'react-native';
+import {colors, margin, space} from '../theme';
+import type {IconName} from './glyphs';
+import {Icon} from './Icon';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface GroupStripItem {
+  key: string;
+  name: string;
+  icon: IconName;
+  /** `framed`: one device of the group is meant */
+  chosen?: boolean | 'framed';
+  /** a group that only this phone has */
+  isOwn?: boolean;
+  onPress(): void;
+  onLongPress?: () => void;
+}
+
+const TILE = 52;
+const ICON = 26;
+
+/** Groups side by side, each an icon with its name; they scroll sideways. `upright`: one below the other. */
+export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; upright?: boolean}) => (
+  <ScrollView
+    horizontal={!upright}
+    showsHorizontalScrollIndicator={false}
+    keyboardShouldPersistTaps="handled"
+    style={styles.strip}
+    contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
+  >
+    {items.map(({key, name, icon, chosen, isOwn, onPress, onLongPress}) => (
+      <Press
+        key={key}
+        label={name}
+        aria-pressed={!!chosen}
+        onPress={onPress}
+        onLongPress={onLongPress}
+        style={styles.item}
+      >
+        <View
+          style={[
+            styles.tile,
+            isOwn && styles.own,
+            chosen === true && styles.chosen,
+            chosen === 'framed' && styles.framed,
+          ]}
+        >
+          <Icon name={icon} size={ICON} color={chosen === true ? 'surface' : 'ink'} />
+        </View>
+        <Text kind="second" color="barText" align="center" numberOfLines={1} style={chosen ? styles.bold : undefined}>
+          {name}
+        </Text>
+      </Press>
+    ))}
+  </ScrollView>
+);
+
+const styles = StyleSheet.create({
+  strip: {flexGrow: 0},
+  items: {gap: space.xs},
+  lying: {paddingHorizontal: margin.page},
+  upright: {paddingVertical: margin.page},
+  item: {width: 68, alignItems: 'center', gap: 6, paddingVertical: space.xs},
+  tile: {
+    width: TILE,
+    height: TILE,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.surface,
+  },
+  own: {backgroundColor: colors.rowMarked},
+  chosen: {backgroundColor: colors.ink},
+  framed: {borderWidth: 2, borderColor: colors.ink},
+  bold: {fontWeight: '700'},
+});
