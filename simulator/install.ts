@@ -20,7 +20,9 @@ import {createMeshStack} from './building/stack';
 import {createTag} from './building/tag';
 import {connectGateways} from './gatewayLink';
 import {leadTo, phoneAddress} from './internet';
-import {storedApp} from './storedApp';
+import type {HouseState} from './peers/house';
+import {type OpenHouse, openHouse} from './peers/open';
+import {storedApp, storedHome} from './storedApp';
 
 /** What journeys hold in the page: they read lamps here and order faults. */
 export interface Simulator {
@@ -36,6 +38,8 @@ export interface Simulator {
   showCode(mac?: string): void;
   /** what devices offer over a direct connection, by MAC */
   gattServers: Map<string, GattServer>;
+  /** gateways with buses, and the network of their account */
+  house?: OpenHouse;
 }
 
 declare global {
@@ -51,6 +55,7 @@ interface Saved {
   scenario: ScenarioName;
   edition: string;
   state: BuildingState;
+  house?: HouseState;
 }
 
 function readSaved(): Saved | undefined {
@@ -60,18 +65,18 @@ function readSaved(): Saved | undefined {
 
 const write = (saved: Saved) => localStorage.setItem(ENTRY, JSON.stringify(saved));
 
-/** Real lamps keep their state while the app is closed. */
-function keepSaved(scenario: ScenarioName, building: Building) {
+/** Real lamps keep their state while the app is closed. To be called after each change. */
+function keeperOf(saved: Saved): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
-    write({scenario, edition: packageId, state: building.state});
+    write(saved);
   };
-  building.listen(() => {
-    timer ??= setTimeout(save, SAVE_MS);
-  });
   addEventListener('pagehide', save);
+  return () => {
+    timer ??= setTimeout(save, SAVE_MS);
+  };
 }
 
 async function storeEntries(entries: Record<string, unknown>) {
@@ -88,20 +93,23 @@ async function openScenario(): Promise<Saved> {
   if (saved && saved.edition === packageId && (!isScenarioName(asked) || asked === saved.scenario)) return saved;
 
   const scenario = isScenarioName(asked) ? asked : 'fresh';
-  const {building, network} = createScenario(scenario);
+  const {building, network, house} = createScenario(scenario);
   if (saved) await keyValueStore.clear();
   if (!(await keyValueStore.getAllKeys()).length) {
-    await storeEntries(globalThis.storedEntries ?? (network ? storedApp(network, building) : {}));
+    const entries = house ? storedHome(house.mesh) : network ? storedApp(network, building) : {};
+    await storeEntries(globalThis.storedEntries ?? entries);
   }
-  const opened = {scenario, edition: packageId, state: building};
+  const opened = {scenario, edition: packageId, state: building, house: house?.state};
   write(opened);
   return opened;
 }
 
 /** Stands in for what a browser lacks. The app is loaded when this is done. */
 export async function install() {
-  const {scenario, state} = await openScenario();
+  const saved = await openScenario();
+  const {state} = saved;
   const building = createBuilding(state);
+  const changed = keeperOf(saved);
   const gattServers: Simulator['gattServers'] = new Map(
     state.devices.map((device) => [device.mac, createMaintenance(building, device)]),
   );
@@ -109,7 +117,8 @@ export async function install() {
   const nfc = createNfc(state.phone);
   const camera = createCamera();
   keepAlarms(building);
-  keepSaved(scenario, building);
+  building.listen(changed);
+  const opened = saved.house && openHouse(saved.house, changed);
   leadTo(new URLSearchParams(location.search).get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER);
   connectGateways(building);
   provide({
@@ -120,6 +129,7 @@ export async function install() {
     advertiser: createAdvertiser(building),
     permissions: createPermissions(building),
     codeSource: camera.source,
+    ...opened?.standIns,
   });
   globalThis.simulator = {
     building,
@@ -130,5 +140,6 @@ export async function install() {
     holdTo: async (mac) => nfc.hold(mac ? await createTag(building, building.device(mac)) : undefined),
     showCode: (mac) => camera.show(mac && codeOf(building.device(mac))),
     gattServers,
+    house: opened?.house,
   };
 }

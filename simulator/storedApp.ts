@@ -115,3 +115,6 @@ export function storedApp(network: Network, building: BuildingState): Record<str
     user: {secret: {localControl: true}},
   };
 }
+
+/** Among peers there is no login, and the first mesh is the home. */
+export const storedHome = (mesh: MeshConfig): Record<string, unknown> => ({device: {ndata: [mesh], current: 0}});

@@ -21,9 +21,11 @@ const Mesh = lazy(async () => {
     import('../mesh/runtime/Mesh'),
     import('../cloud/vorenta'),
     import('../effects'),
+    config.ipfsBackend && import('../cloud/peers/HalvaneController'),
   ]);
   return {default: Mesh};
 });
+const Crenvia = lazy(async () => ({default: (await import('../cloud/peers/Crenvia')).Crenvia}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
 
 /** The root view: the pages, and what keeps the app working whatever page shows. */
@@ -54,6 +56,7 @@ export const Navigation = () => {
           }}
         />
         {isPushed && <WebsocketClient />}
+        {isLoaded && config.isCrenviaEnabled && <Crenvia />}
       </Suspense>
       <Utils />
       {isLoaded && <HttpServer />}

@@ -1,3 +1,4 @@
+import {type House, houses} from '../peers/house';
 import type {BuildingState} from './building';
 import type {Device} from './device';
 import {flexModule, gateway, lamp, laser, lightString, ONE_CHANNEL, sensor} from './furniture';
@@ -17,6 +18,8 @@ export interface Scenario {
   building: BuildingState;
   /** the network that its devices belong to */
   network?: Network;
+  /** lamps on the buses of gateways, in the editions for peers */
+  house?: House;
 }
 
 const office: Network = {
@@ -97,6 +100,8 @@ function tower(groupCount: number): Scenario {
   return {network, building: building(settleAll(network, members))};
 }
 
+const ofHouse = (house: House): Scenario => ({building: building([]), house});
+
 const scenarios = {
   /** Nothing is claimed yet: one device of each kind lies in reach. */
   fresh: () => ({
@@ -151,6 +156,12 @@ const scenarios = {
       ),
     ),
   }),
+  /** For the edition "halvane": gateways with wired buses, one switched off, one found over a relay alone. */
+  buses: () => ofHouse(houses.buses()),
+  /** The same, and the app runs on one of them. */
+  panel: () => ofHouse(houses.panel()),
+  /** For the edition "dravel": radio buses. */
+  lora: () => ofHouse(houses.lora()),
 
   /** What the ready accounts of the stand-in server control; the phone is new there. */
   site: () => ({building: ofSite(site())}),

@@ -28,7 +28,7 @@ declare function btoa(binary: string): string;
 declare function structuredClone<T>(value: T): T;
 declare function requestIdleCallback(work: () => void, options?: {timeout: number}): number;
 declare function cancelIdleCallback(id: number): void;
-declare const performance: {now(): number};
+declare const performance: {now(): number; readonly memory?: {readonly usedJSHeapSize?: number | null}};
 
 /** Promises are settled by it without a value. */
 declare function setTimeout(work: (nothing: undefined) => void, ms?: number): number;

@@ -36,10 +36,13 @@ export const p2pService = {
   threadsList: async () => ({items: await peerNode().threads()}),
 };
 
-export async function readFile({date, files}: PeerFile): Promise<ReadFile> {
-  const {data} = await p2pService.fileContent(files[0].file.hash);
-  const content = JSON.parse(new TextDecoder().decode(fromBase64(data)));
-  return {date: date.seconds * 1000 + Math.trunc(date.nanos / 1_000_000), content};
+/** ms */
+export const dateOf = ({date: {seconds, nanos}}: Pick<PeerFile, 'date'>) =>
+  seconds * 1000 + Math.trunc(nanos / 1_000_000);
+
+export async function readFile(file: PeerFile): Promise<ReadFile> {
+  const {data} = await p2pService.fileContent(file.files[0].file.hash);
+  return {date: dateOf(file), content: JSON.parse(new TextDecoder().decode(fromBase64(data)))};
 }
 
 /** One after another: the first that cannot be read ends it. */

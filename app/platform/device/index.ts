@@ -8,6 +8,7 @@ import {BackHandler} from 'react-native';
 import {phoneSystem} from '../phoneSystem';
 import {onAppState} from './appState';
 import type {Device} from './types';
+import {usedMemory} from './usedMemory';
 
 /** points; a status bar is higher only where it makes room for a camera */
 const PLAIN_STATUS_BAR = 24;
@@ -26,6 +27,7 @@ export const device: Device = {
     const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
     return () => subscription.remove();
   },
+  usedMemory,
   exitApp() {
     if (phoneSystem) return void phoneSystem.exit();
     // That alone puts the app aside as it is.

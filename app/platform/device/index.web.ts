@@ -1,6 +1,7 @@
 import Constants from 'expo-constants';
 import {door} from '../backing';
 import {onAppState} from './appState';
+import {usedMemory} from './usedMemory';
 
 const backHandlers: (() => boolean)[] = [];
 
@@ -27,6 +28,7 @@ export const device = door('device', {
     };
   },
   // Browsers obey only where the app runs in a window of its own.
+  usedMemory,
   exitApp: () => globalThis.close(),
   relaunchApp: () => location.reload(),
   setNavigationButtons: () => undefined,

@@ -19,6 +19,8 @@ export interface Device {
   onAppState(handler: (state: AppState) => void): () => void;
   /** The handler returns true when it has dealt with the press. */
   onBackButton(handler: () => boolean): () => void;
+  /** of the app, MB; nothing where the system does not tell */
+  usedMemory(): number | undefined;
   /** The next start finds nothing of this one but what is stored. */
   exitApp(): void;
   relaunchApp(): void;

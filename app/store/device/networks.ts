@@ -13,6 +13,7 @@ import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {keptMeshes} from './refresh';
+import {takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
 
 /**
@@ -64,6 +65,10 @@ const pickMesh: DeviceCase = (state, context) => {
 const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
 
 const updateDevices: DeviceCase = (state, {payload, data}) => {
+  const {ndata: meshes, num} = asRecord<{ndata: unknown; num: number}>(payload);
+  const shared = soundMeshes(meshes);
+  // A count comes with lists that this phone has made itself.
+  if (shared.length) return takeShared(num === undefined ? state : {...state, needSave: false}, shared);
   const {rows} = asRecord<{rows: unknown}>(asRecord<{data: unknown}>(payload).data);
   const listed = asRecords<CloudNetwork>(rows);
   // An empty list says that the account has no network; a list of rubbish says nothing.

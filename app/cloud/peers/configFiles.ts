@@ -1,0 +1,82 @@
+// The configuration of the meshes travels as a file in the thread that all nodes of the account share. Each node takes over
+// what another one has written.
+
+import {config} from '../../configs/config';
+import type {PeerFile} from '../../platform/peerNode/types';
+import {asRecord} from '../../store/device/input';
+import {outcome} from '../../store/outcome';
+import type {DeviceFile} from '../services/deviceService';
+import {dateOf, type ReadFile} from '../services/p2pService';
+import {peerNode} from '../services/peerNode';
+import {accountPeers, log, type PeersContext} from './context';
+import {HalvaneController} from './HalvaneController';
+import {ANY, messageFrom, publishMessage} from './messages';
+
+type SharedConfig = DeviceFile & {ipfsPeer?: string};
+
+export function createConfigFiles({view, actions}: PeersContext) {
+  /** ms, of the newest file taken over */
+  let fileDate = 0;
+
+  /** Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone. */
+  async function isFromFriend({ipfsPeer}: SharedConfig): Promise<boolean> {
+    if (!ipfsPeer) return false;
+    const isListed = (ids: readonly string[]) => ids.includes(ipfsPeer);
+    return (
+      isListed([view().textile.ipfsPeer, ...view().gateways.map(({peer}) => peer), ...accountPeers()]) ||
+      isListed(await peerNode().accountPeers())
+    );
+  }
+
+  /** Tells whether the meshes are those of the file now. */
+  async function takeOver(content: unknown): Promise<boolean> {
+    const data = asRecord<SharedConfig>(content);
+    if (data.p !== 'tf' || !data.device?.ndata) return false;
+    if (!(await isFromFriend(data))) {
+      log.warn('A configuration of a stranger was left alone.');
+      return false;
+    }
+    await outcome(actions.updateDevicesFromData, {data});
+    return true;
+  }
+
+  const hasFiles = () => view().textile.files.length > 0;
+
+  return {
+    fileDate: () => fileDate,
+    hasFiles,
+
+    /** The newest file, as the node has it when it starts. */
+    async readFirst(): Promise<void> {
+      const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
+      if (!newest) return;
+      fileDate = Math.max(fileDate, newest.date);
+      if (config.ignoreUpdateDevicesFromDataOnce) {
+        config.ignoreUpdateDevicesFromDataOnce = false;
+        return;
+      }
+      if (!(await takeOver(newest.content))) return;
+      await HalvaneController.textileAccountSync();
+      actions.textileAccountGet({needSave: hasFiles()});
+    },
+
+    /** Another node has added a file. Files of this one, and older ones, are no news. */
+    async takeNewer(item: PeerFile): Promise<void> {
+      const before = fileDate;
+      const date = dateOf(item);
+      if (date <= before) return;
+      fileDate = date;
+      try {
+        const [{content}] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
+        const {textile, topic} = view();
+        if (asRecord<SharedConfig>(content).ipfsPeer === textile.ipfsPeer || !(await takeOver(content))) return;
+        const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
+        if (topic) await publishMessage(topic, told);
+      } catch (failure) {
+        // It may come again.
+        if (fileDate === date) fileDate = before;
+        throw failure;
+      }
+    },
+  };
+}

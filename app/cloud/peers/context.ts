@@ -1,0 +1,49 @@
+// What the parts of the peers' service share.
+
+import {peerGatewaysOf, shortPeer} from '../../common/busNodes';
+import {config} from '../../configs/config';
+import {currentMesh} from '../../store/device/meshes';
+import type {RootState} from '../../store/rootReducer';
+import type {Relay} from '../../store/textile';
+import {LOG} from '../../utils/log';
+import type {Actions} from '../actions';
+import {topicOfMesh} from './messages';
+
+export const log = LOG.extend('PEERS');
+
+/** For a pass that has nothing to hurry for. */
+export const REST_MS = 3000;
+
+export function peersView(state: RootState) {
+  const {device, textile} = state;
+  const mesh = currentMesh(device);
+  const gateways = peerGatewaysOf(mesh);
+  const {ipfsPeer} = textile;
+  return {
+    device,
+    textile,
+    gateways,
+    /** this node's record in the mesh: without it the node does not belong there */
+    own: gateways.find(({peer}) => !!peer && peer === ipfsPeer),
+    topic: topicOfMesh(state),
+    relaysManual: (mesh?.ipfsRelaysManual ?? []) as unknown as readonly Relay[],
+    driver: device.meshModule,
+  };
+}
+
+export interface PeersContext {
+  view(): ReturnType<typeof peersView>;
+  actions: Actions;
+  /** Asks the next passes of the account loop to look for threads of other nodes. */
+  setAutoSyncTimes(): void;
+  /** A call to the node has failed: a stopped node is counted. */
+  processNodeIsStopped(error: unknown): void;
+}
+
+/** full ids of all nodes of the account, as last read */
+export const accountPeers = (): string[] =>
+  (config.textileAccount.peers as {id?: string}[]).flatMap(({id}) => id ?? []);
+
+/** Whether a node with this short id belongs to the mesh or to the account. */
+export const isFriend = ({view}: Pick<PeersContext, 'view'>, short: unknown): boolean =>
+  [...view().gateways.map(({peer}) => peer), ...accountPeers()].some((peer) => !!peer && shortPeer(peer) === short);

@@ -1,0 +1,118 @@
+// What a node does when another one has published a command. Whoever knows the topic can publish there, so a command counts
+// only from a node of the mesh or the account.
+
+import {type PeerGateway, shortPeer} from '../../common/busNodes';
+import {config} from '../../configs/config';
+import {t} from '../../configs/t';
+import type {TextKey} from '../../i18n';
+import {packageReader} from '../../platform/packageReader';
+import {toasts} from '../../platform/toasts';
+import {asRecord, asRecords, asText} from '../../store/device/input';
+import {checkUpgradePackage, disableAppWatchdogdThenUpgrade} from '../../utils/panelComputer';
+import {isFriend, log, type PeersContext} from './context';
+import {sendToOwnBus} from './HalvaneController';
+import {ANY, messageFrom, type PeerCommand, type PeerStateReport, publishMessage} from './messages';
+
+const OTA_MS = 5000;
+
+const otaTexts: Record<NonNullable<PeerStateReport['ota']>, TextKey> = {
+  start: 'ReceivedOtaRequestWillUpgradeIn2m',
+  notUploaded: 'UpgradeFileNotUploadedYet',
+  notSupport: 'TargetNotSupportOta',
+};
+
+type Command = Partial<PeerCommand> & {src: string};
+
+/** The panel computer has nobody to read it. */
+const show = (src: string, text: string, duration?: number) => {
+  if (!config.isIotDevice) toasts.banner({text: `${src}: ${text}`, position: 'top', duration});
+};
+
+export function createReceiver(context: PeersContext) {
+  const {view, actions} = context;
+  let isUpgrading = false;
+
+  function answer({src}: Command, opc: string, opd: unknown): void {
+    const {textile, topic} = view();
+    if (!topic) return;
+    publishMessage(topic, messageFrom(textile.ipfsPeer, opc, src, opd)).catch((failure) =>
+      log.warn(`${opc} was not published:`, failure),
+    );
+  }
+
+  function toBus(own: PeerGateway, port: unknown, {dst, opc}: Command, frame: unknown): void {
+    const {driver} = view();
+    if (!driver || !Array.isArray(frame)) return;
+    const bus = own.buses.find((each) => each.port === port);
+    sendToOwnBus(driver, {bus, opcode: opc, meshAddress: dst, valueArray: frame.map(Number)});
+  }
+
+  /** Only a gateway of the mesh may order it, and only a package of this app is installed. */
+  async function upgrade(cmd: Command): Promise<void> {
+    const report = (ota: PeerStateReport['ota']) => answer(cmd, 'state', {ota});
+    if (!view().gateways.some(({peer}) => !!peer && shortPeer(peer) === cmd.src)) return;
+    if (!config.isIotDevice) return report('notSupport');
+    if (isUpgrading) return;
+    isUpgrading = true;
+    try {
+      if (!(await checkUpgradePackage())) return report('notUploaded');
+      report('start');
+      await disableAppWatchdogdThenUpgrade({shPath: config.appWatchdogdPath});
+    } finally {
+      // The app has lived on, so nothing was installed.
+      isUpgrading = false;
+    }
+  }
+
+  const readers: Record<string, ((cmd: Command, own: PeerGateway) => unknown) | undefined> = {
+    dali(cmd, own) {
+      toBus(own, cmd.bus, cmd, cmd.opd);
+      answer(cmd, 'ack', {cmd});
+    },
+    dalis(cmd, own) {
+      for (const {bus, val} of asRecords<{bus: number; val: unknown}>(cmd.opd)) {
+        toBus(own, bus, {...cmd, opc: 'dali'}, val);
+      }
+      answer(cmd, 'ack', {cmd});
+    },
+    getAppVer: (cmd) => answer(cmd, 'resAppVer', {ver: config.package.version}),
+    resAppVer: ({src, opd}) =>
+      actions.addIpfsNodesAppOta({shortPeer: src, version: asText(asRecord<{ver: string}>(opd).ver)}),
+    getProp: async (cmd) => answer(cmd, 'resProp', {...config.package, ...(await packageReader.own())}),
+    resProp: ({opd}) => log.debug('resProp', JSON.stringify(opd)),
+    upgradeApp: upgrade,
+    state({src, opd}) {
+      const {file, ota} = asRecord<PeerStateReport>(opd);
+      if (file === 'updated') show(src, t('CfgSynced'));
+      if (ota && Object.hasOwn(otaTexts, ota)) show(src, t(otaTexts[ota]), ota === 'start' ? OTA_MS : undefined);
+    },
+    ack({src, opd}) {
+      const {cmd} = asRecord<{cmd: Command}>(opd);
+      if (!cmd) show(src, JSON.stringify(opd));
+      else if (cmd.opc === 'dali' || cmd.opc === 'dalis') show(src, 'OK');
+    },
+  };
+
+  /** Gives nothing for what is not meant for this node, or comes from a stranger. */
+  function read(text: string): {cmd: Command; own: PeerGateway} | undefined {
+    const {p, cmd: given} = asRecord<{p: string; cmd: unknown}>(JSON.parse(text));
+    const cmd = asRecord<PeerCommand>(given);
+    const {own, driver} = view();
+    if (p !== 'tc' || !own || !driver || !cmd.src) return undefined;
+    const short = shortPeer(own.peer);
+    const isMeant = cmd.gtw === short || (cmd.gtw === ANY && cmd.src !== short);
+    return isMeant && isFriend(context, cmd.src) ? {cmd: cmd as Command, own} : undefined;
+  }
+
+  return async function processMessage(text: string): Promise<void> {
+    try {
+      const command = read(text);
+      const name = command?.cmd.opc ?? 'dali';
+      if (command && typeof name === 'string' && Object.hasOwn(readers, name)) {
+        await readers[name]?.(command.cmd, command.own);
+      }
+    } catch (failure) {
+      log.debug('A message was dropped:', failure);
+    }
+  };
+}

@@ -1,0 +1,156 @@
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {
+  createPeerNetwork,
+  emptyPeerNetwork,
+  newNode,
+  type PeerNetwork,
+  strangersOnline,
+} from '../../../simulator/peers/network';
+import {ownPackage, SEED, startDevice, type TestDevice} from './testPeers';
+
+let network: PeerNetwork;
+let devices: TestDevice[];
+beforeEach(() => {
+  vi.useFakeTimers();
+  network = createPeerNetwork(emptyPeerNetwork(strangersOnline()));
+  devices = [];
+});
+afterEach(() => {
+  for (const {end} of devices) end();
+  vi.unstubAllEnvs();
+  vi.useRealTimers();
+});
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+async function start(...given: Parameters<typeof startDevice> extends [unknown, ...infer R] ? R : never) {
+  const device = await startDevice(network, ...given);
+  devices.push(device);
+  return device;
+}
+
+/** The panel computer has set up a bus with lamps, and the phone has taken that over. */
+async function startHouse(panelMore: Parameters<typeof startDevice>[2] = {}) {
+  const panel = await start('Panel', {isPanel: true, ...panelMore});
+  await pass(10_000);
+  panel.actions.saveGateway({peer: panel.id, buses: [{port: 1, length: 0, type: 'dali'}]});
+  const [gateway] = panel.view().gateways;
+  panel.actions.initBusNodes({gateway, busPort: 1, nodesLength: 3, nodeType: 8});
+  await pass(10_000);
+  const phone = await start('Phone');
+  await pass(20_000);
+  return {panel, phone};
+}
+
+test('a phone takes over the lamps of the panel computer, and switches them there', async () => {
+  const {panel, phone} = await startHouse();
+  const lamps = () => phone.mesh().b_virtual_screens.map(({n}) => n);
+  expect(lamps()).toEqual(['0/1/Panel', '1/1/Panel', '2/1/Panel'].map((name) => name.replace('Panel', panel.short)));
+  expect(phone.view().gateways.map(({peer}) => peer)).toEqual([panel.id, phone.id]);
+
+  const buses = phone.buses();
+  await buses.toOne(phone.mesh().b_virtual_screens[1].a, {valueArray: [3, 5]});
+  await buses.toAll({valueArray: [255, 0]});
+  await pass(100);
+  expect(panel.frames).toEqual([
+    [1, [3, 5]],
+    [1, [255, 0]],
+  ]);
+  expect(phone.shown.at(-1)).toBe(`${panel.short}: OK`);
+  expect(panel.shown).toEqual([]);
+});
+
+/** A device that has learned the topic, but is of no account here. */
+async function stranger() {
+  const {id} = newNode('Stranger', {seed: 'x'.repeat(48)});
+  network.add(newNode('Stranger', {seed: 'x'.repeat(48)}));
+  return {node: network.nodeOf(id, true), id, short: id.slice(45, 52)};
+}
+
+test('commands and configurations of strangers are left alone', async () => {
+  const {panel, phone} = await startHouse({uploaded: ownPackage});
+  const {node, id, short} = await stranger();
+  const topic = String(panel.view().topic);
+  const say = (cmd: object) => node.publish(topic, JSON.stringify({p: 'tc', cmd: {gtw: panel.short, ...cmd}}));
+  await say({src: short, bus: 1, opd: [255, 0]});
+  await say({bus: 1, opd: [255, 0]});
+  await say({src: short, opc: 'upgradeApp'});
+  await pass(5000);
+  expect([panel.frames, panel.lines]).toEqual([[], []]);
+
+  network.find(id)?.threads.push(topic);
+  const foreign = {...phone.mesh(), b_virtual_screens: [], gateways: []};
+  const text = JSON.stringify({ipfsPeer: id, p: 'tf', device: {ndata: [foreign]}});
+  await node.addFile(btoa(btoa(text)), topic, 't');
+  await pass(5000);
+  expect([panel, phone].map((each) => each.mesh().b_virtual_screens.length)).toEqual([3, 3]);
+});
+
+test.each([
+  ['its own package', ownPackage, 'Received OTA request, will upgrade in 2 minutes', 1],
+  ['another app', {...ownPackage, certificate: 'bb'}, 'Upgrade file not uploaded yet', 0],
+  ['nothing', undefined, 'Upgrade file not uploaded yet', 0],
+])('a gateway that was sent %s says what comes of it', async (_, uploaded, text, installs) => {
+  const {panel, phone} = await startHouse({uploaded});
+  await phone.controller.upgradeApp({...phone.question(), gatewayPeer: panel.id});
+  await pass(100);
+  expect(phone.shown.at(-1)).toBe(`${panel.short}: ${text}`);
+  expect(panel.lines.filter((line) => line.includes('pm install'))).toHaveLength(installs);
+  await panel.controller.upgradeApp({...panel.question(), gatewayPeer: phone.id});
+  await pass(100);
+  expect(phone.lines).toEqual([]);
+});
+
+test('each gateway tells its version, and this node none to itself', async () => {
+  const {panel, phone} = await startHouse();
+  panel.config.package.version = '2.3.4';
+  await phone.controller.getAppVersion(phone.question());
+  await pass(100);
+  expect(phone.store.getState().textile.appOta).toEqual([{shortPeer: panel.short, version: '2.3.4'}]);
+});
+
+test('an edit reaches the others, and none that waits to be shared is lost to theirs', async () => {
+  const {panel, phone} = await startHouse();
+  phone.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  await pass(10_000);
+  expect(panel.view().gateways[0].name).toBe('Lobby');
+  expect(phone.shown).toContain(`${panel.short}: Cfg synced`);
+
+  network.order({id: phone.id, call: 'addFile', kind: 'fails', times: 2});
+  phone.actions.saveGateway({peer: panel.id, name: 'Foyer'});
+  panel.actions.saveGateway({peer: phone.id, name: 'Ann'});
+  await pass(30_000);
+  expect(phone.view().gateways[0].name).toBe('Foyer');
+});
+
+test('a node without an account waits for its seed', async () => {
+  const phone = await start('Phone', {seed: null});
+  await pass(5000);
+  expect(phone.store.getState().textile.initialized).toBe(false);
+  phone.config.textileAccountSeed = SEED;
+  await pass(5000);
+  expect(phone.store.getState().textile).toMatchObject({initialized: true, ipfsPeer: phone.id});
+});
+
+test('a node that stays stopped comes back with the app, and no earlier', async () => {
+  const phone = await start('Phone');
+  await pass(10_000);
+  network.order({kind: 'stopped', call: 'peers', times: 10});
+  await pass(60_000);
+  expect(phone.relaunched).not.toHaveBeenCalled();
+  network.order({kind: 'stopped', call: 'peers', times: 1});
+  await pass(10_000);
+  expect(phone.relaunched).toHaveBeenCalledOnce();
+});
+
+test('a gateway elsewhere is found over a relay that the user has entered', async () => {
+  const {panel, phone} = await startHouse();
+  const relay = newNode('relay', {kind: 'relay', place: 'out'});
+  network.add(relay);
+  network.change(panel.id, {place: 'annex'});
+  await pass(20_000);
+  expect(phone.store.getState().device.gatewaysAvailableCount).toBe(1);
+  phone.actions.saveIpfsRelaysManual([{peer: relay.id}]);
+  await pass(30_000);
+  expect(phone.store.getState().device.gatewaysAvailableCount).toBe(2);
+  expect(phone.config.ipfsPeers).toContainEqual({peer: panel.id, addr: `/p2p/${relay.id}/p2p-circuit`});
+});

@@ -1,0 +1,89 @@
+// The service of the peer-to-peer editions. It starts the node and keeps it running, carries out what other nodes ask for,
+// and keeps the configuration of the meshes the same on all of them.
+
+import type {Store} from 'redux';
+import {config} from '../../configs/config';
+import {device} from '../../platform/device';
+import type {RootState} from '../../store/rootReducer';
+import type {Actions} from '../actions';
+import {peerNode} from '../services/peerNode';
+import {createConfigFiles} from './configFiles';
+import {log, type PeersContext, peersView, REST_MS} from './context';
+import {createGatewayLinks} from './gatewayLinks';
+import {HalvaneController} from './HalvaneController';
+import {startLoop} from './loop';
+import {createReceiver} from './received';
+import {createRelays} from './relays';
+import {createStartUp, setGovernor} from './startUp';
+
+const SYNCS = 3;
+const NOT_ONLINE_MS = 500;
+/** MB; above it the panel computer would end the app */
+const MOST_MEMORY = 850;
+const MEMORY_MS = 1;
+/** A stopped node comes back with the app. */
+const MOST_STOPS = 10;
+const RELAUNCH_MS = 500;
+
+/** Returns how to end it. The node runs on. */
+export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>, actions: Actions): () => void {
+  let autoSyncTimes = 0;
+  let stops = 0;
+
+  const context: PeersContext = {
+    view: () => peersView(getState()),
+    actions,
+    setAutoSyncTimes() {
+      autoSyncTimes = SYNCS;
+    },
+    processNodeIsStopped(error) {
+      if ((error as Error)?.message !== 'node is stopped') return;
+      if (++stops <= MOST_STOPS) return;
+      setGovernor('interactive');
+      setTimeout(device.relaunchApp, RELAUNCH_MS);
+    },
+  };
+  const files = createConfigFiles(context);
+  const processMessage = createReceiver(context);
+  const startUp = createStartUp(context, {files, processMessage});
+  const relays = createRelays(context);
+  const connectGateways = createGatewayLinks(context, relays);
+
+  async function syncAccount(): Promise<number> {
+    if (autoSyncTimes > 0) {
+      autoSyncTimes--;
+      await HalvaneController.textileAccountSync();
+    }
+    return REST_MS;
+  }
+
+  async function checkMemory(): Promise<number | undefined> {
+    const used = device.usedMemory();
+    if (used === undefined) return undefined;
+    if (used <= MOST_MEMORY) return MEMORY_MS;
+    device.relaunchApp();
+    return undefined;
+  }
+
+  const failed = (error: unknown) => {
+    log.debug('A pass failed:', error);
+    context.processNodeIsStopped(error);
+  };
+  const whenOnline = (pass: () => Promise<number>) => async () => (startUp.isOnline() ? pass() : NOT_ONLINE_MS);
+  const loop = (pass: () => Promise<number | undefined>, retryMs = REST_MS) =>
+    startLoop(pass, {failed, retryMs: () => retryMs});
+
+  const ends = [
+    startLoop(startUp.pass, {failed, retryMs: startUp.retryMs}),
+    loop(syncAccount),
+    loop(whenOnline(relays.watchPeers), 1000),
+    loop(whenOnline(relays.connectRelays)),
+    loop(whenOnline(connectGateways)),
+    peerNode().onFileAdded((file) => void files.takeNewer(file).catch(failed)),
+    startUp.end,
+  ];
+  if (config.isIotDevice) ends.push(loop(checkMemory));
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,89 @@
+// Brings the node up, and learns from it what the pages need: files, threads, who this node is and who else there is.
+
+import {config} from '../../configs/config';
+import {shell} from '../../platform/shell';
+import {outcome} from '../../store/outcome';
+import {sleepMs} from '../../utils/timing';
+import {peerNode} from '../services/peerNode';
+import type {createConfigFiles} from './configFiles';
+import {log, type PeersContext, REST_MS} from './context';
+import type {createReceiver} from './received';
+import {createRepository} from './repository';
+
+/** until the first files are read */
+const HURRY_MS = 500;
+const SETTLE_MS = 100;
+const SLOW_DOWN_MS = 10_000;
+/** A phone alone in its account looks for others again and again. */
+const COMPANY = 2;
+
+export const setGovernor = (name: 'powersave' | 'interactive'): void => {
+  if (!config.isIotDevice || !config.underclocking) return;
+  shell
+    .run(`su -c echo ${name} > /sys/devices/system/cpu/cpu0/cpufreq/scaling_governor`)
+    .catch((failure) => log.warn('The processor keeps its pace:', failure));
+};
+
+interface Parts {
+  files: ReturnType<typeof createConfigFiles>;
+  processMessage: ReturnType<typeof createReceiver>;
+}
+
+export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {files, processMessage}: Parts) {
+  const repository = createRepository();
+  let isLaunched = false;
+  let isOnline = false;
+  let subscription: {topic: string; end(): void} | undefined;
+
+  async function launch(): Promise<void> {
+    const hasAccount = await peerNode().isInitialized(repository.folder);
+    // Without an account the home asks for one.
+    if (view().textile.initialized !== hasAccount) actions.setTextileInitStatus(hasAccount);
+    if (!hasAccount) return;
+    await peerNode().launch(repository.folder);
+    await sleepMs(SETTLE_MS);
+    isLaunched = true;
+    if (config.isIotDevice) setTimeout(setGovernor, SLOW_DOWN_MS, 'powersave');
+  }
+
+  /** The mesh that is open is the one whose commands are heard. */
+  async function listen(): Promise<void> {
+    const {topic} = view();
+    if (!topic || topic === subscription?.topic) return;
+    const end = await peerNode().subscribe(topic, (text) => void processMessage(text));
+    subscription?.end();
+    subscription = {topic, end};
+  }
+
+  async function meetAccount(): Promise<void> {
+    if (config.textileAccount.peers.length >= COMPANY) return;
+    const peers = (await peerNode().accountPeers()).map((id) => ({id}));
+    if (peers.length === config.textileAccount.peers.length) return;
+    config.textileAccount = {peers};
+    actions.textileAccountGet({needSave: files.hasFiles()});
+  }
+
+  return {
+    isOnline: () => isOnline,
+
+    async pass(): Promise<number> {
+      await repository.takeSeed();
+      await repository.mend();
+      if (!isLaunched) await launch();
+      if (!isLaunched) return REST_MS;
+      if (!view().textile.ipfsPeer) await outcome(actions.textileIpfsPeer, {});
+      if (!files.hasFiles()) {
+        await files.readFirst();
+        setAutoSyncTimes();
+      }
+      isOnline = true;
+      if (!view().textile.threads.length) await outcome(actions.textileThreadslist, {});
+      await listen();
+      await meetAccount();
+      return REST_MS;
+    },
+    /** A node that has just been launched may need some moments. */
+    retryMs: () => (isLaunched && !isOnline ? HURRY_MS : REST_MS),
+    end: () => subscription?.end(),
+  };
+}

@@ -1,0 +1,117 @@
+// For tests: several devices of an account, each with an app of its own, in one peer-to-peer network.
+
+import {vi} from 'vitest';
+import {newNode, type PeerNetwork} from '../../../simulator/peers/network';
+import type {PackageFacts} from '../../platform/packageReader/types';
+
+export const SEED = 'seed'.repeat(12);
+
+interface Device {
+  /** the app runs on the panel computer, whose buses take frames */
+  isPanel?: boolean;
+  seed?: string | null;
+  /** what an upload has left there */
+  uploaded?: PackageFacts;
+  /** registers a mesh of its own */
+  hasMesh?: boolean;
+}
+
+export const ownPackage: PackageFacts = {packageId: 'org.sample', certificate: 'aa'};
+
+/** The modules of an app hold its state, so each device gets them anew. */
+export async function startDevice(network: PeerNetwork, name: string, given: Device = {}) {
+  const {isPanel = false, seed = SEED, uploaded, hasMesh = true} = given;
+  const node = newNode(name, {seed: seed ?? undefined});
+  if (!network.find(node.id)) network.add(node);
+
+  vi.resetModules();
+  vi.stubEnv('EXPO_PUBLIC_EDITION', 'halvane');
+  const [{config}, {provide}, {configureStore}, {bindActions}, {toasts}, {startMeshRuntime}, {startPeersService}] =
+    await Promise.all([
+      import('../../configs/config'),
+      import('../../platform/backing'),
+      import('../../store/configureStore'),
+      import('../actions'),
+      import('../../platform/toasts'),
+      import('../../mesh/runtime'),
+      import('./service'),
+    ]);
+  const [{genHomeSetting}, {busNodeAddress}, {wiredBuses}, {topicOfMesh}, {peersView}, {HalvaneController}] =
+    await Promise.all([
+      import('../../common/homeSetting'),
+      import('../../common/busNodes'),
+      import('./busSender'),
+      import('./messages'),
+      import('./context'),
+      import('./HalvaneController'),
+    ]);
+  Object.assign(config, {isIotDevice: isPanel, isCrenviaEnabled: true, locale: 'en-US', domain: ''});
+
+  const frames: [port: number, frame: number[]][] = [];
+  const lines: string[] = [];
+  const shown: string[] = [];
+  const relaunched = vi.fn();
+  const ends = [
+    provide({
+      peerNode: network.nodeOf(node.id),
+      daliBus: {
+        available: isPanel,
+        busCount: 4,
+        send: async (port, frame) => void frames.push([port, [...frame]]),
+        listen: () => () => undefined,
+      },
+      files: {
+        exists: async () => false,
+        append: async () => undefined,
+        copy: async () => undefined,
+        remove: async () => {},
+      },
+      packageReader: {available: true, own: async () => ownPackage, read: async () => uploaded},
+      shell: {
+        available: true,
+        async run(line) {
+          lines.push(line);
+          return line.includes('pm install') ? 'Success' : '';
+        },
+      },
+      device: {relaunchApp: relaunched, onAppState: () => () => undefined, usedMemory: () => undefined},
+      alerts: {alert: (_title, _message, buttons) => buttons?.at(-1)?.onPress?.()},
+    }),
+    toasts.host({banner: ({text}) => void shown.push(text)}),
+  ];
+  const store = configureStore({setItem: async () => undefined} as never);
+  const actions = bindActions(store.dispatch);
+  store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {}});
+  if (hasMesh) actions.register(genHomeSetting({writeAddress: (address) => busNodeAddress('0', 0, address)}));
+  await vi.advanceTimersByTimeAsync(0);
+  const runtime = startMeshRuntime(store, actions);
+  ends.push(runtime.end, startPeersService(store, actions), () => network.stop(node.id));
+
+  const view = () => peersView(store.getState());
+  return {
+    id: node.id,
+    short: node.id.slice(45, 52),
+    store,
+    actions,
+    config,
+    view,
+    frames,
+    lines,
+    shown,
+    relaunched,
+    controller: HalvaneController,
+    mesh: () => store.getState().device.ndata[store.getState().device.current],
+    question: () => ({textileIpfsPeer: node.id, threadId: view().topic}),
+    /** as the pages send */
+    buses: () => {
+      const {gateways, topic, driver} = view();
+      if (!driver) throw new Error('There is no driver.');
+      return wiredBuses({gateways, ownPeer: node.id, topic: topicOfMesh(store.getState()) ?? topic, driver});
+    },
+    end: () => {
+      for (const end of ends.splice(0).reverse()) end();
+    },
+  };
+}
+
+export type TestDevice = Awaited<ReturnType<typeof startDevice>>;

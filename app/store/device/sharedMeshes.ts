@@ -1,0 +1,42 @@
+// The meshes of another phone or gateway of the account, as they stand in a file that all of them share.
+
+import {peerGatewaysOf} from '../../common/busNodes';
+import {nodesOf} from '../../common/nodeStatus';
+import type {MeshConfig} from '../../common/records';
+import {patch, pick, sameValue} from './keep';
+import {currentMesh, sameNameGroup} from './meshes';
+import type {DeviceState} from './state';
+
+const keyOf = (mesh: MeshConfig | undefined) => mesh?.c_client_config.user_mesh_pwd;
+
+/** They say something of the phone, not of the mesh. */
+const ownFields = ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex'] as const satisfies readonly (keyof MeshConfig)[];
+
+const isInUse = (mesh: MeshConfig) => nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses?.length);
+
+/**
+ * Takes the place of the list, except for what has not been shared yet: meshes with devices that the file lacks, and edits
+ * of the current one that wait to be saved.
+ */
+export function takeShared(state: DeviceState, shared: readonly MeshConfig[]): DeviceState {
+  const current = currentMesh(state);
+  const known = new Map(state.ndata.map((mesh) => [keyOf(mesh), mesh]));
+  const listed = shared.map((mesh) => {
+    const before = known.get(keyOf(mesh));
+    if (before && before === current && state.needSave) return before;
+    const next = before ? {...mesh, ...pick(before, ownFields)} : mesh;
+    return before && sameValue(before, next) ? before : next;
+  });
+  const keys = new Set(listed.map(keyOf));
+  const ndata = [...listed, ...state.ndata.filter((mesh) => !keys.has(keyOf(mesh)) && isInUse(mesh))];
+  const place = Math.max(
+    0,
+    ndata.findIndex((mesh) => keyOf(mesh) === keyOf(current)),
+  );
+  return patch(state, {
+    ndata:
+      ndata.length === state.ndata.length && ndata.every((mesh, i) => mesh === state.ndata[i]) ? state.ndata : ndata,
+    current: place,
+    meshGroupSelected: sameNameGroup(ndata[place], state.meshGroupSelected),
+  });
+}
