@@ -132,7 +132,7 @@ function createHouse(plans: readonly Plan[], type: GatewayBus['type'], own: stri
 }
 
 const plans: Plan[] = [
-  {name: 'Hall', buses: [4, 2]},
+  {name: 'Lobby', buses: [4, 2]},
   {name: 'Attic', buses: [2], isSwitchedOff: true},
   {name: 'Annex', buses: [3], isAway: true},
 ];
@@ -142,6 +142,6 @@ export const houses = {
   buses: () => createHouse(plans, 'dali', 'Phone'),
   /** The same with radio buses. */
   lora: () => createHouse(plans, 'lora', 'Phone'),
-  /** The app runs on the gateway in the hall. */
-  panel: () => createHouse(plans, 'dali', 'Hall'),
+  /** The app runs on the gateway in the lobby. */
+  panel: () => createHouse(plans, 'dali', 'Lobby'),
 };

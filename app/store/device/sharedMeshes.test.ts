@@ -1,0 +1,32 @@
+import {expect, test} from 'vitest';
+import type {MeshConfig} from '../../common/records';
+import {run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+
+const home = (key: string, more: Partial<MeshConfig> = {}): MeshConfig => {
+  const mesh = sampleMesh(1, more);
+  return {...mesh, c_client_config: {...mesh.c_client_config, user_mesh_pwd: key}};
+};
+const lamp = {b_virtual_screens: [sampleNode(1)]};
+const keys = (meshes: readonly MeshConfig[]) => meshes.map(({c_client_config}) => c_client_config.user_mesh_pwd);
+
+test('the meshes of a friend become the list, without what this phone alone has going', () => {
+  const attic = sampleGroup('Attic');
+  const own = [home('empty'), home('old', {meshAddressOfApp: 9}), home('mine', lamp)];
+  const state = sampleState(own, {current: 1, meshGroupSelected: attic});
+  const theirs = [
+    home('new'),
+    home('old', {...lamp, meshAddressOfApp: 5, b_screen_groups: [sampleGroup('Attic', {level: 7})]}),
+  ];
+  const next = run(state, 'UPDATE_DEVICES', undefined, {ndata: theirs});
+  expect(keys(next.ndata)).toEqual(['new', 'old', 'mine']);
+  expect([next.current, next.ndata[1].meshAddressOfApp, next.ndata[1].b_virtual_screens.length]).toEqual([1, 9, 1]);
+  expect(next.meshGroupSelected?.level).toBe(7);
+  expect(run(next, 'UPDATE_DEVICES', undefined, {ndata: theirs}).ndata).toBe(next.ndata);
+});
+
+test('edits that wait to be shared stay, unless the phone itself has made the list', () => {
+  const state = sampleState([home('one', lamp)], {needSave: true});
+  const ndata = [home('one')];
+  expect(run(state, 'UPDATE_DEVICES', undefined, {ndata}).ndata).toBe(state.ndata);
+  expect(run(state, 'UPDATE_DEVICES', undefined, {num: 1, ndata}).ndata[0].b_virtual_screens).toEqual([]);
+});
