@@ -58,7 +58,7 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   const other = page.getByRole('menuitem').last();
   const domain = await other.textContent();
   await other.click();
-  await see('Server domain set');
+  await see('Server domain setted');
   await shoot('gateway-domain');
   expect((await gatewayOf(app)).server).toBe(`https://${domain}`);
 

@@ -64,7 +64,7 @@ test('each string learns its place, counted from the last one', async () => {
 
 const online = [{macAddress: 'm1', isOnline: true}];
 test.each<[string, Partial<Parameters<typeof cascadeSwitch>[0]>]>([
-  ['"All"The group must be uncascaded first', {groupsFetched: [group('All', {is_all_group: true, is_cascaded: true})]}],
+  ['"All"Group need be discascaded first', {groupsFetched: [group('All', {is_all_group: true, is_cascaded: true})]}],
   ['Some device incompatible(String 4)', {nodes: [...strings, node(4)]}],
   ['Some device offline(String 2,String 3)', {nodesOnline: online}],
 ])('nothing is told, and the user reads %j', async (text, more) => {

@@ -12,7 +12,7 @@ export const french: Translation<
 > = {
   'zh-CN': 'Chinois simplifié',
   'en-US': 'Anglais',
-  'fr-FR': 'Français',
+  'fr-FR': 'France',
   'ru-RU': 'Russe',
   'th-TH': 'Thaï',
   success: 'réussi',
@@ -514,7 +514,7 @@ export const french: Translation<
   NotYetLogin: 'Non connecté',
   CheckForUpdates: 'Rechercher une mise à jour',
   OldPassword: 'Ancien mot de passe',
-  NewPassword: 'Nouveau mot de passe (6 car. min.)',
+  NewPassword: 'Nouveau mot de passe (min. 6 caractères)',
   ConfirmNewPassword: 'Confirmer le nouveau mot de passe',
   ComingSoon: 'Bientôt disponible…',
   Setting: 'Réglages',

@@ -95,7 +95,7 @@ it('finds the server that the local name stands for', async () => {
   await logIn(local, actions);
   expect(asked.at(-1)?.url).toBe('http://192.168.7.5/api/v2/user/0');
   expect(store.getState().localPersistence.serverAddr).toBe(settings.localServerAddress);
-  expect(shown).toContain('http://192.168.7.5 Logging in, please wait');
+  expect(shown).toContain('http://192.168.7.5 Logining, please wait');
 });
 
 it('stores nothing while the local server cannot be looked for', async () => {

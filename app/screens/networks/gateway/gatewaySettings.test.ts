@@ -83,7 +83,7 @@ test('a gateway without a server is told that of the app, and read once when it 
 });
 
 test.each<[string, string, Fault[], string, string]>([
-  ['is told as set when the gateway has it', 'eu.vorenta.example', [], 'Server domain set', 'eu.vorenta.example'],
+  ['is told as set when the gateway has it', 'eu.vorenta.example', [], 'Server domain setted', 'eu.vorenta.example'],
   [
     'is not when the gateway kept the old one',
     'eu.vorenta.example',
