@@ -1,7 +1,7 @@
 import {type ComponentType, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {t} from '../../app/configs/t';
 import {pictures} from '../../app/images/pictures';
-import {t} from '../../app/shell/t';
 import {space} from '../../app/shell/theme';
 import {
   Button,

@@ -1,6 +1,6 @@
 import {type ComponentType, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {t} from '../../app/shell/t';
+import {t} from '../../app/configs/t';
 import {
   Button,
   Card,

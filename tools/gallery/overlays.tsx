@@ -1,7 +1,7 @@
 import {type ComponentType, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {t} from '../../app/configs/t';
 import {toasts} from '../../app/platform/toasts';
-import {t} from '../../app/shell/t';
 import {colors} from '../../app/shell/theme';
 import {Toast, type ToastHandle} from '../../app/shell/toasts/Toast';
 import {ToastCenterTextContent} from '../../app/shell/toasts/ToastCenterText';

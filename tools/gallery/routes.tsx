@@ -7,6 +7,7 @@ import {lazy, Suspense} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {Provider, useSelector} from 'react-redux';
 import {useActions} from '../../app/cloud/actions';
+import {type LocaleCode, localeCodes} from '../../app/i18n';
 import {screens} from '../../app/screens';
 import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
 import {renderStackScreen} from '../../app/shell/navigators';
@@ -51,6 +52,14 @@ const Routes = () => (
   </Screen>
 );
 
+/** Shows the open page in the next language. */
+const NextLanguage = () => {
+  const locale = useSelector(({localPersistence}: RootState) => localPersistence.locale);
+  const actions = useActions();
+  const next = localeCodes[(localeCodes.indexOf(locale as LocaleCode) + 1) % localeCodes.length];
+  return <Button kind="smallOnWall" label={locale} onPress={() => actions.saveLocale(next)} />;
+};
+
 /** The side panel, which no edition mounts: "?gallery=drawer". */
 export const DrawerGallery = () => (
   <Provider store={store}>
@@ -69,6 +78,7 @@ export const RouteGallery = () => (
       </Stack.Navigator>
     </NavigationContainer>
     <View style={styles.back}>
+      <NextLanguage />
       <Button kind="smallOnWall" label="All routes" onPress={() => navigation.dispatch(StackActions.popToTop())} />
     </View>
     <Suspense>
@@ -82,5 +92,5 @@ export const RouteGallery = () => (
 
 const styles = StyleSheet.create({
   list: {flexDirection: 'row', flexWrap: 'wrap', gap: 4, padding: 12, paddingBottom: 80},
-  back: {position: 'absolute', right: 12, bottom: 12},
+  back: {position: 'absolute', right: 12, bottom: 12, flexDirection: 'row', gap: 4},
 });

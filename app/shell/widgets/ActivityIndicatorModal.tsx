@@ -8,7 +8,7 @@ import {
   type TextStyle,
   View,
 } from 'react-native';
-import {t} from '../t';
+import {t} from '../../configs/t';
 import {colors, radius, space} from '../theme';
 import {Text} from './Text';
 

@@ -1,6 +1,6 @@
 import type {ReactNode} from 'react';
 import {KeyboardAvoidingView, Modal, ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
-import {t} from '../t';
+import {t} from '../../configs/t';
 import {colors, margin, radius, space} from '../theme';
 import {ToastHost} from '../toasts/ToastHost';
 import {BannerHost} from '../toasts/WToast';

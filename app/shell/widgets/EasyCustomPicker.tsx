@@ -106,7 +106,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
       >
         <View style={styles.choice}>
           {selected === undefined ? (
-            <Text color="hint" numberOfLines={1} style={props.styleFieldPlaceholderText}>
+            <Text color="hint" numberOfLines={LINES} style={props.styleFieldPlaceholderText}>
               {fieldPlaceholderText}
             </Text>
           ) : (

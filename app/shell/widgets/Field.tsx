@@ -3,7 +3,7 @@ import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from '
 import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
-import {useTypeStyle} from './Text';
+import {FittingText, useTypeStyle} from './Text';
 
 export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderTextColor'> {
   /** what is asked for; shown while the field is empty, unless there is another `placeholder` */
@@ -24,7 +24,8 @@ const roomForBoth = 300;
 export const Field = ({label, placeholder = label, refused, icon, right, inputRef, style, ...input}: FieldProps) => {
   const [focused, setFocused] = useState(false);
   const [width, setWidth] = useState(roomForBoth);
-  const {onFocus, onBlur, editable = true} = input;
+  const [typed, setTyped] = useState(input.defaultValue);
+  const {onFocus, onBlur, onChangeText, editable = true, multiline, value = typed} = input;
   const border = refused ? styles.refused : focused ? styles.focused : undefined;
   return (
     <View
@@ -32,24 +33,38 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
       style={[styles.field, border, !editable && styles.locked, style]}
     >
       {icon && width >= (right ? roomForBoth : roomForIcon) && <Icon name={icon} color="soft" />}
-      <TextInput
-        ref={inputRef}
-        {...input}
-        aria-label={label}
-        aria-disabled={!editable || undefined}
-        {...(refused && {'aria-invalid': true})}
-        placeholder={placeholder}
-        placeholderTextColor={colors.hint}
-        onFocus={(event) => {
-          setFocused(true);
-          onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setFocused(false);
-          onBlur?.(event);
-        }}
-        style={[useTypeStyle('body'), styles.input, input.multiline && styles.lines]}
-      />
+      <View style={styles.words}>
+        {/* A single line of input cannot wrap what stands in it. */}
+        {!multiline && !value && !!placeholder && (
+          <View aria-hidden style={styles.hint}>
+            <FittingText kind="body" smaller="small" color="hint">
+              {placeholder}
+            </FittingText>
+          </View>
+        )}
+        <TextInput
+          ref={inputRef}
+          {...input}
+          aria-label={label}
+          aria-disabled={!editable || undefined}
+          {...(refused && {'aria-invalid': true})}
+          placeholder={multiline ? placeholder : undefined}
+          placeholderTextColor={colors.hint}
+          onChangeText={(text) => {
+            setTyped(text);
+            onChangeText?.(text);
+          }}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
+          style={[useTypeStyle('body'), styles.input, multiline ? styles.lines : StyleSheet.absoluteFill]}
+        />
+      </View>
       {refused && <Icon name="alert-circle" color="failureText" />}
       {right}
     </View>
@@ -95,9 +110,9 @@ const styles = StyleSheet.create({
   focused: {borderWidth: 2, borderColor: colors.ink, paddingLeft: space.l - 1, paddingRight: space.m - 1},
   refused: {borderWidth: 2, borderColor: colors.failureText, paddingLeft: space.l - 1, paddingRight: space.m - 1},
   locked: {backgroundColor: colors.inset},
+  words: {flex: 1, minWidth: 0, minHeight: size.touch, justifyContent: 'center'},
+  hint: {pointerEvents: 'none'},
   input: {
-    flex: 1,
-    minWidth: 0,
     minHeight: size.touch,
     paddingVertical: 0,
     color: colors.ink,

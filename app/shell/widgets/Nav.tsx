@@ -1,14 +1,14 @@
 import {isValidElement, memo, type ReactElement} from 'react';
-import {StyleSheet, type TextStyle, useWindowDimensions, View, type ViewStyle} from 'react-native';
+import {StyleSheet, type TextStyle, View, type ViewStyle} from 'react-native';
 import {config} from '../../configs/config';
+import {t} from '../../configs/t';
 import type {PictureName} from '../../images/pictures';
-import {t} from '../t';
 import {colors, size} from '../theme';
 import {glyphs, type IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press} from './Press';
-import {Text} from './Text';
+import {FittingText, Text} from './Text';
 
 export interface NavSlot {
   /** any text, an empty one too, makes this a slot of text */
@@ -32,25 +32,24 @@ const top = config.statusBarTranslucent ? size.statusBar : 0;
 
 const isIcon = (name: string): name is IconName => Object.hasOwn(glyphs, name);
 
-/** Points of the window for each letter of a title that fits into one line, as the middle has half of it. */
-const LETTER = 21;
-
 const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
   const {text, image = 'arrow-left', imageStyle} = slot;
-  const {width: window} = useWindowDimensions();
   if (text !== undefined) {
     const look: TextStyle = {color: slot.color ?? config.navTextColor, ...(slot.fontSize && {fontSize: slot.fontSize})};
-    // Two lines of the smaller type are as high as the bar.
-    const isLong = center && text.length * LETTER > window;
-    return (
-      <Text
-        kind={center && !isLong ? 'bar' : 'barSide'}
-        role={center ? 'heading' : undefined}
-        align={center ? 'center' : undefined}
+    return center ? (
+      <FittingText
+        kind="bar"
+        smaller="barSide"
+        role="heading"
+        align="center"
         aria-label={text}
-        numberOfLines={isLong ? 2 : 1}
+        numberOfLines={2}
         style={look}
       >
+        {text}
+      </FittingText>
+    ) : (
+      <Text kind="barSide" aria-label={text} numberOfLines={1} style={look}>
         {text}
       </Text>
     );

@@ -1,6 +1,6 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {t} from '../t';
+import {t} from '../../configs/t';
 import {colors} from '../theme';
 import {Picture} from './Picture';
 import {Text} from './Text';

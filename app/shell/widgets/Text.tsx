@@ -1,4 +1,4 @@
-import {createContext, useContext} from 'react';
+import {createContext, useContext, useState} from 'react';
 import {
   Text as NativeText,
   type TextProps as NativeTextProps,
@@ -42,3 +42,25 @@ export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: Text
     style={[useTypeStyle(kind), {color: colors[color], textAlign: align}, style]}
   />
 );
+
+export interface FittingTextProps extends Omit<TextProps, 'children'> {
+  kind: TypeName;
+  /** the type of several lines */
+  smaller: TypeName;
+  children: string;
+}
+
+/** Takes a smaller type and further lines where it does not fit into one. */
+export const FittingText = ({kind, smaller, children, ...rest}: FittingTextProps) => {
+  const line = type[kind].lineHeight * useTypeScale();
+  const [long, setLong] = useState<string>();
+  return (
+    <Text
+      {...rest}
+      kind={long === children ? smaller : kind}
+      onLayout={({nativeEvent}) => nativeEvent.layout.height > line * 1.5 && setLong(children)}
+    >
+      {children}
+    </Text>
+  );
+};
