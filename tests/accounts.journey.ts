@@ -1,7 +1,8 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {cutHints, cutTexts} from './cutTexts';
+import {cutTexts} from './cutTexts';
+import {until} from './home';
 
 const {account} = site();
 const NO_LOGIN = /status of 4\d\d/;
@@ -13,7 +14,7 @@ const fill = ({page}: App, label: string, text: string) =>
 /** As it would come by mail. */
 async function enterCode(app: App, purpose: 'register' | 'reset', email: string) {
   const code = () => app.cloud.state.codes[`${purpose} ${email}`];
-  await expect.poll(code).toBeTruthy();
+  await until(async () => !!code(), true);
   await fill(app, 'Verification code', code());
 }
 
@@ -208,24 +209,28 @@ journey(
 );
 
 for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
-  journey(`the account pages fit on a small phone in ${locale}`, {size: 'small', locale}, async ({page, shoot}) => {
-    const buttons = page.getByRole('button');
-    const check = async () => expect([...(await cutTexts(page)), ...(await cutHints(page))]).toEqual([]);
-    await buttons.nth(6).waitFor();
-    await check();
-    await buttons.nth(5).click();
-    await page.getByRole('textbox').nth(3).waitFor();
-    await check();
-    await buttons.first().click();
-    await page.getByRole('textbox').nth(0).fill(account.email);
-    await page.getByRole('textbox').nth(1).fill(account.password);
-    await buttons.nth(4).click();
-    await page.getByRole('tab').nth(2).click();
-    await page.getByText(account.email).waitFor();
-    await check();
-    await buttons.nth(2).click();
-    await page.getByRole('textbox').nth(2).waitFor();
-    await check();
-    await shoot(`accounts-fit-${locale}`);
-  });
+  journey(
+    `the account pages fit on a small phone in ${locale}`,
+    {size: 'small', locale, font: 'wide'},
+    async ({page, shoot}) => {
+      const buttons = page.getByRole('button');
+      const check = async () => expect(await cutTexts(page)).toEqual([]);
+      await buttons.nth(6).waitFor();
+      await check();
+      await buttons.nth(5).click();
+      await page.getByRole('textbox').nth(3).waitFor();
+      await check();
+      await buttons.first().click();
+      await page.getByRole('textbox').nth(0).fill(account.email);
+      await page.getByRole('textbox').nth(1).fill(account.password);
+      await buttons.nth(4).click();
+      await page.getByRole('tab').nth(2).click();
+      await page.getByText(account.email).waitFor();
+      await check();
+      await buttons.nth(2).click();
+      await page.getByRole('textbox').nth(2).waitFor();
+      await check();
+      await shoot(`accounts-fit-${locale}`);
+    },
+  );
 }

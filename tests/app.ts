@@ -1,6 +1,7 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
 import {afterAll, inject, test} from 'vitest';
 import {startCloud} from '../simulator/cloud/main';
+import {type Font, styleOf} from './fonts';
 
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
 
@@ -12,6 +13,8 @@ export interface Start {
   size?: keyof typeof sizes;
   /** language of the phone, "en-GB" when not given */
   locale?: string;
+  /** what its texts are set in, "narrow" when not given */
+  font?: Font;
   /** entries by key that the app finds stored, as plain records; without them it starts fresh */
   stored?: Record<string, unknown>;
   /** errors in the console that belong to the journey */
@@ -25,15 +28,17 @@ export type App = Awaited<ReturnType<typeof openApp>>;
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
 
-export async function openApp({
-  scenario,
-  edition,
-  size = 'large',
-  locale = 'en-GB',
-  stored,
-  expectedErrors,
-  cloud: sharedCloud,
-}: Start = {}) {
+export async function openApp(start: Start = {}) {
+  const {
+    scenario,
+    edition,
+    size = 'large',
+    locale = 'en-GB',
+    font = 'narrow',
+    stored,
+    expectedErrors,
+    cloud: sharedCloud,
+  } = start;
   browser ??= chromium.launch({executablePath: inject('chromium'), args: ['--disable-gpu', '--disable-quic']});
   const context = await (await browser).newContext({
     viewport: sizes[size],
@@ -42,6 +47,11 @@ export async function openApp({
     isMobile: true,
     locale,
   });
+  await context.addInitScript((style) => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(style);
+    document.adoptedStyleSheets.push(sheet);
+  }, styleOf(font));
   if (stored) await context.addInitScript((entries) => Object.assign(globalThis, {storedEntries: entries}), stored);
   const page = await context.newPage();
   page.setDefaultTimeout(30_000);
@@ -73,7 +83,11 @@ export async function openApp({
     /** Waits until the text can be seen. */
     see: (text: string | RegExp) => page.getByText(text).filter({visible: true}).first().waitFor(),
     /** Ends the app and starts it again; what it has stored and the simulated building stay. */
-    restart: () => page.reload(),
+    async restart() {
+      // Nobody ends an app in the moment of a press, in which it still stores what that has changed.
+      await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), 1000);
+      await page.reload();
+    },
     /** Takes a picture into the folder .shots. */
     shoot: (name: string) => page.screenshot({path: `.shots/${name}.png`}),
     async close() {

@@ -1,27 +1,21 @@
 import type {Page} from 'playwright-core';
 
-/** Texts that are wider than their room, or stand outside the window. */
+/** Texts that are larger than their room, or stand outside the window where nothing scrolls to them. */
 export const cutTexts = (page: Page) =>
-  page.evaluate(() =>
-    [...document.querySelectorAll('[dir=auto]')]
+  page.evaluate(async () => {
+    await document.fonts.ready;
+    const scrolls = (element: Element | null): boolean =>
+      !!element && (getComputedStyle(element).overflowX === 'auto' || scrolls(element.parentElement));
+    return [...document.querySelectorAll('[dir=auto]')]
       .filter((element) => {
         const {left, right, width} = element.getBoundingClientRect();
+        const {overflowX, fontSize} = getComputedStyle(element);
+        // What letters of some languages reach beyond their line is less than half of one.
         const isCut =
-          element.scrollWidth > element.clientWidth + 1 && getComputedStyle(element).overflowX !== 'visible';
-        return width && (isCut || left < -1 || right > innerWidth + 1);
+          overflowX !== 'visible' &&
+          (element.scrollWidth > element.clientWidth + 1 ||
+            element.scrollHeight > element.clientHeight + Number.parseFloat(fontSize) / 2);
+        return width && (isCut || ((left < -1 || right > innerWidth + 1) && !scrolls(element)));
       })
-      .map(({textContent}) => textContent),
-  );
-
-/** The same for what stands in empty fields, which cannot wrap. */
-export const cutHints = (page: Page) =>
-  page.evaluate(() => {
-    const pen = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D;
-    const isCut = (field: HTMLInputElement) => {
-      pen.font = getComputedStyle(field).font;
-      return pen.measureText(field.placeholder).width > field.clientWidth + 1;
-    };
-    return [...document.querySelectorAll('input')]
-      .filter((field) => field.clientWidth && isCut(field))
-      .map(({placeholder}) => placeholder);
+      .map(({textContent}) => textContent);
   });

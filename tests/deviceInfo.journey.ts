@@ -92,7 +92,7 @@ journey(
 
 journey(
   'every word has its room on a small phone',
-  {scenario: 'furnished', size: 'small', locale: 'ru-RU'},
+  {scenario: 'furnished', size: 'small', locale: 'ru-RU', font: 'wide'},
   async (app) => {
     const {page, press, see, shoot} = app;
     await press('Устройство', 'tab');

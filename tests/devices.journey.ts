@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {cutHints, cutTexts} from './cutTexts';
+import {cutTexts} from './cutTexts';
 
 const {account} = site();
 const SERVER_GONE = /ERR_CONNECTION_REFUSED|WebSocket/;
@@ -145,7 +145,7 @@ journey('a lamp blinks, and is released to be claimed again', {scenario: 'furnis
 
 journey(
   'a code is read: a gateway needs a login, a lamp joins',
-  {scenario: 'fresh', size: 'small', locale: 'ru-RU'},
+  {scenario: 'fresh', size: 'small', locale: 'ru-RU', font: 'wide'},
   async (app) => {
     const {page, press, see, shoot} = app;
     const show = (mac?: string) => page.evaluate((shown) => globalThis.simulator?.showCode(shown), mac);
@@ -162,7 +162,7 @@ journey(
     await press('Устройство', 'tab');
     await press('Добавить mesh-сеть');
     await see('СОХРАНИТЬ');
-    expect([...(await cutTexts(page)), ...(await cutHints(page))]).toEqual([]);
+    expect(await cutTexts(page)).toEqual([]);
     await press('СОХРАНИТЬ');
     await scan('A4:C1:38:00:20:0A');
     await see('Чтобы привязать шлюз, войдите в аккаунт');

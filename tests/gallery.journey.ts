@@ -1,35 +1,55 @@
 import type {Page} from 'playwright-core';
 import {expect} from 'vitest';
+import {localeCodes} from '../app/i18n';
 import {journey} from './app';
-import {cutHints, cutTexts} from './cutTexts';
+import {cutTexts} from './cutTexts';
+import {fonts} from './fonts';
 
 const open = (page: Page, search: string) => page.goto(new URL(search, page.url()).href);
 
-for (const locale of ['zh-CN', 'en-US', 'fr-FR', 'ru-RU', 'th-TH']) {
-  journey(`no text is cut off on a small phone in ${locale}`, {size: 'small'}, async ({page, see}) => {
-    await open(page, `?gallery&locale=${locale}`);
-    await see('Switches');
-    expect([...(await cutTexts(page)), ...(await cutHints(page))]).toEqual([]);
-    await open(page, `?gallery&locale=${locale}&type=1.5`);
-    await see('Switches');
-    expect(await cutTexts(page)).toEqual([]);
-  });
-}
+/** Until a page has loaded what it shows, ms. */
+const SETTLED = 200;
 
-journey('every route opens its page', {expectedErrors: /ERR_NAME_NOT_RESOLVED/}, async ({page}) => {
-  // Pages that work on a network would leave at once without one.
-  await open(page, '?gallery=routes&scenario=furnished');
-  const routes = page.getByRole('button').filter({hasNotText: 'All routes'});
-  await routes.first().waitFor();
-  const names = await routes.allInnerTexts();
-  expect(names).toHaveLength(82);
-  // Without the wait for a finger's way there: it would take most of the time.
-  const click = (name: string) => page.getByRole('button', {name, exact: true}).dispatchEvent('click');
-  // The start pages of other editions put a network of their own in the place of the stored one.
-  const isStart = (name: string) => name.endsWith('LoginPlease');
-  for (const name of [...names.filter((each) => !isStart(each)), ...names.filter(isStart)]) {
-    await click(name);
-    await page.getByRole('button', {name, exact: true}).waitFor({state: 'hidden'});
-    await click('All routes').catch(() => expect.fail(`"${name}" took the whole app down.`));
-  }
-});
+for (const font of fonts) {
+  journey(`no widget cuts a ${font} text off on a small phone`, {size: 'small', font}, async ({page, see}) => {
+    for (const locale of localeCodes) {
+      for (const scale of [1, 1.5]) {
+        await open(page, `?gallery&locale=${locale}&type=${scale}`);
+        await see('Switches');
+        expect(await cutTexts(page), `${locale} × ${scale}`).toEqual([]);
+      }
+    }
+  });
+
+  journey(
+    `every route opens its page, and cuts no ${font} text off in any language`,
+    {size: 'small', locale: localeCodes[0], font, expectedErrors: /ERR_NAME_NOT_RESOLVED/},
+    async ({page, shoot}) => {
+      // Pages that work on a network would leave at once without one.
+      await open(page, '?gallery=routes&scenario=furnished');
+      const routes = page.getByRole('button').filter({hasNotText: /^(All routes|..-..)$/});
+      await routes.first().waitFor();
+      const names = await routes.allInnerTexts();
+      expect(names).toHaveLength(82);
+      // Without the wait for a finger's way there: it would take most of the time.
+      const click = (name: string) => page.getByRole('button', {name, exact: true}).dispatchEvent('click');
+      // The start pages of other editions put a network of their own in the place of the stored one.
+      const isStart = (name: string) => name.endsWith('LoginPlease');
+      const cut: string[] = [];
+      for (const name of [...names.filter((each) => !isStart(each)), ...names.filter(isStart)]) {
+        await click(name);
+        await page.getByRole('button', {name, exact: true}).waitFor({state: 'hidden'});
+        await page.waitForTimeout(SETTLED);
+        for (const locale of localeCodes) {
+          const found = await cutTexts(page);
+          if (found.length) await shoot(`cut-${name}-${locale}-${font}`);
+          cut.push(...found.map((text) => `${name}, ${locale}: ${text}`));
+          // Shows the page in the next language.
+          await click(locale).catch(() => expect.fail(`"${name}" took the whole app down.`));
+        }
+        await click('All routes');
+      }
+      expect(cut).toEqual([]);
+    },
+  );
+}

@@ -41,7 +41,15 @@ export function controlsOf({page}: App, name: string) {
       await page.mouse.move(placeOf(now), y);
       await page.mouse.down();
       await page.mouse.move(placeOf((now + level) / 2), y);
-      await page.mouse.move(placeOf(level), y);
+      let x = placeOf(level);
+      await page.mouse.move(x, y);
+      // A point may be more than a level. As a finger does, it goes on until the digits say what is wanted.
+      for (let tries = 0; tries < 5; tries++) {
+        const way = Math.sign(level - Number(await slider.getAttribute('aria-valuenow')));
+        if (!way) break;
+        x += way / 2;
+        await page.mouse.move(x, y);
+      }
       await page.mouse.up();
     },
     shown,

@@ -31,7 +31,7 @@ journey('a device tells by code and tag whose it is', {scenario: 'site'}, async 
 
 journey(
   'without an account the phone knows the devices of its own networks',
-  {scenario: 'furnished', size: 'small', locale: 'ru-RU'},
+  {scenario: 'furnished', size: 'small', locale: 'ru-RU', font: 'wide'},
   async (app) => {
     const {page, press, see, shoot} = app;
     const lamp = 'A4:C1:38:00:10:01';

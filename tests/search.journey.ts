@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {bigSite} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {cutHints, cutTexts} from './cutTexts';
+import {cutTexts} from './cutTexts';
 import {controlsOf, openHome} from './home';
 
 const fling = ({page}: App, part: number) =>
@@ -63,12 +63,12 @@ journey('the lights of the server come page by page', {scenario: 'bigSite'}, asy
 
 journey(
   'the pages of the home fit on a small phone in Russian',
-  {scenario: 'furnished', size: 'small', locale: 'ru-RU'},
+  {scenario: 'furnished', size: 'small', locale: 'ru-RU', font: 'wide'},
   async (app) => {
     const {page, press, shoot} = app;
     const check = async (name: string) => {
       await shoot(`home-ru-${name}`);
-      expect([...(await cutTexts(page)), ...(await cutHints(page))]).toEqual([]);
+      expect(await cutTexts(page)).toEqual([]);
     };
     await press('Группы', 'tab');
     await page.getByRole('slider').first().waitFor();

@@ -1,6 +1,7 @@
+import {join} from 'node:path';
 import type {TestProject} from 'vitest/node';
 import {build, temporaryFolder} from '../tools/build.mjs';
-import {installChromium} from '../tools/prepare.mjs';
+import {installChromium, root} from '../tools/prepare.mjs';
 import {serve} from '../tools/serve.mjs';
 
 declare module 'vitest' {
@@ -18,7 +19,7 @@ export default async function serveApp({provide}: TestProject) {
     const {ok, output} = await build(folder, ['web'], true);
     if (!ok) throw new Error(output);
   }
-  const {address, close} = await serve(folder);
+  const {address, close} = await serve(folder, join(root, 'node_modules'));
   provide('address', address);
   provide('chromium', await installChromium());
   return close;

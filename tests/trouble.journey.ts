@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {journey} from './app';
-import {controlsOf, openHome, untilShines} from './home';
+import {controlsOf, openHome, until, untilShines} from './home';
 
 const {account} = site();
 const REFUSED = /status of (409|500)/;
@@ -63,7 +63,7 @@ journey(
     await see('Network link error');
     await page.getByRole('textbox').fill('showroom 3');
     const lamp = controlsOf(app, 'Showroom 3');
-    await expect.poll(() => page.getByRole('switch').count(), {timeout: 10_000}).toBe(1);
+    await until(() => page.getByRole('switch').count(), 1);
     await lamp.tap();
     await page.getByRole('button', {name: /^Showroom 3, Network link error/}).waitFor();
     await lamp.untilShown(false, 100);

@@ -76,9 +76,7 @@ export async function installChromium() {
   if (process.getuid?.() === 0) {
     console.log('Installing Chromium…');
     await run('apt-get', ['update']);
-    // The fonts are for Chinese and Thai: without them journeys measure boxes.
-    const packages = ['chromium', 'fonts-wqy-microhei', 'fonts-thai-tlwg'];
-    await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], {
+    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], {
       DEBIAN_FRONTEND: 'noninteractive',
     });
   }

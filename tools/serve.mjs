@@ -13,15 +13,19 @@ const types = {
   '.wasm': 'application/wasm',
 };
 
-/** Serves the files of a folder to this machine, on a free port. */
-export async function serve(folder) {
+/** Serves the files of some folders to this machine, on a free port. */
+export async function serve(...folders) {
   const server = createServer(async (request, response) => {
     const {pathname} = new URL(request.url ?? '/', 'http://localhost');
-    const path = join(folder, decodeURIComponent(pathname === '/' ? '/index.html' : pathname));
-    const data = path.startsWith(folder + sep) && (await readFile(path).catch(() => undefined));
+    const name = decodeURIComponent(pathname === '/' ? '/index.html' : pathname);
+    let data;
+    for (const folder of folders) {
+      const path = join(folder, name);
+      if (path.startsWith(folder + sep)) data ??= await readFile(path).catch(() => undefined);
+    }
     // Browsers ask for an icon by themselves and would report its absence as an error of the page.
     const missing = pathname === '/favicon.ico' ? 204 : 404;
-    response.writeHead(data ? 200 : missing, {'content-type': types[extname(path)] ?? 'application/octet-stream'});
+    response.writeHead(data ? 200 : missing, {'content-type': types[extname(name)] ?? 'application/octet-stream'});
     response.end(data || undefined);
   });
   await new Promise((resolve) => server.listen(0, '127.0.0.1', resolve));
