@@ -1,6 +1,6 @@
 import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {t} from '../t';
+import {t} from '../../configs/t';
 import {space} from '../theme';
 import {Button} from './Button';
 import {Dialog} from './Dialog';
