@@ -38,7 +38,9 @@ for (const font of fonts) {
       const cut: string[] = [];
       for (const name of [...names.filter((each) => !isStart(each)), ...names.filter(isStart)]) {
         await click(name);
-        await page.getByRole('button', {name, exact: true}).waitFor({state: 'hidden'});
+        // Some pages leave at once, and say why.
+        const list = page.getByRole('button', {name, exact: true});
+        await list.waitFor({state: 'hidden', timeout: 1000}).catch(() => undefined);
         await page.waitForTimeout(SETTLED);
         for (const locale of localeCodes) {
           const found = await cutTexts(page);

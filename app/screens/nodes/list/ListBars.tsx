@@ -1,7 +1,7 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {size, space} from '../../../shell/theme';
-import {IconButton, Press, Text, TickBox} from '../../../shell/widgets';
+import {IconButton, MovingBar, Press, Text, TickBox} from '../../../shell/widgets';
 
 interface HeaderProps {
   title: string;
@@ -37,13 +37,7 @@ export const CheckAllBar = ({isTicked, onTickAll, onRefresh, isBusy, refreshing}
       <TickBox checked={isTicked} />
       <Text kind="strong">{t('SelectAll')}</Text>
     </Press>
-    <View style={styles.grow}>
-      {refreshing && (
-        <Text kind="second" color="soft" numberOfLines={1}>
-          {t('Refreshing')}
-        </Text>
-      )}
-    </View>
+    <View style={styles.grow}>{refreshing && <MovingBar label={t('Refreshing')} />}</View>
     {onRefresh && <IconButton icon="refresh" label={t('Refresh')} disabled={isBusy} onPress={onRefresh} />}
   </View>
 );
