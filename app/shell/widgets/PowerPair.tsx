@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import {t} from '../t';
+import {t} from '../../configs/t';
 import {colors, space} from '../theme';
 import {Icon} from './Icon';
 import {Press} from './Press';
