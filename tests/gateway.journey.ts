@@ -65,3 +65,31 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   await press('Back');
   await press(/^Online, /);
 });
+
+journey(
+  'a gateway of another server is claimed by its code, and reports to this one',
+  {scenario: 'fresh'},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await page.getByRole('textbox').first().fill(account.email);
+    await page.locator('input[type=password]').fill(account.password);
+    await press('Login');
+    await press('Device', 'tab');
+    await press(/^(My Network)$/);
+    await press('Add mesh', 'menuitem');
+    await press('SAVE');
+    await page.evaluate((mac) => {
+      globalThis.simulator?.building.change(mac, {server: 'https://old.example'});
+      globalThis.simulator?.showCode(mac);
+    }, GATEWAY);
+    await page.getByRole('button', {name: 'Claim device', exact: true}).last().click();
+    await press('QR code');
+    await see('BLE-GATEWAY-00200A');
+    await press('Claim');
+    await see('Setting server domain');
+    await shoot('gateway-moves');
+    await page.getByText(/^Gateway added successfully/).waitFor({timeout: 90_000});
+    expect((await gatewayOf(app)).server).toBe('https://cloud.vorenta.example');
+    expect(cloud.state.nodes.filter(({macAddress}) => macAddress === GATEWAY)).toHaveLength(1);
+  },
+);

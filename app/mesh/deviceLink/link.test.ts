@@ -106,3 +106,12 @@ test('a phone that cannot wake devices still finds those awake, one that may not
   expect(other.state).toMatchObject({mode: 'scanError', refreshing: false, isScanning: false});
   other.close();
 });
+
+test('a lamp that fell asleep while the user was reading is woken again', async () => {
+  const {link, id} = await findLamp();
+  await pass(60_000);
+  const connected = ends(link.connect(id));
+  await pass(10_000);
+  expect([connected, link.state.connectedId]).toEqual([[undefined], id]);
+  link.close();
+});

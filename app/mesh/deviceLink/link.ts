@@ -11,6 +11,8 @@ import {wakeDevice} from './wake';
 
 const log = LOG.extend('GATT');
 
+/** A device that nobody speaks to goes to sleep again. */
+const AWAKE_MS = 20_000;
 /** from the beacon to the device's own advertisement */
 const AWAKENING_MS = 2000;
 
@@ -68,6 +70,8 @@ export class DeviceLink {
   private scanTimer?: ReturnType<typeof setTimeout>;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
+  /** time of its last sign of life, ms */
+  private heardAt = 0;
   private heardTarget?: (found?: FoundDevice) => void;
 
   constructor(private readonly options: LinkOptions) {
@@ -156,6 +160,9 @@ export class DeviceLink {
     return this.connecting;
   }
 
+  /** It answers without being woken again. */
+  isAwake = (): boolean => Date.now() - this.heardAt < AWAKE_MS;
+
   /** A device may have let go meanwhile. */
   async isConnected(): Promise<boolean> {
     const {connectedId} = this.state;
@@ -208,6 +215,7 @@ export class DeviceLink {
     const {peripherals, isScanning} = this.state;
     if (!isScanning || !this.isListed(found) || peripherals.some(({id}) => id === found.id)) return;
     const isTaken = !!mac && !!use.takesTarget;
+    this.heardAt = Date.now();
     const device: FoundDevice = {id: found.id, name: found.name ?? '', rssi: found.rssi, isSelected: isTaken};
     if (isTaken) this.stopScan();
     if (isTaken && admits?.(device) === false) return;
@@ -218,6 +226,7 @@ export class DeviceLink {
 
   private async drop(id: string): Promise<void> {
     if (!id) return;
+    this.heardAt = Date.now();
     this.mark(id, {connected: false});
     this.change({connectedId: ''});
     await this.conversation.end(id);
@@ -231,6 +240,8 @@ export class DeviceLink {
         throw new Error(`[togglePeripheralConnection][${connectedId}] error when trying to disconnect device.`);
       });
     }
+    const {mac, noEnableGattOfDevice} = this.options;
+    if (mac && !noEnableGattOfDevice && !this.isAwake()) await this.wake(mac);
     try {
       await this.connectOnce(id);
     } catch (error) {

@@ -121,7 +121,8 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
         } catch (failure) {
           if (link.isClosed) throw failure;
           log.warn('resetDevices', failure);
-          text = textOf(failure);
+          // Whoever ticks devices himself may try again in their list.
+          if (!byHand) text = textOf(failure);
         } finally {
           await link.release(found.id);
         }

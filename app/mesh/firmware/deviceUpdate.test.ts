@@ -120,3 +120,53 @@ test.each<[string, (page: Page) => void, string]>([
   await pass(40_000);
   expect(vi.getTimerCount()).toBe(0);
 });
+
+const MODULE = 'A4:C1:38:00:20:09';
+
+test.each<[string, Partial<Fault>[]]>([
+  ['that says when it keeps up', []],
+  ['that never says how it goes', [{kind: 'unanswered', of: 'ImageSend'}]],
+])('a newer device %s gets its signed image', async (_, faults) => {
+  const {building, update, run, images} = await openPage({scenario: 'fresh', mac: MODULE});
+  for (const fault of faults) building.order({...fault, mac: MODULE} as Fault);
+  expect(await run(update.update(true))).toBe(true);
+  expect(images()).toEqual({FLEX_BASE: '0.3.0.0'});
+  update.close();
+});
+
+test('what the user picks goes out as it is, older versions too; without the key of its mesh a device takes nothing', async () => {
+  let key: string | undefined;
+  const {building, update, run, images} = await openPage({
+    isByHand: () => true,
+    isPlain: true,
+    netKey: async () => key,
+  });
+  expect(update.obstacle()).toBe('PleaseSelectAVersionFirst');
+  update.pick('LIGHT_PROXY', '0.2.0.4');
+  expect(await run(update.update(false))).toBe(false);
+  expect(update.state().status?.text).toBe('Please use this APP add this device first');
+  key = building.device(LAMP).membership?.netKey;
+  expect(await run(update.update(false))).toBe(true);
+  expect(images()).toMatchObject({LIGHT_PROXY: '0.2.0.4'});
+  update.pick('LIGHT_PROXY', '0.2.0.4');
+  expect(await run(update.update(true))).toBe(false);
+  expect(update.state().status?.text).toBe('Delta OTA: ignore same version');
+  update.close();
+});
+
+test('an image that the device refuses only when it has all of it does not count', async () => {
+  const {update, run} = await openPage({isByHand: () => true, isPlain: true});
+  update.pick('LIGHT_BASE', '0.2.3.0');
+  serve(makeImage({type: 'GW_MAIN', version: '0.2.3.0'}))();
+  expect(await run(update.update(false))).toBe(false);
+  expect(update.state().status?.text).toBe(`${TRY_AGAIN} (ImageSendAck: Wrong image)`);
+  update.close();
+});
+
+test('leaving the page ends the run, and the device works on', async () => {
+  const page = await openPage();
+  at(50, ({update}) => update.close())(page);
+  const end = ends(page.update.update(true));
+  await pass(60_000);
+  expect([end, vi.getTimerCount(), page.images()]).toEqual([[false], 0, undefined]);
+});

@@ -33,8 +33,6 @@ const BETWEEN_IMAGES_MS = 3000;
 /** A device may refuse an image as a whole when it has all of it. */
 const VERDICT_MS = 1000;
 const RESTART_MS = 7000;
-/** After its last sign of life a device can be connected to without being woken again. */
-const AWAKE_MS = 10_000;
 
 export interface UpdateStatus {
   text: string;
@@ -82,7 +80,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   let isEnciphered = false;
   let isForbidden = false;
   let refusal: LinkMessage | undefined;
-  let heardAt = options.held ? Date.now() : 0;
+  let isHeld = !!options.held;
 
   function change(changes: Partial<DeviceUpdateState>): void {
     state = {...state, ...changes};
@@ -112,9 +110,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     isForbidden = false;
     change({isMissing: false, status: {text: t('Scanning')}});
     try {
-      const {id} = await link.find();
-      heardAt = Date.now();
-      return id;
+      return (await link.find()).id;
     } catch (failure) {
       if (link.isClosed) throw failure;
       change({isMissing: !isForbidden});
@@ -125,7 +121,8 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
 
   /** Gives the id of the device, which is connected then. */
   async function reach(): Promise<string> {
-    const isNear = Date.now() - heardAt < AWAKE_MS || (await link.isConnected());
+    const isNear = isHeld || link.isAwake() || (await link.isConnected());
+    isHeld = false;
     const id = state.device && isNear ? state.device.id : await find();
     await link.whileOpen(link.connect(id));
     return id;
@@ -220,7 +217,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     if (sent) {
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));
       await link.pause(RESTART_MS);
-      heardAt = 0;
+      await find();
       await readVersions();
     }
     const isNew = ({image, target}: ChosenImage) =>

@@ -68,6 +68,7 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
             }}
             navigation={navigation}
             noCheckBox
+            isHeaderRefreshable={false}
             showBulbsNumber
             iconEditNodeAttr={<Icon name="pencil-outline" />}
           />

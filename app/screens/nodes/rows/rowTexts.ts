@@ -84,7 +84,7 @@ export function versionTexts(
     canUpdate ? {text: `${version}->${newVersion}`, color: 'warning'} : {text: version, color: 'white'},
   ];
   if (otaSndState === 'idle') {
-    if (status) texts.push({text: ` ${t(status)}`, color: 'on'});
+    if (status) texts.push({text: ` ${t(status)}`, color: status === 'failure' ? 'failure' : 'on'});
   } else if (progress !== undefined) texts.push({text: ` ${progress}%`, color: 'warning'});
   else if (isLink) texts.push({text: ` ${otaRcvMasterProgress}%`, color: 'failure'});
   else texts.push({text: ` ${otaRcvSlaveProgress}%`, color: 'warning'});
