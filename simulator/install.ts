@@ -5,6 +5,7 @@ import './internet';
 import {packageId} from '../app/configs/editions';
 import {provide} from '../app/platform/backing';
 import {keyValueStore} from '../app/platform/keyValueStore';
+import {showStrings} from './beside';
 import {keepAlarms} from './building/alarms';
 import {type Building, type BuildingState, createBuilding} from './building/building';
 import {createAdvertiser} from './building/doors/advertiser';
@@ -14,6 +15,7 @@ import type {GattServer} from './building/doors/gatt';
 import {createNfc} from './building/doors/nfc';
 import {createPermissions} from './building/doors/permissions';
 import {codeOf} from './building/identity';
+import {looksOf} from './building/looks';
 import {createMaintenance} from './building/maintenance';
 import {createScenario, isScenarioName, type ScenarioName} from './building/scenarios';
 import {createMeshStack} from './building/stack';
@@ -36,6 +38,8 @@ export interface Simulator {
   holdTo(mac?: string): Promise<void>;
   /** Shows the camera the code on the device with this MAC, or nothing. */
   showCode(mac?: string): void;
+  /** the colour of each bulb of a light string now, as "rgb" numbers in a row */
+  looks(address: number): string[];
   /** what devices offer over a direct connection, by MAC */
   gattServers: Map<string, GattServer>;
   /** gateways with buses, and the network of their account */
@@ -118,6 +122,7 @@ export async function install() {
   const camera = createCamera();
   keepAlarms(building);
   building.listen(changed);
+  showStrings(building);
   const opened = saved.house && openHouse(saved.house, changed);
   leadTo(new URLSearchParams(location.search).get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER);
   connectGateways(building);
@@ -139,6 +144,7 @@ export async function install() {
     camera,
     holdTo: async (mac) => nfc.hold(mac ? await createTag(building, building.device(mac)) : undefined),
     showCode: (mac) => camera.show(mac && codeOf(building.device(mac))),
+    looks: (address) => looksOf(building.device(address), Date.now()).map(String),
     gattServers,
     house: opened?.house,
   };

@@ -21,8 +21,9 @@ interface Effect {
 
 const BLACK: Rgb = [0, 0, 0];
 const BLINK_MS = 250;
-/** A string hangs in rows of so many bulbs. */
-const ROW = 20;
+/** A string hangs in rows of so many bulbs, which share a square. */
+export const ROW = 20;
+export const rowHeight = ({bulbs}: LightString) => ROW / Math.ceil(bulbs / ROW);
 /** On a background every fifth bulb shines in the first colour. */
 const PATTERN = 5;
 
@@ -78,7 +79,7 @@ function shownBy(string: LightString, ms: number): Rgb[] {
     const steps = Math.floor(ms / stepMs(speed));
     const {nodeX = 0, nodeY = 0} = (!isAlone && cascade) || {};
     return all((bulb) => {
-      const [x, y] = [nodeX + (bulb % ROW), nodeY + Math.floor(bulb / ROW)];
+      const [x, y] = [nodeX + (bulb % ROW), nodeY + Math.floor(Math.floor(bulb / ROW) * rowHeight(string))];
       return found ? pixelAt(found, x - wayX * steps, y - wayY * steps, ms) : BLACK;
     });
   };

@@ -15,6 +15,7 @@ import {controls} from './controls';
 import {lists} from './lists';
 import {overlays} from './overlays';
 import {DrawerGallery, RouteGallery} from './routes';
+import {StringGallery} from './strings';
 
 const parameters = new URLSearchParams(globalThis.location?.search);
 config.locale = parameters.get('locale') || config.locale;
@@ -51,7 +52,11 @@ const Gallery = () => {
   );
 };
 
-const galleries: Record<string, ComponentType | undefined> = {routes: RouteGallery, drawer: DrawerGallery};
+const galleries: Record<string, ComponentType | undefined> = {
+  routes: RouteGallery,
+  drawer: DrawerGallery,
+  strings: StringGallery,
+};
 
 export const showGallery = () => registerRootComponent(galleries[parameters.get('gallery') ?? ''] ?? Gallery);
 

@@ -6,6 +6,7 @@ export {Dialog, type DialogProps} from './Dialog';
 export {DriftingCircles} from './DriftingCircles';
 export {EasyCustomPicker, type PickerOption} from './EasyCustomPicker';
 export {Field, SearchField} from './Field';
+export {FilePicture, type FilePictureProps} from './FilePicture';
 export type {IconName} from './glyphs';
 export {Icon} from './Icon';
 export {IconButton} from './IconButton';
