@@ -25,8 +25,6 @@ import {currentMesh} from '../../app/store/device/meshes';
 import type {RootState} from '../../app/store/rootReducer';
 import '../../app/cloud/vorenta';
 
-const store = configureStore();
-
 const greetings = ['Hello', 'Bonjour', 'Привет', 'สวัสดี', '你好'];
 const plainId = 0;
 const manyColorsId = 9;
@@ -191,14 +189,17 @@ const Garden = () => {
   );
 };
 
-export const StringGallery = () => (
-  <Provider store={store}>
-    <Garden />
-    <Utils />
-    <ToastHost />
-    <AlertHost />
-  </Provider>
-);
+export const StringGallery = () => {
+  const [store] = useState(() => configureStore());
+  return (
+    <Provider store={store}>
+      <Garden />
+      <Utils />
+      <ToastHost />
+      <AlertHost />
+    </Provider>
+  );
+};
 
 const styles = StyleSheet.create({
   page: {padding: margin.page, gap: space.m},
