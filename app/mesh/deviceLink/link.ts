@@ -70,8 +70,9 @@ export class DeviceLink {
   private scanTimer?: ReturnType<typeof setTimeout>;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
-  /** time of its last sign of life, ms */
+  /** times of its last sign of life, and of the last beacon for it, ms */
   private heardAt = 0;
+  private wokenAt = 0;
   private heardTarget?: (found?: FoundDevice) => void;
 
   constructor(private readonly options: LinkOptions) {
@@ -191,6 +192,7 @@ export class DeviceLink {
 
   /** The device may be awake already, so a phone that cannot wake it looks for it all the same. */
   private async wake(mac: string): Promise<void> {
+    this.wokenAt = this.heardAt = Date.now();
     try {
       await wakeDevice(mac, this.pause);
       await this.pause(AWAKENING_MS);
@@ -241,12 +243,16 @@ export class DeviceLink {
       });
     }
     const {mac, noEnableGattOfDevice} = this.options;
-    if (mac && !noEnableGattOfDevice && !this.isAwake()) await this.wake(mac);
+    const wakeIfLongSince = async (time: number) => {
+      if (mac && !noEnableGattOfDevice && Date.now() - time >= AWAKE_MS) await this.wake(mac);
+    };
+    await wakeIfLongSince(this.heardAt);
     try {
       await this.connectOnce(id);
     } catch (error) {
       if (error instanceof LinkClosed) throw error;
       log.warn('retry now');
+      await wakeIfLongSince(this.wokenAt);
       await this.connectOnce(id);
     }
   }

@@ -32,7 +32,7 @@ export const openFirmwareStore = (access: StorageAccess, bucket: string): Firmwa
     const path = `${files.folders.documents}/${random.uuid()}.bin`;
     try {
       await objectStorage.download(access, bucket, fullPath, path);
-      const bytes = Uint8Array.from(await files.readBytes(path));
+      const bytes = await files.readBytes(path);
       const size = await objectStorage.size(access, bucket, fullPath);
       if (!size || bytes.length !== size) throw new Reason(`${t('IncorrectDownloadedSize')}: ${bytes.length}/${size}`);
       return bytes;

@@ -38,6 +38,7 @@ export type Updates = ReturnType<typeof createUpdates>;
 export function createUpdates({getState, actions, mac: onlyMac, changed}: UpdatesOptions) {
   const entries: {update: DeviceUpdate; isSelected: boolean}[] = [];
   let isBusy = false;
+  let isClosed = false;
   /** in the dialog of one device: the user picks versions by hand */
   let canDowngrade = false;
 
@@ -104,6 +105,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     if (!selected.length) return say('selectADevice');
     await alone(async () => {
       for (const entry of selected) {
+        if (isClosed) return;
         for (const other of entries) if (other !== entry) await other.update.release();
         await work(entry, selected.length === 1);
       }
@@ -159,6 +161,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       );
     },
     close(): void {
+      isClosed = true;
       for (const {update} of entries) update.close();
       noteHeld(ROUTE);
       radio.giveBack();

@@ -1,0 +1,72 @@
+import {expect, test, vi} from 'vitest';
+import {makeImage, offeredImages} from '../../../../simulator/firmwareImages';
+import {startClaiming} from '../../../mesh/claims/testClaims';
+import {pass} from '../../../mesh/runtime/testPhone';
+import {provide} from '../../../platform/backing';
+import {objectStorage} from '../../../platform/objectStorage';
+import {createUpdates, type ListedUpdate} from './updates';
+
+const [FIRST, SECOND] = ['A4:C1:38:00:10:01', 'A4:C1:38:00:10:02'];
+
+/** Two lamps were found by their codes, and shall get the newest firmware. */
+async function openPage() {
+  const app = await startClaiming({isCloudLogin: true});
+  const awake = new Set<string>();
+  let key = '';
+  vi.spyOn(objectStorage, 'list').mockImplementation(async (_access, _bucket, prefix) =>
+    [...offeredImages.keys()].filter((each) => each.startsWith(prefix)),
+  );
+  vi.spyOn(objectStorage, 'download').mockImplementation(async (_access, _bucket, asked) => {
+    key = asked;
+  });
+  const image = () => makeImage(offeredImages.get(key) ?? {type: '', version: ''});
+  vi.spyOn(objectStorage, 'size').mockImplementation(async () => image().length);
+  provide({
+    files: {readBytes: async () => image(), remove: async () => undefined},
+    keepAwake: {activate: (tag) => awake.add(tag), deactivate: (tag) => awake.delete(tag)},
+  });
+
+  let devices: readonly ListedUpdate[] = [];
+  const page = createUpdates({
+    getState: app.store.getState,
+    actions: app.actions,
+    changed(next) {
+      devices = next;
+    },
+  });
+  const ticked = () => devices.flatMap(({mac, isSelected}) => (isSelected ? mac : []));
+  for (const mac of [FIRST, SECOND]) {
+    void page.look(mac);
+    await pass(10_000);
+  }
+  void page.readVersions();
+  await pass(20_000);
+  for (const {mac, images} of devices) page.pick(mac, 'LIGHT_PROXY', images[0].latestVersion ?? '');
+  return {...app, page, awake, ticked, states: () => devices};
+}
+
+test('one lamp of two fails: it alone stays ticked, and the next run finishes it', async () => {
+  const {page, building, ticked, states, awake} = await openPage();
+  expect(ticked()).toEqual([FIRST, SECOND]);
+  building.order({kind: 'refused', of: 'ImageInfo', mac: FIRST});
+  void page.start(true);
+  await pass(60_000);
+  expect(ticked()).toEqual([FIRST]);
+  expect(states().map(({status}) => status?.end)).toEqual(['failed', 'done']);
+  building.endFaults();
+  void page.start(true);
+  await pass(60_000);
+  expect([ticked(), [...awake]]).toEqual([[], []]);
+  page.close();
+});
+
+test('a page that closes half way gives the radio back, and lets the phone sleep', async () => {
+  const {page, building, device, states, awake} = await openPage();
+  void page.start(true);
+  while ((states()[0].status?.percent ?? 0) < 50) await pass(100);
+  expect([device().meshConfiging, [...awake]]).toEqual([true, ['otaDevices']]);
+  page.close();
+  await pass(60_000);
+  expect([device().meshConfiging, [...awake]]).toEqual([false, []]);
+  expect([FIRST, SECOND].map((mac) => building.device(mac).images)).toEqual([undefined, undefined]);
+});
