@@ -218,7 +218,8 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));
       await link.pause(RESTART_MS);
       await find();
-      await readVersions();
+      // What counts is its new version, so it is asked once more.
+      await readVersions().catch(readVersions);
     }
     const isNew = ({image, target}: ChosenImage) =>
       !isVersionCorrect(target) ||

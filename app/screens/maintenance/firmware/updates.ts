@@ -45,7 +45,11 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   const view = () => viewOf(getState());
   const meshs = () =>
     ndata2ValidMeshs({ndata: view().device.ndata, appServerAddr: config.domain, appLoginName: config.loginName});
-  const tell = () => changed(entries.map(({update, isSelected}) => ({...update.state(), isSelected})));
+  function tell(): void {
+    const devices = entries.map(({update, isSelected}) => ({...update.state(), isSelected}));
+    if (!onlyMac) noteHeld(ROUTE, devices.find(({device}) => device?.connected)?.device);
+    if (!isClosed) changed(devices);
+  }
 
   function store() {
     const {appBaseCfg} = getState().utils;
@@ -80,10 +84,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       store,
       netKey: () => netKeyOf(mac),
       checkPermission: () => checkPermission({controller: VorentaController}, mac),
-      changed({device}) {
-        if (!onlyMac) noteHeld(ROUTE, device?.connected ? device : undefined);
-        tell();
-      },
+      changed: tell,
     });
     const entry = {update, isSelected: true};
     entries.push(entry);
@@ -124,6 +125,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     /** Looks for a device; the one of the page is asked for its versions at once. */
     async look(mac: string): Promise<void> {
       await radio.ready;
+      if (isClosed) return;
       if (isBusy) return say('Busying');
       const entry = entries.find(({update}) => update.mac === mac) ?? add(mac);
       entry.isSelected = true;
