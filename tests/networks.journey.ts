@@ -32,7 +32,7 @@ async function drawAside(app: App, name: string, action: RegExp) {
 journey('networks are managed on a page of their own', {scenario: 'site'}, async (app) => {
   const {page, press, see, shoot, cloud} = app;
   await logIn(app);
-  await openRoute(app, 'MeshNetworks');
+  await openRoute(app, 'MeshNetworks', 3);
   await rowOf(app, 'Ground floor').waitFor();
   await shoot('networks');
   await press('Add');
@@ -71,3 +71,54 @@ journey(
     expect(await cutTexts(page)).toEqual([]);
   },
 );
+
+const showCode = ({page}: App, mac?: string) => page.evaluate((shown) => globalThis.simulator?.showCode(shown), mac);
+
+journey('a network is made for a gateway by its serial number', {scenario: 'fresh', size: 'small'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const serial = 'A4C13800200A';
+  await press('Serverless mode');
+  await press('Confirm');
+  await see('Device');
+  await openRoute(app, 'GatewaySn');
+  await press('Add SN');
+  await see('Invalid SN');
+  await showCode(app, 'A4:C1:38:00:20:0A');
+  await press('Scan QRCode to get SN');
+  await page.waitForFunction(
+    (text) => [...document.querySelectorAll('input')].some(({value}) => value === text),
+    serial,
+  );
+  await shoot('serial');
+  await press('Add SN');
+  await press('Confirm');
+  await see('Mesh setting updated');
+  await openRoute(app, 'GatewaySns', 1);
+  await rowOf(app, 'mesh1').and(page.locator('[aria-current]')).waitFor();
+  await openRoute(app, 'GatewaySn');
+  await press('Add SN');
+  await see('Gateway SN has already existed!');
+});
+
+journey('a gateway joins by the code that is printed on it', {scenario: 'fresh'}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  const gateway = 'A4:C1:38:00:20:0A';
+  await logIn(app);
+  await press('My Network');
+  await press('Add mesh', 'menuitem');
+  await press('SAVE');
+  await see('Claim device');
+  await openRoute(app, 'GatewaySnAndClaim', 1);
+  await see('Please scan QRCode on gateway');
+  // It has just got its power.
+  await page.evaluate((mac) => globalThis.simulator?.building.startBeacon(mac), gateway);
+  await showCode(app, gateway);
+  await page.getByRole('checkbox', {name: /BLE-GATEWAY/}).click();
+  await press('Add');
+  await shoot('gateway-joins');
+  await see(/^Gateway added successfully/);
+  await press('Cancel');
+  const {address} = cloud.state.nodes.find(({macAddress}) => macAddress === gateway) ?? {};
+  const joined = await page.evaluate((mac) => globalThis.simulator?.building.device(mac).membership?.address, gateway);
+  expect([joined, joined && joined > 0]).toEqual([address, true]);
+});

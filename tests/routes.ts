@@ -1,9 +1,31 @@
 import type {App} from './app';
 
-/** Opens a page that nothing in the app leads to, with all that the app has stored so far. */
-export async function openRoute({page}: Pick<App, 'page'>, name: string) {
-  // What has changed is stored a moment later.
-  await page.waitForTimeout(2000);
+const storedKeys = () =>
+  new Promise<string[]>((resolve) => {
+    const opening = indexedDB.open('keyValueStore');
+    opening.onsuccess = () => {
+      const {result: base} = opening;
+      const [table] = base.objectStoreNames;
+      const keys = base.transaction(table).objectStore(table).getAllKeys();
+      keys.onsuccess = () => {
+        base.close();
+        resolve(keys.result.map(String));
+      };
+    };
+  });
+
+/**
+ * Opens a page that nothing in the app leads to, with all that the app has stored. `meshes`: that many must be stored first,
+ * which takes its time on a busy machine.
+ */
+export async function openRoute({page}: Pick<App, 'page'>, name: string, meshes = 0) {
+  await page.waitForTimeout(1000);
+  for (;;) {
+    const keys = await page.evaluate(storedKeys);
+    const isWhole = !keys.includes('deviceChanges');
+    if (isWhole && keys.filter((key) => key.startsWith('deviceNdata')).length >= meshes) break;
+    await page.waitForTimeout(200);
+  }
   const url = new URL(page.url());
   url.searchParams.set('gallery', 'routes');
   await page.goto(url.href);

@@ -10,7 +10,7 @@ const levelOf = ({page}: App) => page.evaluate((mac) => globalThis.simulator?.bu
 /** Chooses the lamp on the second home and dims it. */
 async function dimThere(app: App, level: number) {
   const {page, press} = app;
-  await openRoute(app, 'VorentaHome');
+  await openRoute(app, 'VorentaHome', 1);
   await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await press('Single');
   await page.getByRole('button', {name: new RegExp(LAMP)}).click();

@@ -1,6 +1,7 @@
 import type {Config} from '../configs/config';
 import {settings} from '../configs/settings';
 import {random} from '../platform/random';
+import {expandString} from '../utils/texts';
 import {newAllGroup} from './newGroup';
 import type {devAttrParams} from './products';
 import type {MeshConfig, MeshGroup} from './records';
@@ -28,6 +29,20 @@ export function genNamePwd({config}: {config: Pick<Config, 'project'>}) {
   return {
     user_mesh_name: editionAppKeys[config.project]?.toUpperCase() || a + b + c,
     user_mesh_pwd: d + e,
+  };
+}
+
+const KEY_SOURCE_LENGTH = 36;
+
+/**
+ * Keys of the mesh of a gateway. Every phone that knows the gateway's serial number derives the same network key, from the
+ * places where a random key stands in its UUID.
+ */
+export function keysOfSerial(serial: string, {config}: {config: Pick<Config, 'project'>}) {
+  const source = expandString(serial, KEY_SOURCE_LENGTH);
+  return {
+    user_mesh_name: editionAppKeys[config.project] || genNamePwd({config}).user_mesh_name,
+    user_mesh_pwd: source.slice(19, 23) + source.slice(24),
   };
 }
 

@@ -21,6 +21,8 @@ export * as ConfigServerDomain from './networks/ConfigServerDomain';
 export * as ConfigWifi from './networks/ConfigWifi';
 export * as GatewayCfgModes from './networks/GatewayCfgModes';
 export * as GatewayConfiguration from './networks/GatewayConfiguration';
+export * as GatewaySn from './networks/GatewaySn';
+export * as GatewaySnAndClaim from './networks/GatewaySnAndClaim';
 export * as GatewaySns from './networks/GatewaySns';
 export * as MeshNetworks from './networks/MeshNetworks';
 export * as QRCodes from './networks/QRCodes';

@@ -7,8 +7,6 @@ import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
   'Device',
-  'GatewaySn',
-  'GatewaySnAndClaim',
   'Group',
   'Groups',
   'Home',
@@ -84,6 +82,8 @@ export const screens: Record<Made, ScreenSource> = {
   GatewayCfgModes: ofDevices('GatewayCfgModes'),
   GattLog: ofDevices('GattLog'),
   GatewayConfiguration: ofDevices('GatewayConfiguration'),
+  GatewaySn: ofDevices('GatewaySn'),
+  GatewaySnAndClaim: ofDevices('GatewaySnAndClaim'),
   GatewaySns: ofDevices('GatewaySns'),
   MeshNetworks: ofDevices('MeshNetworks'),
   MeshNodeGattReset: ofDevices('MeshNodeGattReset'),

@@ -6,6 +6,8 @@ import {t} from '../configs/t';
 import {alerts} from '../platform/alerts';
 import {codeCamera} from '../platform/codeCamera';
 import {permissions} from '../platform/permissions';
+import {pickers} from '../platform/pickers';
+import {LOG} from '../utils/log';
 import {say} from '../utils/say';
 import {colors, radius} from './theme';
 
@@ -26,6 +28,18 @@ export async function askForCamera(onClose?: () => void): Promise<boolean> {
   const isGranted = await permissions.request('camera').catch(() => false);
   if (!isGranted) tellOfNoCamera(onClose);
   return isGranted;
+}
+
+/** The text of the code in a picture that the user picks; nothing when there is none, which the user is told. */
+export async function codeInPhoto(): Promise<string | undefined> {
+  const photo = await pickers.photo();
+  if (!photo) return undefined;
+  const text = await codeCamera.decodePicture(photo.path).catch((error) => {
+    LOG.warn('The picture could not be read:', error);
+    return undefined;
+  });
+  if (!text) say('QRCodeRecognizeFail');
+  return text?.trim();
 }
 
 export interface CodeReaderProps {

@@ -39,6 +39,8 @@ export interface NewNetwork
   /** 32 hex digits each */
   appKey: string;
   netKey: string;
+  /** in place of the network key */
+  meshSn?: string;
 }
 
 function whyNotMade(failure: unknown): string {
@@ -79,7 +81,7 @@ function makeHere(): NewNetwork {
 }
 
 /** Above all numbers in use: meshes are stored under them. */
-const newMeshId = ({ndata, current}: RootState['device']) =>
+export const newMeshId = ({ndata, current}: RootState['device']) =>
   ndata.reduce((next, {id}) => Math.max(next, id + 1), current + 1);
 
 /** Without a server the groups of one mesh are those of all: a new one begins with them. */
@@ -110,17 +112,17 @@ function copyGroups({getState, actions}: NetworkContext, {b_screen_groups}: Mesh
     });
 }
 
-/** Keeps the network under its key, next to those that the phone has. */
+/** Keeps the network next to those that the phone has. */
 export const storeNetwork = (
   {getState, actions}: NetworkContext,
   name: string,
-  {appKey, netKey, ...rest}: NewNetwork,
+  {appKey, netKey, meshSn = netKey, ...rest}: NewNetwork,
 ) =>
   outcome(actions.saveMeshConfig, {
     ...rest,
     needPushNewMesh: true,
     meshId: newMeshId(getState().device),
-    meshSn: netKey,
+    meshSn,
     meshConfig: {
       name,
       location_image: 'agent/8/logo.png',

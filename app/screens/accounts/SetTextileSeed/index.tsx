@@ -4,21 +4,11 @@ import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {codeCamera} from '../../../platform/codeCamera';
-import {pickers} from '../../../platform/pickers';
-import {askForCamera, CodeReader} from '../../../shell/CodeReader';
+import {askForCamera, CodeReader, codeInPhoto} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
 import {Button, Field} from '../../../shell/widgets';
 
 const SEED_LENGTH = 48;
-
-const decoded = async (path: string) => {
-  try {
-    return await codeCamera.decodePicture(path);
-  } catch {
-    return undefined;
-  }
-};
 
 /** Gets the seed of the user's account among peers, by camera, from a picture or by hand. The service of the peers takes it. */
 export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => {
@@ -36,11 +26,8 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
 
   const toggleCamera = async () => setCameraOpen(!isCameraOpen && (await askForCamera()));
   const pick = async () => {
-    const picture = await pickers.photo();
-    if (!picture) return;
-    const text = await decoded(picture.path);
+    const text = await codeInPhoto();
     if (text) take(text);
-    else toast('QRCodeRecognizeFail');
   };
   const enter = () => {
     if (seed.length !== SEED_LENGTH) return toast('InvalidAccount');

@@ -4,15 +4,11 @@
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {codeCamera} from '../../../platform/codeCamera';
-import {pickers} from '../../../platform/pickers';
-import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReader';
+import {askForCamera, CodeReader, codeInPhoto, tellOfNoCamera} from '../../../shell/CodeReader';
 import {space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Loading, Screen, Text} from '../../../shell/widgets';
 import {eventEmitter} from '../../../utils/eventEmitter';
-import {LOG} from '../../../utils/log';
-import {say} from '../../../utils/say';
 import {useSharedMesh} from './useSharedMesh';
 
 /** Every reader of codes listens under a name of its own. */
@@ -58,14 +54,8 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
     return true;
   };
   const takePicture = async () => {
-    const photo = await pickers.photo();
-    if (!photo) return;
-    const text = await codeCamera.decodePicture(photo.path).catch((error) => {
-      LOG.warn('The picture could not be read:', error);
-      return undefined;
-    });
-    if (text === undefined) say('QRCodeRecognizeFail');
-    else await take(text.trim());
+    const text = await codeInPhoto();
+    if (text) await take(text);
   };
 
   return (
