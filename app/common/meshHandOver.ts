@@ -35,8 +35,11 @@ export function followMeshes(meshConfigs: readonly MeshConfig[]): void {
 const canUseBluetooth = (driver: MeshModule) =>
   driver.isSystemLocationEnabled?.() !== false && driver.isLocationPermissionsGranted?.() !== false;
 
-/** Nodes and gateways that a driver may talk to. */
-export const membersOf = (mesh: MeshConfig): MeshNode[] => [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid);
+/** Nodes and gateways that a driver may talk to, or hear of again. */
+export const membersOf = (mesh: MeshConfig): MeshNode[] => [
+  ...[...nodesOf(mesh), ...gatewaysOf(mesh)].filter(isValid),
+  ...(mesh.aside ?? []).filter(({k}) => k),
+];
 
 function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): number | undefined {
   if (meshSnoOfApp !== undefined) return meshSnoOfApp;

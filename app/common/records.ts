@@ -101,6 +101,16 @@ export interface ProgramList {
   b_program_parts: ProgramPart[];
 }
 
+/** Where a device that left had its parts: a group, and in it the place of the list for each part. */
+export interface LeftGroup {
+  id?: number;
+  name: string;
+  parts: [list: number, part: ProgramPart][];
+}
+
+/** A device that may be a member although it is not listed. */
+export type AsideNode = MeshNode & {left?: LeftGroup[]};
+
 export interface ChnCfg {
   chn: number[];
   chnMaxLimit: number[];
@@ -166,6 +176,7 @@ export interface MeshConfig {
   b_virtual_screens: MeshNode[];
   gateways: MeshNode[];
   phones?: MeshNode[];
+  aside?: AsideNode[];
   maxAllocedAddr?: number;
   meshAddressOfApp?: number;
   meshSnoOfApp?: number;

@@ -28,11 +28,11 @@ export const commonActions = {
     payload: loadSlices(storageService),
     meta: {resolved, rejected},
   }),
-  /** Stores a slice without delay; `resolved` is called when that is done, or has failed and will be tried again. */
-  storeNow: ({slice, resolved}: {slice: PersistedSlice} & Callbacks): Action => ({
+  /** Stores a slice without delay. After a failure it is tried again, but whoever waits is told at once. */
+  storeNow: ({slice, resolved, rejected}: {slice: PersistedSlice} & Callbacks): Action => ({
     type: 'SYNC_REDUCER_TO_ASYNC_STORAGE',
     payload: slice,
-    meta: {resolved},
+    meta: {resolved, rejected},
   }),
   layout: (): Action => ({type: 'LAYOUT'}),
   saveFontNames: (data: string[]): Action => ({type: 'SAVE_FONT_NAMES', meta: {data}}),

@@ -41,7 +41,7 @@ export function codeOf(device: Device): string {
   return `GWM1${serial.slice(0, -2)}${hexByte(last)}-${device.version}-${String(device.type).padStart(18, '0')}`;
 }
 
-const productOf = ({type, isOld}: Device) => (isOld ? OLD_PRODUCT : type);
+export const productOf = ({type, isOld}: Device) => (isOld ? OLD_PRODUCT : type);
 
 export function compositionOf(device: Device): number[] {
   const {version, type} = device;

@@ -14,8 +14,11 @@ import {local, value} from './creators';
 export const meshEdits = {
   justReplaceMeshSetting: local<void>('JUST_REPLACE_MESH_SETTING'),
   replaceMeshSetting: local<MeshShareRecord>('REPLACE_MESH_SETTING', 'device'),
+  /** `joining`: a device that is about to join the mesh, with as much of it as is known. */
   saveMisc: local<
-    Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>>
+    Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>> & {
+      joining?: NodeChange;
+    }
   >('SAVE_MISC', 'device'),
   setMeshNoEditable: local<{cloudId: number; noEditable: boolean}>('SET_MESH_NO_EDITABLE', 'device'),
   saveMeshNode: local<NodeChange & InMesh>('SAVE_MESH_NODE', 'device'),

@@ -1253,6 +1253,12 @@ export const french: Translation<
   EditDeviceName: 'Modifier le nom de l’appareil',
   AddGroup: 'Ajouter un groupe',
   PleaseAddMeshInDevicePageFirst: 'Ajoutez d’abord un réseau mesh dans l’onglet « Appareil »',
+  PhoneCannotStoreKeys:
+    'Le téléphone ne peut pas enregistrer la clé de cet appareil. Libérez de l’espace, puis réessayez',
+  NetworkCannotBeRead: 'Ce réseau est illisible sur ce téléphone',
+  GetNetworkFromServerOrShare:
+    'Connectez-vous pour le récupérer du serveur, ou faites-le partager par QR code depuis un autre téléphone',
+  WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',
   Dimming: 'Éclairage',
   Set: 'Réglages',

@@ -1249,6 +1249,11 @@ export const russian: Translation<
   EditDeviceName: 'Переименовать устройство',
   AddGroup: 'Добавить группу',
   PleaseAddMeshInDevicePageFirst: 'Сначала добавьте mesh-сеть на вкладке «Устройство»',
+  PhoneCannotStoreKeys: 'Телефон не может сохранить ключ устройства. Освободите место и повторите попытку',
+  NetworkCannotBeRead: 'Эта сеть не читается на этом телефоне',
+  GetNetworkFromServerOrShare:
+    'Войдите, чтобы получить её с сервера, или попросите поделиться ею с другого телефона по QR-коду',
+  WaitingForProtectedStorage: 'Ожидание защищённого хранилища телефона',
   PleaseClaimLightInDevicePageFirst: 'Сначала привяжите светильник на вкладке «Устройство»',
   Dimming: 'Диммирование',
   Set: 'Настройки',

@@ -1,3 +1,4 @@
+import type {NodeChange} from '../../cloud/actions';
 import type {ClaimPayload} from '../../common/meshModule';
 import {payload2Node} from '../../common/newNode';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
@@ -6,7 +7,8 @@ import {t} from '../../configs/t';
 import {outcome} from '../../store/outcome';
 import {say} from '../../utils/say';
 import type {ClaimContext} from './context';
-import {registerNode} from './registration';
+import {elementsOf} from './elements';
+import {registerNode, release} from './registration';
 
 const TOLD_MS = 5000;
 
@@ -23,7 +25,7 @@ export async function chooseAddress(
   const {meshModule} = device;
   const address = meshModule
     ? await controller.getNewMeshAddress({
-        nodesFetched,
+        nodesFetched: [...nodesFetched, ...(mesh?.aside ?? [])],
         gateways,
         phones: mesh?.phones,
         meshModule,
@@ -39,8 +41,35 @@ export async function chooseAddress(
   return address;
 }
 
+/** The phone cannot keep what it has to know of a device. */
+export class NotStored extends Error {
+  name = 'NotStored';
+}
+
 /** The key of a device that has just joined exists nowhere else: nothing may come before it is stored. */
-export const storeKeys = (actions: ClaimContext['actions']) => outcome(actions.storeNow, {slice: 'device' as const});
+export const storeKeys = (actions: ClaimContext['actions']) =>
+  outcome(actions.storeNow, {slice: 'device' as const}).catch(() => {
+    throw new NotStored(t('PhoneCannotStoreKeys'));
+  });
+
+/**
+ * To be awaited before a device can have joined: should the app end meanwhile, it knows the device when that is heard in
+ * the mesh.
+ */
+export function noteJoining(actions: ClaimContext['actions'], joining: NodeChange): Promise<unknown> {
+  actions.saveMisc({joining});
+  return storeKeys(actions);
+}
+
+/** A device whose key is not stored would be lost with the next start, and leaves the mesh again. */
+export async function keepOrRelease(context: ClaimContext, node: MeshNode, mesh: MeshConfig | undefined) {
+  try {
+    await storeKeys(context.actions);
+  } catch (failure) {
+    await release(context, node, mesh);
+    throw failure;
+  }
+}
 
 interface Place {
   /** under which the driver takes it in */
@@ -52,11 +81,15 @@ type ClaimRequest = Parameters<ClaimContext['actions']['claimMeshNode']>[0];
 
 /** The driver takes the device in. When this ends, the device is on record, and the record is stored. */
 export async function joinMesh(
-  {view, actions}: Pick<ClaimContext, 'view' | 'actions'>,
-  {m: macAddress, t: type, p: particular}: UnclaimedNode,
-  {name, meshAddress}: Place,
+  context: ClaimContext,
+  found: UnclaimedNode,
+  place: Place,
   forDriver: Pick<ClaimRequest, 'cpsData' | 'cfg'> = {},
 ): Promise<Partial<ClaimPayload>> {
+  const {view, actions} = context;
+  const {m: macAddress, t: type, p: particular} = found;
+  const {name, meshAddress} = place;
+  await noteJoining(actions, {n: name, m: macAddress, a: meshAddress, e: elementsOf(found), t: type, p: particular});
   const {mesh, device} = view();
   const payload = await outcome<ClaimRequest, Partial<ClaimPayload>>(actions.claimMeshNode, {
     module: device.meshModule,
@@ -65,7 +98,7 @@ export async function joinMesh(
     isToClaim: true,
     meshSn: mesh?.sn,
   });
-  await storeKeys(actions);
+  await keepOrRelease(context, nodeOfClaim(found, place, payload), mesh);
   return payload;
 }
 

@@ -38,7 +38,11 @@ export async function register(
 }
 
 /** A node that cannot be released stays on record: its key exists nowhere else. */
-async function release({view, actions, controller}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<void> {
+export async function release(
+  {view, actions, controller}: ClaimContext,
+  node: MeshNode,
+  mesh?: MeshConfig,
+): Promise<void> {
   const {isCloudLogin, device} = view();
   const {meshModule} = device;
   if (!meshModule) return;

@@ -31,8 +31,13 @@ function createCloud(isInUse: boolean) {
       return {nodeAddrOffset: nextAddress - count};
     },
     addNode({nodes: added}) {
-      for (const node of added) nodes.push({...node, id: 100 + nodes.length});
-      return {nodes: nodes.slice(-added.length)};
+      return {
+        nodes: added.map((node) => {
+          const known = nodes.find(({macAddress}) => macAddress === node.macAddress);
+          if (known) return Object.assign(known, node, {id: known.id});
+          return nodes[nodes.push({...node, id: 100 + nodes.length}) - 1];
+        }),
+      };
     },
     deleteNode({nodeIds}) {
       nodes.splice(0, nodes.length, ...nodes.filter(({id}) => !nodeIds.includes(id)));

@@ -1,10 +1,13 @@
 // Devices that the driver takes in one after another report themselves.
 
 import type {DriverDevice} from '../../cloud/actions';
+import type {UnclaimedNode} from '../../common/records';
 import type {StackEvents} from '../../platform/meshStack/types';
+import {pick} from '../../store/device/keep';
 import {outcome} from '../../store/outcome';
 import {byteArray2HexString} from '../../utils/hex';
-import {storeKeys} from '../claims/claimDevice';
+import {say} from '../../utils/say';
+import {noteJoining, storeKeys} from '../claims/claimDevice';
 import {PrivateDevice} from '../deviceCompositions';
 import {meshModuleTable} from '../meshModuleTable';
 import {NodeInfo} from '../nodeInfo';
@@ -19,18 +22,23 @@ export const createClaims = ({view, actions}: Context) => ({
   }: StackEvents['deviceStatusUpdatingMesh']): void {
     if (view().device.meshModule !== meshModuleTable.btsigChip) return;
     const kind = PrivateDevice.filterWithPid(Number(productUUID));
-    if (!kind) {
+    const nodeInfo = kind && NodeInfo.of(kind.cpsData, meshAddress, dhmKey);
+    const keys = {
+      a: meshAddress,
+      k: byteArray2HexString(dhmKey),
+      ...(nodeInfo && {e: nodeInfo.elementCnt, i: byteArray2HexString(nodeInfo.toVCNodeInfo())}),
+    };
+    // Nobody else has the key, and the app may end before the device is done.
+    const found: Partial<UnclaimedNode> = view().device.meshUnclaimed.find(({m}) => m === macAddress) ?? {};
+    noteJoining(actions, {...pick(found, ['n', 't', 'p']), m: macAddress, ...keys}).catch((failure) =>
+      log.warn('A device joins without a note of it:', failure),
+    );
+    if (!nodeInfo) {
       log.warn('why privateDevice null?');
       return;
     }
-    const nodeInfo = NodeInfo.of(kind.cpsData, meshAddress, dhmKey);
-    actions.updateMeshNodesUnclaimed({
-      macAddress,
-      meshAddress,
-      dhmKey: byteArray2HexString(dhmKey),
-      elementCnt: nodeInfo.elementCnt,
-      nodeInfo: byteArray2HexString(nodeInfo.toVCNodeInfo()),
-    });
+    const {k: dhmKeyText, e: elementCnt, i} = keys;
+    actions.updateMeshNodesUnclaimed({macAddress, meshAddress, dhmKey: dhmKeyText, elementCnt, nodeInfo: i});
   },
 
   /** The driver has done its part already; only the records are left. */
@@ -38,6 +46,8 @@ export const createClaims = ({view, actions}: Context) => ({
     const node = told as unknown as DriverDevice;
     const advertised = view().device.meshUnclaimed.find(({m}) => m === node.macAddress)?.p;
     const record = {...node, particular: {...advertised, ...node.particular}};
-    void outcome(actions.claimMeshNode, {node: record, isToClaim: true}).then(() => storeKeys(actions));
+    outcome(actions.claimMeshNode, {node: record, isToClaim: true})
+      .then(() => storeKeys(actions))
+      .catch((failure) => say(String(failure?.message), {isError: true}));
   },
 });

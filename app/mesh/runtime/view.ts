@@ -7,17 +7,19 @@ import type {RootState} from '../../store/rootReducer';
 interface Members {
   /** valid ones, in the order of the mesh */
   nodesFetched: readonly MeshNode[];
+  /** the same and those aside, which come back when they are heard */
   byAddress: ReadonlyMap<number, MeshNode>;
 }
 
-const members = new WeakMap<readonly MeshNode[], Members>();
+const members = new WeakMap<readonly MeshNode[], Members & {aside?: readonly MeshNode[]}>();
 
 /** Lamps report in bursts, and the list of a large mesh seldom changes. */
-function membersAmong(nodes: readonly MeshNode[]): Members {
+function membersAmong(nodes: readonly MeshNode[], aside?: readonly MeshNode[]): Members {
   let found = members.get(nodes);
-  if (!found) {
+  if (!found || found.aside !== aside) {
     const nodesFetched = nodes.filter(isValid);
-    found = {nodesFetched, byAddress: new Map(nodesFetched.map((node) => [node.a, node]))};
+    const byAddress = new Map([...(aside ?? []), ...nodesFetched].map((node) => [node.a, node]));
+    found = {nodesFetched, byAddress, aside};
     members.set(nodes, found);
   }
   return found;
@@ -33,7 +35,7 @@ export function viewOf(state: RootState) {
     textile,
     /** the current one */
     mesh,
-    ...membersAmong(nodesOf(mesh)),
+    ...membersAmong(nodesOf(mesh), mesh?.aside),
     gateways: gatewaysInUse(mesh),
     /** the login record, null when logged out */
     secret: user.secret,

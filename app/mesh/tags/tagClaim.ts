@@ -1,6 +1,7 @@
 // A device is claimed by holding the phone to it: the phone leaves keys and address in the device's tag, and knows key and
 // composition of the device from there.
 
+import type {NodeChange} from '../../cloud/actions';
 import {getInfoOfDevice} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
 import {payload2Node} from '../../common/newNode';
@@ -9,12 +10,13 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import type {NfcTag} from '../../platform/nfc/types';
+import {pick} from '../../store/device/keep';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {byteArray2HexString, macOfSerial} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {setNfcWritedIrqForFw} from '../../utils/nfcReadiness';
 import {sleepMs} from '../../utils/timing';
-import {chooseAddress, storeKeys} from '../claims/claimDevice';
+import {chooseAddress, keepOrRelease, noteJoining} from '../claims/claimDevice';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {checkPermission, claimRefusal, refusalTexts} from '../claims/refusals';
@@ -113,6 +115,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
 
   /** From here on the device may join at any time: it must be on record before anything else can fail. */
   async function handOver(tag: NfcTag, node: MeshNode, mesh: MeshConfig): Promise<void> {
+    await failing(noteJoining(actions, pick(node, ['n', 'm', 'a', 'i', 'k', 'e', 't', 'p']) as NodeChange));
     const record = await meshInfoRecord(tag, mesh.c_client_config, node.a);
     const isWritten = await writeVerified(tag, MESH_INFO_BLOCK, record);
     if (!isWritten || !(way.leavesSignal || (await setNfcWritedIrqForFw(tag)))) {
@@ -140,7 +143,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       particular,
       meshSn: mesh.sn,
     });
-    await storeKeys(actions);
+    await failing(keepOrRelease(context, node, mesh));
   }
 
   /** To be called before the device is on record in its new mesh. */

@@ -9,13 +9,14 @@ import {isValid} from '../../common/nodeStatus';
 import {devAttrParams} from '../../common/products';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {forgetAside} from './aside';
 import type {DeviceCase} from './context';
 import {inItsMesh} from './inItsMesh';
 import {asRecord} from './input';
 import {filterKeep, mapKeep, patch, put, replaceAt} from './keep';
 import {categoryOf, followLightStringType, getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
-import {allGroupOf, currentMesh} from './meshes';
+import {allGroupOf} from './meshes';
 import {joinGroup} from './programParts';
 import type {MeshNodeOta} from './runtimeRecords';
 import {upsert} from './upsert';
@@ -71,7 +72,8 @@ function withFirmwareVersion(meshOta: MeshNodeOta[], {a, i, k}: MeshNode, driver
 
 export const claimMeshNode: DeviceCase = inItsMesh((state, {data, payload, after}) => {
   const request = asRecord<ClaimRequest>(data) as ClaimRequest;
-  const mesh = currentMesh(state);
+  const ndata = forgetAside(state.ndata, request.m, !state.isCloudLogin);
+  const mesh = ndata[state.current];
   if (!request.m || !mesh) return state;
   const {meshModule: driver, meshGroupSelected} = state;
   const node = nodeFromClaim(request, asRecord<ClaimPayload>(payload), mesh, driver);
@@ -88,7 +90,7 @@ export const claimMeshNode: DeviceCase = inItsMesh((state, {data, payload, after
   }
   return {
     ...state,
-    ndata: replaceAt(state.ndata, state.current, next),
+    ndata: replaceAt(ndata, state.current, next),
     meshUnclaimed: filterKeep(state.meshUnclaimed, ({m}) => m !== node.m),
     meshClaimed: [...state.meshClaimed, node],
     meshOta: withFirmwareVersion(state.meshOta, node, driver),

@@ -106,6 +106,7 @@ export const replaceMeshSetting: DeviceCase = (state, {data}) => {
     ),
     b_screen_groups: groups,
     b_virtual_screens: nodes,
+    aside: undefined,
     meshAddressOfApp,
     meshSnoOfApp: share.sno ?? (mesh.meshSnoOfApp || 0),
     ivIndex: share.ivi ?? (mesh.ivIndex || 0),

@@ -2,9 +2,10 @@
 
 import {newAllGroup} from '../../common/newGroup';
 import {isValid} from '../../common/nodeStatus';
-import type {ClientConfig, MeshConfig, SnoEntry} from '../../common/records';
+import type {ClientConfig, MeshConfig, MeshNode, SnoEntry} from '../../common/records';
 import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
+import {noteJoining} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {asInteger, asRecord, asRecords} from './input';
@@ -122,14 +123,15 @@ const getSnos: DeviceCase = (state, context) => {
 };
 
 const saveMisc: DeviceCase = (state, {data}) => {
-  const request = asRecord<MeshConfig>(data);
+  const request = asRecord<MeshConfig & {joining: Partial<MeshNode>}>(data);
   const {maxAllocedAddr = 0} = request;
-  const ndata = changeCurrentMesh(state, (mesh) =>
-    patch(request.snos ? withSnos(mesh, request.snos) : mesh, {
+  const ndata = changeCurrentMesh(state, (before) => {
+    const mesh = request.joining ? noteJoining(before, request.joining) : before;
+    return patch(request.snos ? withSnos(mesh, request.snos) : mesh, {
       ...pick(request, ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex']),
       ...(maxAllocedAddr > (mesh.maxAllocedAddr ?? 0) && {maxAllocedAddr}),
-    }),
-  );
+    });
+  });
   return put(state, 'ndata', ndata);
 };
 

@@ -9,7 +9,7 @@ import type {DeviceState} from './state';
 
 /** They have joined without the server, so their keys are nowhere else. */
 const holdsNewDevices = (mesh: MeshConfig) =>
-  [...nodesOf(mesh), ...gatewaysOf(mesh)].some((node) => !node.id && node.k && !node.if);
+  [...nodesOf(mesh), ...gatewaysOf(mesh), ...(mesh.aside ?? [])].some((node) => !node.id && node.k && !node.if);
 
 type Network = Pick<MeshConfig, 'appServerAddr' | 'cloudId'>;
 const nameOf = ({appServerAddr, cloudId}: Network) => `${appServerAddr}/${cloudId}`;

@@ -1,12 +1,13 @@
-// A device that shows up outside the mesh that holds its record has left that mesh: its record is released there.
+// A device that shows up outside the mesh that holds its record has left that mesh, as it seems: its record is released
+// there, and kept aside.
 
 import {isNotInvalid} from '../../common/nodeStatus';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {moduleStatus} from '../../common/status';
 import {config} from '../../configs/config';
+import {keepAside} from './aside';
 import {filterKeep, mapKeep, patch, put, without} from './keep';
 import {leaveAllGroups} from './programParts';
-import {queueRemoved} from './removedDevices';
 
 /** A former member: its identity and keys stay, for the day when it is claimed again. */
 export const invalidated = (node: MeshNode): MeshNode =>
@@ -24,11 +25,11 @@ export interface Sighting {
   meshName?: string;
 }
 
-/** With `queueCloudIds` the server learns later of the nodes released. */
+/** `isCertain`: the device has got other keys, and its old ones are worth nothing any more. */
 export function releaseStaleRecords(
   ndata: MeshConfig[],
   sightings: readonly Sighting[],
-  {queueCloudIds = false} = {},
+  {isCertain = false} = {},
 ): MeshConfig[] {
   const pending = new Map(sightings.map(({m, meshName}) => [m, meshName]));
 
@@ -45,10 +46,10 @@ export function releaseStaleRecords(
     if (!pending.size) return mesh;
     const nodes = staleIn(mesh, mesh.b_virtual_screens);
     const gateways = staleIn(mesh, mesh.gateways);
-    let next = mesh;
+    if (!nodes.length && !gateways.length) return mesh;
+    let next = isCertain ? mesh : keepAside(mesh, [...nodes, ...gateways]);
     if (nodes.length) {
       next = release(leaveAllGroups(next, new Set(nodes.map((node) => node.a))), 'b_virtual_screens', nodes);
-      if (queueCloudIds) next = queueRemoved(next, nodes);
     }
     return gateways.length ? release(next, 'gateways', gateways) : next;
   });

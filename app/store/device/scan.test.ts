@@ -43,9 +43,33 @@ test.each([
   const state = sampleState([mesh, other], {isCloudLogin: false});
   const next = run(state, 'ADD_MESH_NODES_UNCLAIMED_BATCH', [heard(30, {meshName})]);
   expect(next.ndata[1].b_virtual_screens).toEqual(leaves ? [] : other.b_virtual_screens);
-  expect(next.ndata[1].uploadDeleteNodeIds).toEqual(leaves ? [1030] : undefined);
+  expect(next.ndata[1].uploadDeleteNodeIds).toBeUndefined();
   expect(next.needSave).toBe(leaves);
   expect(next.ndata[0]).toBe(mesh);
+});
+
+test.each([
+  ['its answer', 'ADD_MESH_NODES_ONLINE', [{meshAddress: 6}, {meshAddress: 5, isOnline: false}]],
+  ['the server', 'ADD_MESH_NODES_ONLINE', [{macAddress: macOf(6), isOnline: true}]],
+  ['its own advertisement', 'ADD_MESH_NODES_CLAIMED', heard(6, {t: 0xff00})],
+] as const)('what a stranger has said of a member is forgotten with %s', (_, type, answer) => {
+  const state = sampleState([mesh], {isCloudLogin: false});
+  const hoax = run(state, 'ADD_MESH_NODES_UNCLAIMED_BATCH', [heard(6), heard(5), heard(70)]);
+  expect([...hoax.ndata[0].b_virtual_screens, ...hoax.ndata[0].gateways]).toEqual([]);
+  const [after] = run(hoax, type, answer).ndata;
+  expect(after.b_virtual_screens).toEqual([mesh.b_virtual_screens[0]]);
+  expect(after.b_screen_groups[1].b_program_lists[0].b_program_parts).toEqual(partsOf(6));
+  expect(after.aside?.map(({m}) => m)).toEqual([macOf(5), macOf(70)]);
+  expect(after.uploadDeleteNodeIds).toBeUndefined();
+});
+
+test('only a new claim takes the keys of a device that was heard outside, and tells the server', () => {
+  const state = sampleState([mesh, other], {isCloudLogin: false});
+  const outside = run(state, 'ADD_MESH_NODES_UNCLAIMED_BATCH', [heard(30)]);
+  expect(outside.ndata[1].aside?.[0]).toMatchObject({k: sampleNode(30).k, id: 1030});
+  const {ndata} = run(outside, 'CLAIM_MESH_NODE', heard(30, {a: 9}), {meshAddress: 9, dhmKey: 'K'});
+  expect([ndata[1].aside, ndata[1].uploadDeleteNodeIds]).toEqual([undefined, [1030]]);
+  expect(ndata[0].b_virtual_screens[0]).toMatchObject({m: macOf(30), a: 9, k: 'K'});
 });
 
 test('a released member leaves its groups; the keys stay where records can be recovered', () => {

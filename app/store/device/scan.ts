@@ -5,12 +5,13 @@ import {typeIndicateOldGateway, typeIndicateOldLight, typeIndicateUnknown} from 
 import {checkNodeIsGateway} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {moduleStatus} from '../../common/status';
+import {bringBack, forgetAside} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
 import {changeFirst, filterKeep, patch, pick, replaceAt} from './keep';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
-import {currentMesh} from './meshes';
+import {changeCurrentMesh} from './meshes';
 import {releaseStaleRecords} from './releaseRecords';
 import {soundNode} from './soundMeshes';
 import type {DeviceState} from './state';
@@ -23,7 +24,7 @@ function addUnclaimed(state: DeviceState, scanned: readonly UnclaimedNode[]): De
   const found = scanned.filter(({m}) => !listed.has(m) && listed.add(m));
   if (!found.length) return state;
   const macs = new Set(found.map(({m}) => m));
-  const ndata = releaseStaleRecords(state.ndata, found, {queueCloudIds: !state.isCloudLogin});
+  const ndata = releaseStaleRecords(state.ndata, found);
   return {
     ...state,
     meshUnclaimed: [...state.meshUnclaimed, ...found],
@@ -38,7 +39,7 @@ const updateUnclaimed: DeviceCase = (state, {data}) => {
   const device = asRecord<UnclaimedNode>(data);
   if (!isScanned(device) || !state.meshUnclaimed.some(({m}) => m === device.m)) return state;
   const {a, k, e, i} = device;
-  const ndata = releaseStaleRecords(state.ndata, [{m: device.m}], {queueCloudIds: !state.isCloudLogin});
+  const ndata = releaseStaleRecords(state.ndata, [{m: device.m}]);
   return {
     ...state,
     meshUnclaimed: changeFirst(
@@ -69,23 +70,26 @@ function heardAgain(node: MeshNode, heard: Partial<MeshNode>): MeshNode {
 
 /** The current mesh after a device was heard as its member, or was made one over NFC. */
 function withMember(state: DeviceState, record: MeshNode): {ndata: MeshConfig[]; needSave: boolean} {
-  const mesh = currentMesh(state);
-  if (!mesh) return {ndata: state.ndata, needSave: false};
   const isMember = ({m}: MeshNode) => m === record.m;
   const change = (ndata: MeshConfig[], place: number, lists: Partial<MeshConfig>) =>
     replaceAt(ndata, place, patch(ndata[place], lists));
 
   // Only a claim knows key and node info, and takes the place of every earlier record.
   const isClaim = !!record.k && !!record.i;
+  const before = isClaim
+    ? forgetAside(state.ndata, record.m, !state.isCloudLogin)
+    : changeCurrentMesh(state, (listed) => bringBack(listed, isMember));
+  const mesh = before[state.current];
+  if (!mesh) return {ndata: before, needSave: false};
   if (!isClaim && [mesh.b_virtual_screens, mesh.gateways ?? []].some((nodes) => nodes.some(isMember))) {
-    const ndata = change(state.ndata, state.current, {
+    const ndata = change(before, state.current, {
       b_virtual_screens: changeFirst(mesh.b_virtual_screens, isMember, (node) => heardAgain(node, record)),
       gateways: changeFirst(mesh.gateways ?? [], isMember, (node) => heardAgain(node, record)),
     });
     return {ndata, needSave: ndata !== state.ndata};
   }
   const meshName = isClaim ? undefined : mesh.c_client_config.user_mesh_name;
-  const ndata = releaseStaleRecords(state.ndata, [{m: record.m, meshName}]);
+  const ndata = releaseStaleRecords(before, [{m: record.m, meshName}], {isCertain: isClaim});
   const wasReleased = ndata !== state.ndata;
   // Meshes may share their name; then the device is where its record says.
   if (!isClaim && getInfoOfDevice({meshs: ndata, macAddress: record.m})) return {ndata, needSave: wasReleased};

@@ -1,12 +1,14 @@
 // What nodes and the server report: who is online, switched on, at which level, and what the sensors measure.
 
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
+import {bringBack} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {asLevel, asRecord, asRecords} from './input';
-import {defined, mapKeep, patch, put} from './keep';
+import {defined, filterKeep, mapKeep, patch, put} from './keep';
 import {editList} from './listEdit';
-import {changeCurrentMesh, currentMesh} from './meshes';
-import type {MeshNodeOnline} from './state';
+import {changeAllMeshes, changeCurrentMesh, currentMesh} from './meshes';
+import type {DeviceState, MeshNodeOnline} from './state';
 
 /** What a later report may change; the rest of an entry is as it first came. */
 const reported = new Set<string>([
@@ -79,14 +81,30 @@ function withLevels(node: MeshNode, {level, levels}: Report): MeshNode {
   return patch(node, changes);
 }
 
-const addOnline: DeviceCase = (state, {data}) => {
+/** Whoever answers in the mesh is its member, whatever an advertisement said. */
+function withAnswering(state: DeviceState, reports: readonly Report[]): DeviceState {
+  if (!state.ndata.some(({aside}) => aside)) return state;
+  const answers = reports.filter(({isOnline}) => isOnline !== false);
+  const macs = new Set(answers.map(({macAddress}) => macAddress));
+  const addresses = new Set(answers.map(({macAddress, meshAddress}) => (macAddress ? undefined : meshAddress)));
+  const ndata = changeAllMeshes(state, (mesh, isCurrent) =>
+    bringBack(mesh, ({m, a}) => macs.has(m) || (isCurrent && addresses.has(a))),
+  );
+  if (ndata === state.ndata) return state;
+  const members = new Set(ndata.flatMap((mesh) => [...nodesOf(mesh), ...gatewaysOf(mesh)].map(({m}) => m)));
+  return {...state, ndata, meshUnclaimed: filterKeep(state.meshUnclaimed, ({m}) => !members.has(m))};
+}
+
+const addOnline: DeviceCase = (before, {data}) => {
+  const reports = asRecords<Report>(data);
+  const state = withAnswering(before, reports);
   const online = editList(state.meshOnline);
   const nodes = editList(currentMesh(state)?.b_virtual_screens ?? []);
   // A stack that reports the raw state says so itself; with the others a node that speaks is there and on.
   const isRaw = state.meshModule?.hasOnlineStatusNotifyRaw;
   const assumed = isRaw ? {} : {isOnline: true, isOn: true};
 
-  for (const report of asRecords<Report>(data)) {
+  for (const report of reports) {
     const {macAddress, meshAddress} = report;
     if (!macAddress && !meshAddress) continue;
     const place = macAddress ? online.find('macAddress', macAddress) : online.find('meshAddress', meshAddress);

@@ -3,6 +3,7 @@
 import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {forgetAside} from './aside';
 import {withoutBusNode} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecord} from './input';
@@ -38,7 +39,8 @@ const unclaim: DeviceCase = (state, {data}) => {
 
   const isReleased = request.m ? isIt : ({a}: MeshNode) => a === address;
   const isHere = mesh[list].some(isReleased);
-  let next = put(mesh, list, dropOrInvalidate(mesh[list], isReleased));
+  const [kept] = request.m ? forgetAside([mesh], request.m) : [mesh];
+  let next = put(kept, list, dropOrInvalidate(mesh[list], isReleased));
   if (request.isCloudLogin === false) next = queueRemoved(next, [request]);
   if (!config.recoverableNodes) next = withoutBusNode(next, address);
   if (isHere && !isGateway && address !== undefined) next = leaveAllGroups(next, new Set([address]));

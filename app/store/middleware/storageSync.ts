@@ -14,25 +14,33 @@ export const storageSyncMiddleware =
   ({dispatch, getState}) => {
     const toRetry = new Set<string>();
 
-    async function save(slice: string, retries = RETRIES_MS) {
+    /** Rejects when the first attempt fails; further ones follow all the same. */
+    async function save(slice: string, retries = RETRIES_MS): Promise<void> {
       try {
         await storage.setItem(slice, getState()[slice]);
       } catch (error) {
         log.warn(`The slice ${slice} was not stored:`, error);
         const [wait, ...later] = retries;
-        if (wait === undefined || toRetry.has(slice)) return;
-        toRetry.add(slice);
-        setTimeout(() => {
-          toRetry.delete(slice);
-          save(slice, later);
-        }, wait);
+        if (wait !== undefined && !toRetry.has(slice)) {
+          toRetry.add(slice);
+          setTimeout(() => {
+            toRetry.delete(slice);
+            save(slice, later).catch(() => undefined);
+          }, wait);
+        }
+        throw error;
       }
     }
 
     return (next) => (action) => {
       if (!isStandardAction(action)) return next(action);
       const {type, payload, meta} = action;
-      if (type === 'SYNC_REDUCER_TO_ASYNC_STORAGE') save(String(payload)).then(() => meta?.resolved?.(undefined));
+      if (type === 'SYNC_REDUCER_TO_ASYNC_STORAGE') {
+        save(String(payload)).then(
+          () => meta?.resolved?.(undefined),
+          (error) => meta?.rejected?.(error),
+        );
+      }
       if (!meta?.sync || isStartOrFailure(action)) return next(action);
       next(action);
       const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: meta.sync};

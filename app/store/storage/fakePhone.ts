@@ -9,6 +9,7 @@ export function fakePhone() {
   const texts = new Map<string, string>();
 
   let isLocked = false;
+  let isFull = false;
   const unlocked = () => {
     if (isLocked) throw new Error('The key store is out of order.');
   };
@@ -39,7 +40,11 @@ export function fakePhone() {
     };
     const store: KeyValueStore = {
       getItem: (key) => carryOut('getItem', key, () => texts.get(key) ?? null),
-      setItem: (key, text) => carryOut('setItem', key, () => void texts.set(key, text)),
+      setItem: (key, text) =>
+        carryOut('setItem', key, () => {
+          if (isFull) throw new Error('database or disk is full');
+          texts.set(key, text);
+        }),
       removeItem: (key) => carryOut('removeItem', key, () => void texts.delete(key)),
       multiGet: (all) => carryOut('multiGet', '', () => all.map((key) => [key, texts.get(key) ?? null])),
       multiRemove: (all) => carryOut('multiRemove', '', () => all.forEach((key) => void texts.delete(key))),
@@ -53,7 +58,10 @@ export function fakePhone() {
   const lockKeys = (locked: boolean) => {
     isLocked = locked;
   };
-  return {texts, start, lockKeys};
+  const fill = (full: boolean) => {
+    isFull = full;
+  };
+  return {texts, start, lockKeys, fill};
 }
 
 interface StartOptions {

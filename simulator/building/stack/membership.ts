@@ -1,12 +1,14 @@
 import {PrivateDevice} from '../../../app/mesh/deviceCompositions';
 import {meshOpcodes} from '../../../app/mesh/opcodes';
 import type {MeshStack, ModelSubscription, StackClaim} from '../../../app/platform/meshStack/types';
-import {byteArray2HexString} from '../../../app/utils/hex';
+import {byteArray2HexString, hexString2ByteArray} from '../../../app/utils/hex';
 import {type Device, leaveNetwork, restart} from '../device';
-import {compositionOf, nodeInfoFor, scanNameOf} from '../identity';
+import {compositionOf, nodeInfoFor, productOf, scanNameOf} from '../identity';
 import type {Session} from './session';
 
 const CLAIM_MS = 1200;
+/** from the moment in which both sides know the device's key to that in which it has those of the network */
+const KEYS_MS = 200;
 const KEY_LENGTH = 16;
 
 /** Claiming, releasing and groups. */
@@ -16,11 +18,19 @@ export function createMembership(session: Session) {
   const newKey = () => byteArray2HexString(Array.from({length: KEY_LENGTH}, () => Math.floor(building.random() * 256)));
 
   /** The device joins the network of the stack. `given`: composition data that saves asking for its own. */
-  function join(device: Device, address: number, given: number[]): StackClaim {
+  async function join(device: Device, address: number, given: number[]): Promise<StackClaim> {
+    const deviceKey = newKey();
+    const dhmKey = hexString2ByteArray(deviceKey);
+    events.emit('deviceStatusUpdatingMesh', {
+      macAddress: device.mac,
+      meshAddress: address,
+      dhmKey,
+      productUUID: productOf(device),
+    });
+    await pause(KEYS_MS);
     const keys = session.keys();
     if (!keys) throw new Error('The stack has no network.');
     const composition = given.length ? given : compositionOf(device);
-    const deviceKey = newKey();
     const info = nodeInfoFor(composition, address, deviceKey);
     device.membership = {
       netKey: keys.netKey,
@@ -49,7 +59,7 @@ export function createMembership(session: Session) {
     if (!device || device.membership || !building.isReachable(device)) throw new Error('The device cannot be claimed.');
     if (building.strike('refused', device, 'claim')) throw new Error('The device refused the claim.');
     if (building.strike('lost', device, 'claim')) return new Promise(() => undefined);
-    const result = join(device, Number(node.meshAddress), composition);
+    const result = await join(device, Number(node.meshAddress), composition);
     building.touch();
     if (building.strike('unanswered', device, 'claim')) return new Promise(() => undefined);
     return {...result, name: String(node.name ?? '')};
@@ -98,10 +108,9 @@ export function createMembership(session: Session) {
       if (device.membership || !building.isReachable(device) || !kinds.some(({pid}) => isOfKind(device, pid))) continue;
       await pause(CLAIM_MS);
       if (building.strike('refused', device, 'claim')) continue;
-      const {dhmKey, nodeInfo, ...rest} = join(device, address, []);
+      const {dhmKey, nodeInfo, ...rest} = await join(device, address, []);
       building.touch();
-      const {mac: macAddress, type} = device;
-      events.emit('deviceStatusUpdatingMesh', {macAddress, meshAddress: address, dhmKey, productUUID: type});
+      const {mac: macAddress} = device;
       events.emit('deviceStatusUpdateMeshCompleted', {
         ...rest,
         name: scanNameOf(device),

@@ -45,7 +45,7 @@ export async function claimAddress(context: ListContext, device: ListedNode, spe
   const {meshModule} = slice;
   const elementCnt = elementsOf(device);
   const {phones, maxAllocedAddr} = mesh ?? {};
-  const own = {nodes, gateways, phones, maxAllocedAddr, elementCnt, spent};
+  const own = {nodes: [...nodes, ...(mesh?.aside ?? [])], gateways, phones, maxAllocedAddr, elementCnt, spent};
   const address = isCloudLogin
     ? await askServer(context, device, elementCnt)
     : meshModule

@@ -139,6 +139,41 @@ test('a lamp is registered once, whether or not the server tells its number ther
   expect(app.cloud.nodes.map(({macAddress}) => macAddress)).toEqual([first, second]);
 });
 
+test('a lamp that joins in the moment in which the app ends is there again as soon as it answers', async () => {
+  const app = await start();
+  const before = openList(app);
+  await before.scan();
+  before.tick(LAMP);
+  void before.list.config();
+  while (!app.building.device(LAMP).membership) await pass(1);
+  endProcess(app);
+
+  const {storage, building} = app;
+  const after = await start({storage, state: building.snapshot()});
+  await pass(10_000);
+  expectAllKnown(after);
+});
+
+test.each(['before', 'when'])(
+  'a phone that is full %s a lamp joins says so, and the lamp stays outside',
+  async (at) => {
+    const app = await start();
+    const list = openList(app);
+    await list.scan();
+    list.tick(LAMP);
+    const run = list.list.config();
+    while (at === 'when' && !app.mesh().aside?.[0].k) await pass(1);
+    app.storage.fill(true);
+    await pass(30_000);
+    await run;
+    expect(list.failures()[LAMP]).toMatch('cannot store the key');
+    expect(shownLast(app)).toBe('Claim failed');
+    expect(app.building.device(LAMP).membership).toBeUndefined();
+    app.storage.fill(false);
+    expectAllKnown(app);
+  },
+);
+
 test('a lamp whose registration the app has not lived to see is registered by the next run', async () => {
   const app = await start({isCloudLogin: true});
   const before = openList(app);

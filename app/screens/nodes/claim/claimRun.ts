@@ -5,7 +5,7 @@ import type {ClaimPayload} from '../../../common/meshModule';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {joinMesh, makeKnown, nodeOfClaim} from '../../../mesh/claims/claimDevice';
+import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../mesh/claims/claimDevice';
 import {compositionOf} from '../../../mesh/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../mesh/claims/refusals';
 import {holdRadio} from '../../../mesh/holdRadio';
@@ -62,7 +62,9 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
     } catch (failure) {
       log.warn(`${device.m} was not claimed:`, failure);
-      continue;
+      if (!(failure instanceof NotStored)) continue;
+      context.fail(device.m, failure.message);
+      return undefined;
     }
     try {
       return await makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh);
