@@ -1,3 +1,4 @@
+import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
@@ -44,7 +45,7 @@ function refuseFailure(answer: HttpAnswer): HttpAnswer {
   throw new HttpError({...answer, text});
 }
 
-const parse = async (answer: HttpAnswer) => JSON.parse(await refuseFailure(answer).text());
+const parse = async (answer: HttpAnswer) => soundAnswer(JSON.parse(await refuseFailure(answer).text()));
 
 function explain(failure: unknown): unknown {
   if (failure instanceof HttpError || failure instanceof Outdated || failure instanceof SyntaxError) return failure;

@@ -1,6 +1,7 @@
 // What the server reports without being asked.
 
 import {failureMode2IsFailure} from '../../common/driverTypes';
+import {soundAnswer} from '../../common/serverFields';
 import {asInteger, asRecord, asRecords, asText} from '../../store/device/input';
 import {BatchProcessor} from '../../utils/batchProcessor';
 import {eventEmitter} from '../../utils/eventEmitter';
@@ -93,7 +94,7 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
   };
 
   return (message) => {
-    const {cmd, payload} = asRecord<{cmd: string; payload: unknown}>(message);
+    const {cmd, payload} = asRecord<{cmd: string; payload: unknown}>(soundAnswer(message));
     const report = asRecord<Report>(payload);
     const type = asText(report.type);
     if (cmd === 'REPORT' && Object.hasOwn(readers, type) && isWanted()) readers[type](report);

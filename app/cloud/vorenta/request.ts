@@ -1,5 +1,6 @@
 // Requests whose answers go back to the caller, who also shows what failed. They never pass the store.
 
+import {soundAnswer} from '../../common/serverFields';
 import type {EndpointName} from '../../configs/api';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
@@ -33,7 +34,7 @@ export function ask<T>(
   return exchange(url, request, read, {timeoutMs});
 }
 
-const readAll = async (answer: HttpAnswer) => ({status: answer.status, body: await answer.json()});
+const readAll = async (answer: HttpAnswer) => ({status: answer.status, body: soundAnswer(await answer.json())});
 
 const textOf = (failure: unknown) =>
   JSON.stringify(failure instanceof Error ? {name: failure.name, message: failure.message} : failure);

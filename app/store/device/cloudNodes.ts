@@ -39,7 +39,13 @@ function keysIn(nodeInfo: unknown, isPlaceholder = false): (Keys & {pid: number}
 
 /** The server's node info; else what the phone knows, which may be the only place that holds the device key. */
 const keysOf = (nodeInfo: unknown, known: MeshNode | undefined, placeholder: string) =>
-  keysIn(nodeInfo) ?? (known?.if ? undefined : keysIn(known?.i)) ?? (keysIn(placeholder, true) as Keys & {pid: number});
+  keysIn(nodeInfo) ??
+  (known?.if ? undefined : (keysIn(known?.i) ?? keyAlone(known))) ??
+  (keysIn(placeholder, true) as Keys & {pid: number});
+
+/** Of a device whose claim did not come to its end. */
+const keyAlone = (known: MeshNode | undefined): (Keys & {pid: number}) | undefined =>
+  known?.k ? {k: known.k, e: known.e, i: known.i, if: 0, pid: known.t} : undefined;
 
 const versionsOf = (staticInfo: CloudStaticInfo | undefined) =>
   asRecords<{type: string; model: string}>(staticInfo?.version);
@@ -49,16 +55,21 @@ const modelOf = (staticInfo: CloudStaticInfo | undefined, part: 'BASE' | 'COMPON
 /** Composition data of early devices names no model; their static information may. */
 const namesNoModel = (type: number, marker: number) => type === marker || type === 1;
 
-const identity = (device: Partial<CloudSensor>, network: CloudNetwork) => ({
-  id: device.id,
-  sn: device.sn,
-  n: asText(device.name) || asText(device.macAddress),
-  m: asText(device.macAddress),
-  a: asInteger(device.unicastAddress),
+/** What a row leaves out is as it was. */
+const identity = (device: Partial<CloudSensor>, network: CloudNetwork, before?: MeshNode) => ({
+  id: device.id ?? before?.id,
+  sn: device.sn ?? before?.sn,
+  n: asText(device.name) || before?.n || macOfRow(device),
+  m: macOfRow(device),
+  a: asInteger(device.unicastAddress) || (before?.a ?? 0),
   mid: network.id,
   mn: network.name,
   s: valid.val as number,
 });
+
+/** The serial number of a device is its MAC without the colons. */
+export const macOfRow = ({macAddress, sn}: Partial<CloudSensor>): string =>
+  asText(macAddress) || macOfSerial(asText(sn));
 
 interface Known {
   network: CloudNetwork;
@@ -80,8 +91,7 @@ export function nodeOfLight(light: Partial<CloudLight>, {network, local, earlier
   const cl = local?.cl ?? chn;
   return defined({
     ...local,
-    ...identity(light, network),
-    sn: light.sn ?? local?.sn,
+    ...identity(light, network, local ?? earlier),
     ...keys,
     t,
     l: local?.l ?? (light.level === undefined ? 100 : asInteger(light.level)),
@@ -99,8 +109,7 @@ export function nodeOfSensor(sensor: Partial<CloudSensor>, {network, local, earl
   const {pid, ...keys} = keysOf(sensor.nodeInfo, local ?? earlier, placeholderOfNode);
   return defined({
     ...local,
-    ...identity(sensor, network),
-    sn: sensor.sn ?? local?.sn,
+    ...identity(sensor, network, local ?? earlier),
     ...keys,
     t: local && !sensor.nodeInfo ? local.t : cpsDataPid2Type({cpsDataPid: pid, typeWhenScan: typeIndicateUnknown}),
     p: local?.p ?? {},
@@ -111,8 +120,7 @@ export function nodeOfSensor(sensor: Partial<CloudSensor>, {network, local, earl
 const MAC_OF_NOBODY = 'A5:5A:F0:0B:A4:A5';
 
 /** Some gateways are known by their serial number alone. */
-export const macOfGateway = ({macAddress, sn}: Partial<CloudGateway>): string =>
-  asText(macAddress) || macOfSerial(asText(sn)) || MAC_OF_NOBODY;
+export const macOfGateway = (gateway: Partial<CloudGateway>): string => macOfRow(gateway) || MAC_OF_NOBODY;
 
 export function nodeOfGateway(gateway: Partial<CloudGateway>, {network, earlier}: Known): MeshNode {
   const {pid, ...keys} = keysOf(gateway.nodeInfo, earlier, placeholderOfGateway);
@@ -122,7 +130,7 @@ export function nodeOfGateway(gateway: Partial<CloudGateway>, {network, earlier}
   const typeByPid = cpsDataPid2Type({cpsDataPid: pid, typeWhenScan: typeIndicateOldGateway});
   const {chn: cl, chnMaxLimit: cm, chnSumLimit: cs} = defaultChnCfg();
   return defined({
-    ...identity(gateway, network),
+    ...identity(gateway, network, earlier),
     m: macOfGateway(gateway),
     ...keys,
     t: (namesNoModel(typeByPid, typeIndicateOldGateway) ? modelOf(staticInfo, part) : undefined) ?? typeByPid,

@@ -2,7 +2,7 @@ import {beforeEach, expect, test} from 'vitest';
 import type {CloudLight} from '../../common/cloudRecords';
 import {config} from '../../configs/config';
 import {string2HexString} from '../../utils/hex';
-import {localMesh, macOf, run, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+import {localMesh, macOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 beforeEach(() => Object.assign(config, {domain: 'https://server.example', loginName: 'ann'}));
 
@@ -47,7 +47,6 @@ test('the devices of the server take the place of those recorded, and what only 
         staticInfo: {version: [{type: 'BASE', model: 'QM_T7_D2FM'}]},
         deviceType: 'sensor',
       }),
-      {name: 'no MAC'},
     ],
     sensors: [
       {id: 3, name: 'Eye', macAddress: macOf(7), unicastAddress: 7, nodeInfo: nodeInfo('2000'), failureMode: [0, 4]},
@@ -175,4 +174,18 @@ test('a removed gateway takes no light with it that has the same number on the s
   const detail = answer({lights: [light(5)], gateways: [gateway]});
   const [mesh] = run(removed, 'GET_DEVICES_CONFIG', owner, detail).ndata;
   expect([mesh.gateways, mesh.b_virtual_screens.map(({id}) => id)]).toEqual([[], [1005]]);
+});
+
+test('a member that a stranger has called unclaimed comes back from the server with its key', () => {
+  const lamp = sampleNode(5);
+  const hall = sampleGroup('Hall', {}, 5);
+  const joining = {...sampleNode(9), id: undefined};
+  const before = sampleMesh(1, {b_virtual_screens: [lamp], b_screen_groups: [hall], aside: [joining]});
+  const hoax = run(sampleState([before]), 'ADD_MESH_NODES_UNCLAIMED', {m: lamp.m, n: '', t: 7});
+  const lights = [{id: lamp.id, macAddress: lamp.m, unicastAddress: 5}];
+
+  const [mesh] = run(hoax, 'GET_DEVICES_CONFIG', owner, answer({lights})).ndata;
+  expect(mesh.b_virtual_screens).toMatchObject([{m: lamp.m, k: lamp.k, s: 1}]);
+  expect(mesh.b_screen_groups).toEqual([hall]);
+  expect(mesh.aside).toEqual([joining]);
 });

@@ -10,11 +10,13 @@ import type {
   NetworkDetail,
 } from '../../common/cloudRecords';
 import {failureMode2IsFailure} from '../../common/driverTypes';
+import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
-import {macOfGateway, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
+import {rejoin} from './aside';
+import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asList, asRecord, asRecords, asText} from './input';
+import {asInteger, asList, asRecord, asRecords, isRecord} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
@@ -23,10 +25,12 @@ import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
-import {removedIn} from './removedDevices';
+import {listsOf, removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
 
 type Online = ListEdit<MeshNodeOnline>;
+
+const kindsOfNodes = Object.keys(listsOf) as NodeKind[];
 
 function report(online: Online, macAddress: string, reported: Partial<MeshNodeOnline>): void {
   const changes = defined(reported);
@@ -40,44 +44,72 @@ const healthOf = ({status, failureMode}: Partial<CloudSensor>) => ({
   isFailure: status === 'faulty' || failureMode2IsFailure({failureMode: asList(failureMode)}),
 });
 
-function gatewaysFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before: MeshNode[], online: Online) {
-  const known = editList(before);
+/**
+ * The server's lists are complete: who is in none has gone. But a list that is missing, or that has a row without a name,
+ * says nothing of the devices of its kind that it lacks.
+ */
+function isUntold(detail: Partial<NetworkDetail>): (node: MeshNode) => boolean {
+  const isWhole = (rows: unknown) => Array.isArray(rows) && rows.every((row) => isRecord(row) && !!macOfRow(row));
+  const untold = new Set(kindsOfNodes.filter((kind) => !listsOf[kind].every((list) => isWhole(detail[list]))));
+  return (node) => untold.size > 0 && untold.has(getModelIdStringType({node}));
+}
+
+function gatewaysFrom(
+  detail: Partial<NetworkDetail>,
+  network: CloudNetwork,
+  before: MeshNode[],
+  online: Online,
+  aside: MeshNode[],
+) {
+  const all = [...before, ...aside];
+  const known = editList(all);
   const gateways: MeshNode[] = [];
   for (const row of asRecords<CloudGateway>(detail.gateways)) {
-    const earlier = before[known.find('m', macOfGateway(row))];
+    if (!row.id && !macOfRow(row)) continue;
+    const earlier = all[known.find('m', macOfGateway(row))];
     const gateway = nodeOfGateway(row, {network, earlier});
     gateways.push(gateway);
     const isConfiged = !!row.dynamicInfo;
     report(online, gateway.m, {isConfiged, isOnline: isConfiged && row.status === 'online'});
   }
   const named = new Set(gateways.map(({m}) => m));
-  return [...gateways, ...before.filter(({id, m}) => !id && !named.has(m))];
+  const isKept = isUntold(detail);
+  return [...gateways, ...before.filter((gateway) => !named.has(gateway.m) && (!gateway.id || isKept(gateway)))];
 }
 
-function nodesFrom(detail: Partial<NetworkDetail>, network: CloudNetwork, before: MeshNode[], online: Online) {
-  const known = editList(before);
+function nodesFrom(
+  detail: Partial<NetworkDetail>,
+  network: CloudNetwork,
+  before: MeshNode[],
+  online: Online,
+  aside: MeshNode[],
+) {
+  const all = [...before, ...aside];
+  const known = editList(all);
   const nodes = editList(before.filter(({id}) => !id));
   const take = (
     macAddress: string,
     build: (records: {network: CloudNetwork; local?: MeshNode; earlier?: MeshNode}) => MeshNode,
   ) => {
     const place = nodes.find('m', macAddress);
-    const node = build({network, local: nodes.list[place], earlier: before[known.find('m', macAddress)]});
+    const node = build({network, local: nodes.list[place], earlier: all[known.find('m', macAddress)]});
     if (place < 0) nodes.add(node);
     else nodes.set(place, node);
   };
   for (const light of asRecords<CloudLight>(detail.lights)) {
-    const mac = asText(light.macAddress);
+    const mac = macOfRow(light);
     if (!mac) continue;
     take(mac, (records) => nodeOfLight(light, records));
     report(online, mac, {...healthOf(light), isOn: light.onOff as boolean});
   }
   for (const sensor of [...asRecords<CloudSensor>(detail.sensors), ...asRecords<CloudSensor>(detail.flexModules)]) {
-    const mac = asText(sensor.macAddress);
+    const mac = macOfRow(sensor);
     if (!mac) continue;
     take(mac, (records) => nodeOfSensor(sensor, records));
     report(online, mac, healthOf(sensor));
   }
+  const isKept = isUntold(detail);
+  for (const node of before) if (node.id && isKept(node) && nodes.find('m', node.m) < 0) nodes.add(node);
   return sortedByAddress(nodes.list);
 }
 
@@ -95,7 +127,7 @@ function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Parti
   const removed = new Set<object>(removedIn(detail, mesh).map(({device}) => device));
   if (!removed.size) return detail;
   const kept = <T extends object>(rows: T[] | undefined) =>
-    asRecords<T>(rows).filter((row) => !removed.has(row)) as T[];
+    rows && (asRecords<T>(rows).filter((row) => !removed.has(row)) as T[]);
   const {lights, sensors, flexModules, gateways} = detail;
   const devices = {lights: kept(lights), sensors: kept(sensors), flexModules: kept(flexModules)};
   return {...detail, ...devices, gateways: kept(gateways)};
@@ -105,14 +137,19 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   const detail = withoutRemoved(answer, mesh);
   const network = asRecord<CloudNetwork>(detail.network);
   const mobiles = asRecords<CloudMobile>(detail.mobiles);
-  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online);
-  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online);
+  const aside = mesh.aside ?? [];
+  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside);
+  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside);
+  const addresses = new Map([...gateways, ...nodes].map(({m, a}) => [m, a]));
+  // One without a number is from a claim that the server has not heard of.
+  const stillAside = aside.filter(({id, m}) => !id || !addresses.has(m));
   const phones = mobiles.map((phone) => nodeOfPhone(phone, network));
-  const next = {
-    ...patch(mesh, ownAddress(mesh, mobiles, guid)),
+  const next: MeshConfig = {
+    ...aside.filter(({m, a}) => addresses.get(m) === a).reduce(rejoin, patch(mesh, ownAddress(mesh, mobiles, guid))),
     gateways: reuseEqual(mesh.gateways ?? [], gateways, 'm'),
     b_virtual_screens: reuseEqual(mesh.b_virtual_screens, nodes, 'm'),
     phones: reuseEqual(mesh.phones ?? [], phones, 'm'),
+    ...(mesh.aside && {aside: stillAside.length ? stillAside : undefined}),
   };
   // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
   const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);

@@ -27,7 +27,7 @@ export function forgetRemoved(mesh: MeshConfig, sent: ReadonlySet<unknown> | und
 }
 
 /** Where the server lists devices of a kind. */
-const listsOf = {
+export const listsOf = {
   light: ['lights'],
   sensor: ['sensors'],
   flexModule: ['flexModules', 'lights'],

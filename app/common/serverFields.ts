@@ -1,0 +1,145 @@
+// What the fields of the server mean, in its answers and in what it pushes. A name means the same in every record, so
+// one table serves them all.
+
+import {type Check, code, either, type Fields, flag, list, orNull, record, text, within} from '../utils/checks';
+
+const MOST_ROWS = 20_000;
+const MOST_CHANNELS = 64;
+const LONGEST_TEXT = 1_000_000;
+const DAY_MS = 86_400_000;
+
+const id = within(1, Number.MAX_SAFE_INTEGER);
+const count = within(0, 1_000_000);
+const percent = within(0, 100);
+const address = within(0, 0xffff);
+const name = text();
+const word = either(text(100), flag);
+const hex = (most: number) => code(/^(?:[\da-f]{2})+$/i, most);
+const channels = (check: Check) => list(orNull(check), MOST_CHANNELS);
+const readings = either(word, list(orNull(word), MOST_CHANNELS));
+
+/** Goes down into what has no check of its own. */
+const anything: Check = (value) => {
+  if (typeof value === 'string') return value.length > LONGEST_TEXT ? undefined : value;
+  if (typeof value !== 'object' || value === null) return value;
+  return Array.isArray(value) ? list(anything, MOST_ROWS)(value) : row(value);
+};
+
+/** A row that is none becomes an empty one: who reads the list must see that something is missing. */
+const rows = list(
+  (value) => (Array.isArray(value) ? undefined : (row(value) ?? undefined)),
+  MOST_ROWS,
+  () => ({}),
+);
+const inner: Check = (value) => row(value);
+
+const fields: Fields = {
+  id: either(id, code(/^[\w-]+$/, 40)),
+  networkId: id,
+  groupId: id,
+  areaId: id,
+  lightId: id,
+  pid: either(id, code(/^[\w-]+$/, 40)),
+  sn: either(code(/^[\x20-\x7e]+$/, 64), id),
+  macAddress: code(/^[\w:.-]+$/, 32),
+  name,
+  networkName: name,
+  username: name,
+  token: text(10_000),
+  appKey: hex(64),
+  netKey: hex(64),
+  nodeInfo: hex(8192),
+  createType: text(40),
+  unicastAddress: address,
+  nodeAddrOffset: address,
+  groupAddress: either(address, list(address, 1000)),
+  rows,
+  networks: rows,
+  gateways: rows,
+  lights: rows,
+  sensors: rows,
+  flexModules: rows,
+  mobiles: rows,
+  nodes: rows,
+  groups: rows,
+  deviceList: rows,
+  lightList: rows,
+  snos: rows,
+  network: inner,
+  light: inner,
+  device: inner,
+  user: inner,
+  profileCfg: inner,
+  staticInfo: inner,
+  dynamicInfo: orNull(inner),
+  src: address,
+  sno: within(0, 0xffffff),
+  status: word,
+  type: word,
+  deviceType: word,
+  isValid: flag,
+  isAllGroup: flag,
+  onOff: flag,
+  level: orNull(percent),
+  levels: channels(percent),
+  maxChannel: within(0, MOST_CHANNELS),
+  channel: either(within(0, MOST_CHANNELS), text(20)),
+  chnCfg: record({chn: channels(percent), chnMaxLimit: channels(percent), chnSumLimit: within(0, 100 * MOST_CHANNELS)}),
+  transitionTime: orNull(within(0, DAY_MS)),
+  groupIntervalTime: orNull(within(0, DAY_MS)),
+  failureMode: readings,
+  lightTotalCnt: count,
+  lightOnlineCnt: count,
+  lightFaultyCnt: count,
+  totalCnt: count,
+  onlineCnt: count,
+  offlineCnt: count,
+  faultyCnt: count,
+  gatewayOnlineCnt: count,
+  gatewayOfflineCnt: count,
+  sysName: name,
+  sysVersion: name,
+  allowUserRegister: flag,
+  logo: text(LONGEST_TEXT),
+  phone: name,
+  email: name,
+  addr: name,
+  headimage: text(LONGEST_TEXT),
+  error: text(1000),
+  ...Object.fromEntries(
+    [
+      'uptimeMin',
+      'uptime',
+      'lampOnTime',
+      'driverOpTime',
+      'voltage',
+      'current',
+      'ledPower',
+      'inputVoltage',
+      'inputCurrent',
+      'inputPower',
+      'inputFrequency',
+      'powerFactor',
+      'temperature',
+      'internalTemperature',
+      'externalTemperature',
+      'activeEnergy',
+      'operativeMode',
+      'CO2',
+      'humidity',
+      'illuminance',
+    ].map((reading) => [reading, readings]),
+  ),
+};
+
+const row = record(fields, anything);
+
+/** An answer or a pushed message without the fields that make no sense. */
+export function soundAnswer<T>(answer: T): T | undefined {
+  try {
+    return anything(answer) as T;
+  } catch {
+    // Records within records, without an end.
+    return undefined;
+  }
+}

@@ -1,0 +1,56 @@
+import {beforeAll, expect, test} from 'vitest';
+import {fieldsIn, type Rubbish, rubbish, spoil} from '../../simulator/cloud/spoil';
+import {logIn, startServer} from '../../simulator/cloud/testApp';
+import {soundAnswer} from '../common/serverFields';
+import type {EndpointName} from '../configs/api';
+import {config} from '../configs/config';
+import type {Action} from './action';
+import {type RootState, rootReducer} from './rootReducer';
+
+type Type = Action['type'];
+interface Answer {
+  type: Type;
+  payload: object;
+}
+
+const answers: Answer[] = [];
+const send = (state: RootState, {type, payload}: Answer): RootState =>
+  rootReducer(state, {type, payload, meta: {data: {}}});
+let known: RootState;
+
+beforeAll(async () => {
+  const server = await startServer();
+  const {email, password} = server.account;
+  Object.assign(config, {domain: server.address, loginName: email});
+  const user = await logIn(server, email, password);
+  const add = async (type: Type, endpoint: EndpointName, fields?: object) =>
+    answers.push({type, payload: (await user.ask(endpoint, fields)).body});
+  await add('UPDATE_DEVICES', 'networkListRequest');
+  for (const {id} of server.state.networks) await add('GET_DEVICES_CONFIG', 'networkDetailRequest', {networkId: id});
+  await add('UPDATE_MY_DISGROUP', 'dispGroupsGET', {pageSize: 100, page: 1});
+  known = [...answers, ...answers].reduce(send, rootReducer(undefined, {type: 'LOGOUT'}));
+});
+
+/** What must be there after any answer. */
+const keysOf = ({device}: RootState) =>
+  device.ndata.map(({sn, cloudId, c_client_config, b_virtual_screens, gateways}) => ({
+    sn,
+    cloudId,
+    keys: [c_client_config.user_mesh_name, c_client_config.user_mesh_pwd],
+    devices: [...b_virtual_screens, ...gateways].map(({m, a, k}) => `${m} ${a} ${k}`).sort(),
+  }));
+
+test.each(Object.keys(rubbish) as Rubbish[])('"%s" in any field of any answer costs no network and no key', (kind) => {
+  const keys = keysOf(known);
+  expect(keys.length).toBeGreaterThan(1);
+  let state = known;
+  for (const {type, payload} of answers) {
+    for (const field of fieldsIn(payload)) {
+      state = send(state, {type, payload: soundAnswer(spoil(payload, new Set([field]), kind)) as object});
+      expect(keysOf(state), `${type} ${field}`).toEqual(keys);
+    }
+  }
+  const stored = JSON.parse(JSON.stringify({device: state.device}));
+  expect(keysOf(rootReducer(undefined, {type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: stored}))).toEqual(keys);
+  expect(answers.reduce(send, state).device.ndata).toEqual(known.device.ndata);
+});
