@@ -18,6 +18,9 @@ export function getNodesInAs({As, nodesFetched}: {As: Addresses; nodesFetched: N
 export const as2Ids = (request: {As: Addresses; nodesFetched: Nodes}): number[] =>
   getNodesInAs(request).flatMap(({id}) => id ?? []);
 
+/** The count has one byte in every message. */
+const MOST_ELEMENTS = 255;
+
 /** Every address in use below the threshold, those of released nodes included. */
 export function getAddressArrayInNodes({
   nodes,
@@ -34,7 +37,8 @@ export function getAddressArrayInNodes({
   for (const {a, e} of [...(nodes ?? []), ...(gateways ?? [])]) {
     // a device of a peer-to-peer gateway has a text for an address
     if (typeof a !== 'number' || a >= addressThreshold) continue;
-    for (let element = 0; element < Math.max(1, e || 1); element++) taken.push(a + element);
+    const elements = Math.min(MOST_ELEMENTS, Math.max(1, e || 1));
+    for (let element = 0; element < elements; element++) taken.push(a + element);
   }
   for (const {a} of phones ?? []) if (typeof a === 'number' && a < addressThreshold) taken.push(a);
   return taken;

@@ -17,6 +17,10 @@ interface Joining extends Holders {
   spent?: readonly number[];
 }
 
+/** The address that a server gives to a device, −1 for one that no device can have: phones and groups begin above. */
+export const addressFromServer = (given: unknown): number =>
+  typeof given === 'number' && given > 0 && given < config.meshAddressMinApp ? given : -1;
+
 /** −1 when no address is left. */
 export function newAddress({maxAllocedAddr, meshModule, elementCnt = 1, spent = [], ...holders}: Joining): number {
   const {MESH_ADDRESS_MIN: min, MESH_ADDRESS_MAX: max, meshAddressOfApp: own} = meshModule;

@@ -1,8 +1,9 @@
-import {lazy, Suspense, useEffect, useRef} from 'react';
+import {lazy, Suspense, useEffect, useRef, useState} from 'react';
 import {StatusBar} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
 import {config} from '../configs/config';
+import {t} from '../configs/t';
 import type {MeshRuntime} from '../mesh/runtime';
 import type {RootState} from '../store/rootReducer';
 import {NavigatorSwitch} from './NavigatorSwitch';
@@ -13,6 +14,9 @@ import {exitOnBack} from './root/exitOnBack';
 import {HttpServer} from './root/HttpServer';
 import {preparePanelComputer} from './root/panelScripts';
 import {Utils} from './root/Utils';
+import {Loading, Screen} from './widgets';
+
+const LATE_MS = 3000;
 
 // What works in the background is loaded behind the first page.
 const Mesh = lazy(async () => {
@@ -27,6 +31,22 @@ const Mesh = lazy(async () => {
 });
 const Crenvia = lazy(async () => ({default: (await import('../cloud/peers/Crenvia')).Crenvia}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
+
+/** The phone opens its protected storage within moments, or when somebody has unlocked it. */
+const StillClosed = () => {
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), LATE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    isLate && (
+      <Screen>
+        <Loading text={t('WaitingForProtectedStorage')} />
+      </Screen>
+    )
+  );
+};
 
 /** The root view: the pages, and what keeps the app working whatever page shows. */
 export const Navigation = () => {
@@ -47,7 +67,7 @@ export const Navigation = () => {
         translucent={config.statusBarTranslucent}
         barStyle={config.navTextColor === 'white' ? 'light-content' : 'dark-content'}
       />
-      {isLoaded && <NavigatorSwitch />}
+      {isLoaded ? <NavigatorSwitch /> : <StillClosed />}
       <Suspense>
         <Mesh
           actions={actions}

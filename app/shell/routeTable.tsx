@@ -5,6 +5,7 @@ import {connectComponent} from '../cloud/actions';
 import {t} from '../configs/t';
 import type {RootState} from '../store/rootReducer';
 import {LOG} from '../utils/log';
+import {ErrorBoundary} from './root/ErrorScreen';
 import {type RouteName, routeNames} from './routeNames';
 import {Message, Screen} from './widgets';
 
@@ -64,6 +65,17 @@ const ComingSoon = (props: ScreenProps) => (
   </Screen>
 );
 
+/** Stands for a page that cannot be drawn. The others go on. */
+const BrokenPage = ({error, again, ...props}: ScreenProps & {error: Error; again: () => void}) => (
+  <Screen title="" onBack={backFrom(props)}>
+    <Message
+      title={t('SorryWeWillFixThisInLaterVersion')}
+      text={String(error)}
+      button={{label: t('Refresh'), onPress: again}}
+    />
+  </Screen>
+);
+
 /** The page of whatever route it is opened under. */
 export const RoutePage = (given: ScreenProps) => {
   const props = {...given, navigation: useOneWayBack(given)};
@@ -92,7 +104,13 @@ export const RoutePage = (given: ScreenProps) => {
   if (!source) return <ComingSoon {...props} />;
   // A page may be opened without what it would like to know.
   const route = props.route.params ? props.route : {...props.route, params: {}};
-  if (Page) return <Page {...props} route={route} locale={locale} />;
+  if (Page) {
+    return (
+      <ErrorBoundary instead={(error, again) => <BrokenPage {...props} {...{error, again}} />}>
+        <Page {...props} route={route} locale={locale} />
+      </ErrorBoundary>
+    );
+  }
   return (
     <Screen title="" onBack={backFrom(props)}>
       {failed && (

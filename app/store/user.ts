@@ -1,3 +1,4 @@
+import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import type {Action} from './action';
 import {asRecord, asText, isRecord} from './device/input';
@@ -100,7 +101,7 @@ const ownInfo =
   });
 
 function readBack(state: UserState, action: Action): UserState {
-  const stored = storedSlice(action, 'user');
+  const stored = soundAnswer(storedSlice(action, 'user'));
   const fields = stored ? soundFields(stored, defaults()) : defaults();
   if (stored && fields.secret) config.token = asText(fields.secret.token);
   if (stored && fields.apiVersion) config.apiVersion = fields.apiVersion;

@@ -43,6 +43,12 @@ export const either =
     return undefined;
   };
 
+/** For a field that nobody can do without. */
+export const or =
+  (check: Check, fallback: unknown): Check =>
+  (value) =>
+    check(value) ?? fallback;
+
 /** null says "not set". */
 export const orNull =
   (check: Check): Check =>

@@ -59,6 +59,8 @@ const getPage = ({pageSize = 10, page = 1, keyword}: GroupPage) =>
 const MANY = 100;
 /** A server may give fewer than it was asked for; fewer than these are its last. */
 const FEW = 10;
+/** far more than there are group addresses for */
+const MOST_GROUPS = 16_384;
 
 /** For a refresh: it drops every group that the answer lacks. */
 async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<GroupListAnswer> {
@@ -69,7 +71,7 @@ async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<Group
     if (!found) return answer;
     const before = groups.size;
     for (const group of found) groups.set(group.id, group);
-    const isLast = found.length < Math.min(FEW, pageSize) || groups.size === before;
+    const isLast = found.length < Math.min(FEW, pageSize) || groups.size === before || groups.size >= MOST_GROUPS;
     if (isLast) return {...answer, data: {...answer.data, groups: [...groups.values()]}};
   }
 }

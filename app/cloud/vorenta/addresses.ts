@@ -1,5 +1,5 @@
 import type {MeshModule} from '../../common/meshModule';
-import {newAddress} from '../../common/newAddress';
+import {addressFromServer, newAddress} from '../../common/newAddress';
 import type {MeshNode} from '../../common/records';
 import {say} from '../../utils/say';
 import {failureText} from './request';
@@ -25,7 +25,7 @@ async function reserve({networkId, sns, elementCnt = 1}: AddressRequest): Promis
   try {
     const count = sns.length * elementCnt;
     const {nodeAddrOffset} = await requests.fetchPostConsumeNodeAddress({networkId, sns, count});
-    return typeof nodeAddrOffset === 'number' ? nodeAddrOffset : -1;
+    return addressFromServer(nodeAddrOffset);
   } catch (failure) {
     const text = failureText(failure, {
       timeout: 'InquireLightOnServerTimeout',

@@ -2,6 +2,8 @@ import {byteArrayToTextUtf8} from '../../utils/textBytes';
 import type {LinkMessage} from './messages';
 
 const OPENING_BRACE = 0x7b;
+/** Messages are much shorter. */
+const MOST_BYTES = 65_536;
 
 function parse(bytes: ArrayLike<number>): unknown {
   try {
@@ -28,6 +30,7 @@ export function createReassembly() {
       }
       // A piece from the middle may be JSON by itself: digits, say.
       if (!pending.length && (piece[0] !== OPENING_BRACE || alone !== undefined)) return undefined;
+      if (pending.length + piece.length > MOST_BYTES) pending = [];
       pending.push(...piece);
       const joined = parse(pending);
       if (joined !== undefined) pending = [];

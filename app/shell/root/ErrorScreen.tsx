@@ -30,14 +30,25 @@ const ErrorScreen = ({error, trace}: Failure) => (
   </Screen>
 );
 
-/** A failure while something below is drawn ends all of it, background work included. */
-export class ErrorBoundary extends Component<{children: ReactNode}, Partial<Failure>> {
+interface Props {
+  children: ReactNode;
+  /** what shows in place of the children; `again` draws them anew */
+  instead?: (error: Error, again: () => void) => ReactNode;
+}
+
+/**
+ * A failure while something below is drawn ends all of it. Without `instead` it is the whole app, background work
+ * included.
+ */
+export class ErrorBoundary extends Component<Props, Partial<Failure>> {
   state: Partial<Failure> = {};
+
+  again = () => this.setState({error: undefined, trace: undefined});
 
   static getDerivedStateFromError = (error: Error) => ({error, trace: ''});
 
   componentDidCatch(error: Error, {componentStack}: ErrorInfo) {
-    LOG.error('The app could not be drawn:', error, componentStack);
+    LOG.error(this.props.instead ? 'A page could not be drawn:' : 'The app could not be drawn:', error, componentStack);
     // Nobody stands before a panel computer to press a button.
     if (config.isIotDevice) device.relaunchApp();
     else this.setState({trace: componentStack ?? ''});
@@ -45,8 +56,10 @@ export class ErrorBoundary extends Component<{children: ReactNode}, Partial<Fail
 
   render() {
     const {error, trace = ''} = this.state;
-    if (!error) return this.props.children;
-    return config.isIotDevice ? null : <ErrorScreen error={error} trace={trace} />;
+    const {children, instead} = this.props;
+    if (!error) return children;
+    if (config.isIotDevice) return null;
+    return instead ? instead(error, this.again) : <ErrorScreen error={error} trace={trace} />;
   }
 }
 

@@ -4,9 +4,18 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {config} from '../../configs/config';
 import {settings} from '../../configs/settings';
+import {t} from '../../configs/t';
+import {alerts} from '../../platform/alerts';
 import {device} from '../../platform/device';
+import {asRecord} from '../../store/device/input';
 import type {RootState} from '../../store/rootReducer';
+import {lostTitle} from '../lostNetworks';
 import {Toast, type ToastHandle} from '../toasts/Toast';
+
+interface StoredDevice {
+  isIncomplete: boolean;
+  lostNetworks: string[];
+}
 
 /** Loads what is stored, follows the window, and shows the short notes of the store. */
 export const Utils = () => {
@@ -15,7 +24,10 @@ export const Utils = () => {
   const toast = useRef<ToastHandle>(null);
 
   useEffect(() => {
-    actions.getReducerFromAsyncStorage();
+    actions.getReducerFromAsyncStorage((slices) => {
+      const {isIncomplete, lostNetworks} = asRecord<StoredDevice>(asRecord<{device: unknown}>(slices).device);
+      if (isIncomplete) alerts.alert(lostTitle(lostNetworks ?? []), t('GetNetworkFromServerOrShare'));
+    });
     if (!config.ipfsBackend) {
       const {ossBaseAccesskeyId, ossBaseAccesskeySecret, ossBaseEndPoint} = settings;
       actions.saveAppBaseCfg({

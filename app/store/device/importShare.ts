@@ -5,6 +5,7 @@ import type {MeshShareRecord} from '../../common/meshShare';
 import {newAllGroup, newGroupState, programListName} from '../../common/newGroup';
 import {migrateNode} from '../../common/newNode';
 import {isValid} from '../../common/nodeStatus';
+import {mendShare} from '../../common/recordFields';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {DeviceCase} from './context';
@@ -91,10 +92,12 @@ const notOfTheMesh = [
 ] as const satisfies readonly (keyof DeviceState)[];
 
 export const replaceMeshSetting: DeviceCase = (state, {data}) => {
-  const share = asRecord<MeshShareRecord>(data);
+  const given = asRecord<MeshShareRecord>(data);
+  const share = mendShare(given);
   const mesh = currentMesh(state);
-  // Without them the mesh would lose its own nodes, device keys included.
-  if (!mesh || !Array.isArray(share.nodes)) return state;
+  // Without nodes the mesh would lose its own, device keys included; with one key of two nobody would hear the phone.
+  const hasKeys = !(['meshName', 'meshPwd'] as const).some((key) => given[key] !== share[key]);
+  if (!mesh || !hasKeys || !Array.isArray(share.nodes)) return state;
   const nodes = sharedNodes(share);
   const groups = withCascades(groupsOf(nodes, state.meshModule), share.casG);
   const meshAddressOfApp = share.appAddr ?? (mesh.meshAddressOfApp || config.meshAddressMinApp);

@@ -23,6 +23,7 @@ const build = (): DeviceState => ({
   ndata: [],
   current: 0,
   formerSnos: {},
+  lostNetworks: [],
   pids: [],
   gatewaysAvailableCount: 0,
   allowSaveCfg: true,

@@ -1,8 +1,9 @@
 // What servers, scans and other phones send may have any shape. These readers give something to work with: a case then
 // skips what it lacks and never fails.
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+import {isRecord} from '../../utils/checks';
+
+export {isRecord};
 
 /** The value as a record of which any field may be missing. */
 export const asRecord = <T extends object>(value: unknown): Partial<T> =>

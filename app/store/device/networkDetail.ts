@@ -16,7 +16,7 @@ import {config} from '../../configs/config';
 import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asList, asRecord, asRecords, isRecord} from './input';
+import {asInteger, asList, asRecord, asRecords} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
@@ -25,7 +25,7 @@ import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
-import {listsOf, removedIn} from './removedDevices';
+import {isListWhole, listsOf, removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
 
 type Online = ListEdit<MeshNodeOnline>;
@@ -44,13 +44,9 @@ const healthOf = ({status, failureMode}: Partial<CloudSensor>) => ({
   isFailure: status === 'faulty' || failureMode2IsFailure({failureMode: asList(failureMode)}),
 });
 
-/**
- * The server's lists are complete: who is in none has gone. But a list that is missing, or that has a row without a name,
- * says nothing of the devices of its kind that it lacks.
- */
+/** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */
 function isUntold(detail: Partial<NetworkDetail>): (node: MeshNode) => boolean {
-  const isWhole = (rows: unknown) => Array.isArray(rows) && rows.every((row) => isRecord(row) && !!macOfRow(row));
-  const untold = new Set(kindsOfNodes.filter((kind) => !listsOf[kind].every((list) => isWhole(detail[list]))));
+  const untold = new Set(kindsOfNodes.filter((kind) => !listsOf[kind].every((list) => isListWhole(detail[list]))));
   return (node) => untold.size > 0 && untold.has(getModelIdStringType({node}));
 }
 
@@ -153,7 +149,8 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   };
   // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
   const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);
-  return {...next, maxAllocedAddr: Math.max(highest, asInteger(network.nodeAddrOffset) - 1)};
+  const following = asInteger(network.nodeAddrOffset);
+  return {...next, maxAllocedAddr: Math.max(highest, following <= config.meshAddressMinApp ? following - 1 : 0)};
 }
 
 const getDevicesConfig: DeviceCase = (state, {payload, data}) => {

@@ -5,20 +5,20 @@ import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
 import {patch} from './keep';
 import {existsOnlyHere} from './meshes';
+import {networkName} from './networkName';
 import type {DeviceState} from './state';
 
 /** They have joined without the server, so their keys are nowhere else. */
 const holdsNewDevices = (mesh: MeshConfig) =>
   [...nodesOf(mesh), ...gatewaysOf(mesh), ...(mesh.aside ?? [])].some((node) => !node.id && node.k && !node.if);
 
-type Network = Pick<MeshConfig, 'appServerAddr' | 'cloudId'>;
-const nameOf = ({appServerAddr, cloudId}: Network) => `${appServerAddr}/${cloudId}`;
+type Network = Parameters<typeof networkName>[0];
 
 /**
  * The phone has the same address there when the user comes back, and members take a sequence number that was used before
  * for a replay.
  */
-export const formerSno = ({formerSnos}: DeviceState, network: Network): number => formerSnos[nameOf(network)] ?? 0;
+export const formerSno = ({formerSnos}: DeviceState, network: Network): number => formerSnos[networkName(network)] ?? 0;
 
 export function keptMeshes(
   {ndata, formerSnos}: DeviceState,
@@ -28,6 +28,6 @@ export function keptMeshes(
   const gone = ndata.filter((mesh) => !stays(mesh));
   return {
     ndata: ndata.filter(stays),
-    formerSnos: patch(formerSnos, Object.fromEntries(gone.map((mesh) => [nameOf(mesh), mesh.meshSnoOfApp ?? 0]))),
+    formerSnos: patch(formerSnos, Object.fromEntries(gone.map((mesh) => [networkName(mesh), mesh.meshSnoOfApp ?? 0]))),
   };
 }

@@ -4,7 +4,8 @@
 import type {CloudSensor, NetworkDetail} from '../../common/cloudRecords';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
-import {asRecords} from './input';
+import {macOfRow} from './cloudNodes';
+import {asRecords, isRecord} from './input';
 import {patch} from './keep';
 
 export function queueRemoved(mesh: MeshConfig, nodes: readonly Partial<MeshNode>[]): MeshConfig {
@@ -34,15 +35,28 @@ export const listsOf = {
   gateway: ['gateways'],
 } as const satisfies Record<NodeKind, readonly (keyof NetworkDetail)[]>;
 
+/** A list that is missing, or that has a row without a name, says nothing of the devices that it lacks. */
+export const isListWhole = (rows: unknown) =>
+  Array.isArray(rows) && rows.every((row) => isRecord(row) && !!macOfRow(row));
+
+/** Those that the server has no longer. An answer without its lists does not tell that. */
+export function goneIn(detail: Partial<NetworkDetail>, mesh: MeshConfig): number[] {
+  const listed = new Set(removedIn(detail, mesh).map(({device}) => device.id));
+  const isTold = (id: number) => listsOf[kindOf(mesh, id)].every((list) => isListWhole(detail[list]));
+  return (mesh.uploadDeleteNodeIds ?? []).filter((id) => !listed.has(id) && isTold(id));
+}
+
+/** Earlier versions kept no kind. */
+const kindOf = ({uploadDeleteKinds}: MeshConfig, id: number): NodeKind => uploadDeleteKinds?.[id] ?? 'light';
+
 /** What the server still lists of them. */
 export function removedIn(
   {lights, sensors, flexModules, gateways}: Partial<NetworkDetail>,
-  {uploadDeleteNodeIds, uploadDeleteKinds}: MeshConfig,
+  mesh: MeshConfig,
 ): {kind: NodeKind; device: Partial<CloudSensor>}[] {
   const lists = {lights, sensors, flexModules, gateways};
-  return [...new Set(uploadDeleteNodeIds)].flatMap((removed) => {
-    // Earlier versions kept no kind.
-    const kind = uploadDeleteKinds?.[removed] ?? 'light';
+  return [...new Set(mesh.uploadDeleteNodeIds)].flatMap((removed) => {
+    const kind = kindOf(mesh, removed);
     const listed = listsOf[kind].flatMap((list) => asRecords<CloudSensor>(lists[list]));
     return listed.filter(({id}) => id === removed).map((device) => ({kind, device}));
   });

@@ -18,10 +18,14 @@ import type {DeviceState} from './state';
 
 const isScanned = (device: Partial<UnclaimedNode>): device is UnclaimedNode => !!device.m;
 
+/** More names than a building has lamps come from somebody who makes them up. */
+const MOST_UNCLAIMED = 10_000;
+
 /** A device that is listed already keeps its first record, so that no row changes under the finger. */
 function addUnclaimed(state: DeviceState, scanned: readonly UnclaimedNode[]): DeviceState {
   const listed = new Set(state.meshUnclaimed.map(({m}) => m));
-  const found = scanned.filter(({m}) => !listed.has(m) && listed.add(m));
+  const room = Math.max(0, MOST_UNCLAIMED - state.meshUnclaimed.length);
+  const found = scanned.filter(({m}) => !listed.has(m) && listed.add(m)).slice(0, room);
   if (!found.length) return state;
   const macs = new Set(found.map(({m}) => m));
   const ndata = releaseStaleRecords(state.ndata, found);
@@ -116,8 +120,9 @@ export const scanCases: DeviceCases = {
   REFRESH_MESH_NODES_UNCLAIMED: (state) => ({...state, meshUnclaimed: []}),
   REFRESH_MESH_NODES_CLAIMED: (state) => ({...state, meshClaimed: []}),
   ADD_MESH_NODES_UNCLAIMED_BATCH: (state, {data}) =>
-    addUnclaimed(state, asRecords<UnclaimedNode>(data).filter(isScanned)),
-  ADD_MESH_NODES_UNCLAIMED: (state, {data}) => addUnclaimed(state, [asRecord<UnclaimedNode>(data)].filter(isScanned)),
+    addUnclaimed(state, asRecords<UnclaimedNode>(data).map(soundNode).filter(isScanned)),
+  ADD_MESH_NODES_UNCLAIMED: (state, {data}) =>
+    addUnclaimed(state, [soundNode(asRecord<UnclaimedNode>(data))].filter(isScanned)),
   UPDATE_MESH_NODES_UNCLAIMED: updateUnclaimed,
   ADD_MESH_NODES_CLAIMED: inItsMesh(addClaimed),
 };

@@ -31,6 +31,8 @@ export interface DeviceState {
   current: number;
   /** the phone's last sequence numbers in networks whose records are gone, by server and id */
   formerSnos: Record<string, number>;
+  /** names of networks whose stored records could not be read */
+  lostNetworks: string[];
   pids: (number | string)[];
   gatewaysAvailableCount: number;
   allowSaveCfg: boolean;

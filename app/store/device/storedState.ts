@@ -2,23 +2,23 @@
 
 import type {EffectScene} from '../../common/effectRecords';
 import {ndata2ValidMeshs} from '../../common/meshQueries';
+import type {ClientConfig, MeshConfig} from '../../common/records';
 import {getUnionedMscenes} from '../../common/scenes/lists';
 import {config} from '../../configs/config';
 import {soundFields} from '../slice';
 import type {DeviceCase} from './context';
-import {asRecord, asRecords} from './input';
+import {asList, asRecord, asRecords, isRecord} from './input';
 import {pick, put, replaceAt} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {mergeClaimed2Fetched} from './mergeNodes';
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
-import {soundMeshes} from './soundMeshes';
+import {soundGroup, soundMeshes} from './soundMeshes';
 import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 
 /** Taken over as they are. */
 const restored = [
   'guid',
-  'formerSnos',
   'nodesLocationMap',
   'msceneIdsFavorite',
   'msceneIdSelected',
@@ -34,7 +34,17 @@ const soundScenes = (mscenes: unknown) =>
 
 export const readBack: DeviceCase = (state, {payload}) => {
   const stored = asRecord<DeviceState>(asRecord<{device: unknown}>(payload).device);
-  const ready = {...state, gotReducerFromAsyncStorage: true, nodeFashion: getNodeFashion()};
+  const names = new Set(
+    asRecords<MeshConfig>(stored.ndata).map((mesh) => asRecord<ClientConfig>(mesh.c_client_config).name),
+  );
+  const ready = {
+    ...state,
+    ...soundFields(pick(stored, ['formerSnos']), state),
+    // One that has been had again is no longer lost.
+    lostNetworks: (asList(stored.lostNetworks) ?? []).filter((name) => typeof name === 'string' && !names.has(name)),
+    gotReducerFromAsyncStorage: true,
+    nodeFashion: getNodeFashion(),
+  };
   let ndata = soundMeshes(stored.ndata);
   if (!ndata.length) return ready;
 
@@ -53,7 +63,9 @@ export const readBack: DeviceCase = (state, {payload}) => {
       isCloudLogin: stored.isCloudLogin,
     }),
     oldMeshSn: mesh?.sn,
-    oldMeshGroupSelected: stored.meshGroupSelected ?? state.meshGroupSelected,
+    oldMeshGroupSelected: isRecord(stored.meshGroupSelected)
+      ? soundGroup(stored.meshGroupSelected)
+      : state.meshGroupSelected,
   });
   return {
     ...ready,

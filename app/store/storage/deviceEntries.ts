@@ -7,6 +7,7 @@ import {isRecord} from '../device/input';
 import {DEVICE, type Fields, isMeshEntry, isSame, isSameList, join, split} from './deviceParts';
 import {toJsonGently} from './gentleJson';
 import type {Found, SealedEntries} from './sealedEntries';
+import {takeBack} from './takeBack';
 
 const log = LOG.extend('STORAGE');
 /** Lists writes that only make sense together; it is there until the last of them is done. */
@@ -29,6 +30,8 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
   let changesMayWait = true;
   /** Reading failed before it was clear which meshes there are. */
   let isBlind = false;
+  /** Entries that were put aside and are part of the record again; they go with the next write. */
+  let restored: string[] = [];
 
   async function carryOut(changes: Change[]) {
     for (const [entry, text] of changes) {
@@ -71,8 +74,11 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
       if (i) meshes.set(name, entry.value as Fields);
       if (entry.text !== undefined) known.set(name, entry.text);
     });
+    const sound = main.is === 'sound' ? (main.value as Fields) : {};
+    const aside = await entries.readAside(DEVICE);
+    restored = [...takeBack(sound, meshes, aside)];
     return {
-      ...join(main.is === 'sound' ? (main.value as Fields) : {}, meshes),
+      ...join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost'))),
       isIncomplete: [main, ...found].some((entry) => entry.is === 'lost'),
     };
   }
@@ -97,7 +103,7 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     const {main, meshes} = split(state, unseen);
 
     const gone = present.filter((entry) => !meshes.has(entry) && !unseen.has(entry));
-    const ofMeshes = [...(await changesOf(meshes)), ...gone.map((entry): Change => [entry, null])];
+    const ofMeshes = [...(await changesOf(meshes)), ...[...gone, ...restored].map((entry): Change => [entry, null])];
     const ofMain = await changesOf([[DEVICE, main]]);
     if (ofMain.length) await entries.release(DEVICE);
 
@@ -115,6 +121,7 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     await carryOut(changes);
     if (belongTogether) await store.removeItem(CHANGES);
     changesMayWait = false;
+    restored = [];
     for (const [entry] of changes) known.set(entry, entry === DEVICE ? main : meshes.get(entry));
   }
 

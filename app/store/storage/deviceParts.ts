@@ -1,19 +1,33 @@
 // How the device slice lies in the store: mesh 0 in the entry "device" with everything that is no mesh, and every other
 // mesh in an entry of its own, so that a change of one mesh rewrites that mesh alone.
 
-import {isRecord} from '../device/input';
+import {asRecord, isRecord} from '../device/input';
+import {networkName} from '../device/networkName';
 
 export const DEVICE = 'device';
 const MESH = 'deviceNdata';
 /** The picture of the running app; the driver has no stored form either. */
-const notStored = ['meshOnline', 'meshUnclaimed', 'meshClaimed', 'meshModule'];
+const notStored = ['meshOnline', 'meshUnclaimed', 'meshClaimed', 'meshModule', 'isIncomplete'];
 
 export type Fields = Record<string, unknown>;
 
 export const isMeshEntry = (key: string) => key.startsWith(MESH);
 const records = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
-/** `meshOrder` names the entry of each mesh, in the order of the list. Entries in `avoid` are not to be written over. */
+/** Numbers are noted in steps, so that the main entry changes seldom. */
+const SNO_STEP = 0x10000;
+
+/** What must be known of a mesh whose own entry cannot be read: how to call it, and which numbers were used in it. */
+const noteOf = (mesh: Fields): string => {
+  const {name} = isRecord(mesh.c_client_config) ? mesh.c_client_config : {};
+  const sno = Math.ceil((Number(mesh.meshSnoOfApp) || 0) / SNO_STEP) * SNO_STEP;
+  return [sno, networkName(mesh), name ?? ''].join('\n');
+};
+
+/**
+ * `meshOrder` names the entry of each mesh, in the order of the list, and `meshNotes` belong to the same ones. Entries in
+ * `avoid` are not to be written over.
+ */
 export function split(state: Fields, avoid: ReadonlySet<string>): {main: Fields; meshes: Map<string, Fields>} {
   const meshes = new Map<string, Fields>();
   const local: Fields[] = [];
@@ -28,7 +42,7 @@ export function split(state: Fields, avoid: ReadonlySet<string>): {main: Fields;
     meshes.set(name, mesh);
     return name;
   });
-  const main: Fields = {...state, ndata: local, meshOrder};
+  const main: Fields = {...state, ndata: local, meshOrder, meshNotes: records(state.ndata).map(noteOf)};
   for (const field of notStored) delete main[field];
   return {main, meshes};
 }
@@ -37,8 +51,12 @@ export function split(state: Fields, avoid: ReadonlySet<string>): {main: Fields;
  * Meshes without a place in the order follow at the end: those of a write that did not come to its end, and all of an
  * earlier version, which knew no order. `current` stays with its mesh when another one is missing.
  */
-export function join(main: Fields, meshes: ReadonlyMap<string, Fields>): {record: Fields; isOneEntry: boolean} {
-  const {meshOrder, ...record} = main;
+export function join(
+  main: Fields,
+  meshes: ReadonlyMap<string, Fields>,
+  unreadable: ReadonlySet<unknown> = new Set(),
+): {record: Fields; isOneEntry: boolean} {
+  const {meshOrder, meshNotes, ...record} = main;
   const inMain = records(main.ndata).filter((mesh) => !meshes.has(MESH + mesh.id));
   const isOneEntry = inMain.some((mesh) => mesh.id !== 0);
 
@@ -54,7 +72,26 @@ export function join(main: Fields, meshes: ReadonlyMap<string, Fields>): {record
     const current = places[Number(record.current)];
     record.current = current ? ndata.indexOf(current) : 0;
   }
-  return {record: {...record, ndata}, isOneEntry};
+  const order: unknown[] = Array.isArray(meshOrder) ? meshOrder : [];
+  const notes: unknown[] = Array.isArray(meshNotes) ? meshNotes : [];
+  const ofLost = notes.filter((_, place) => unreadable.has(order[place]));
+  return {record: withLost({...record, ndata}, ofLost), isOneEntry};
+}
+
+/** Names the networks that cannot be read, and keeps the numbers that were used in them. */
+function withLost(record: Fields, notes: readonly unknown[]): Fields {
+  if (!notes.length) return record;
+  const lost = notes.map((note) => String(note).split('\n'));
+  const before = Array.isArray(record.lostNetworks) ? record.lostNetworks : [];
+  return {
+    ...record,
+    isIncomplete: true,
+    lostNetworks: [...new Set([...before, ...lost.map(([_, __, name = '']) => name)])],
+    formerSnos: {
+      ...Object.fromEntries(lost.map(([sno, network]) => [network, Number(sno) || 0])),
+      ...asRecord(record.formerSnos),
+    },
+  };
 }
 
 /** Looks one level into lists: a copy with the same fields and elements is the same. */

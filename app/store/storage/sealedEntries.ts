@@ -4,6 +4,7 @@ import {LOG} from '../../utils/log';
 
 const log = LOG.extend('STORAGE');
 const KEY_NAME = 'storedEntries';
+const ASIDE = 'damaged.';
 
 /** The failure of a store whose entries have a limit: this entry will never be read, nor copied. */
 const isTooBig = (error: unknown) => String(error).includes('Row too big to fit into CursorWindow');
@@ -23,7 +24,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
 
   async function keepAside(key: string, text: string) {
     for (let n = 1; ; n++) {
-      const name = `damaged.${key}.${n}`;
+      const name = `${ASIDE}${key}.${n}`;
       const there = await store.getItem(name);
       if (there === text) return;
       if (there == null) return store.setItem(name, text);
@@ -35,14 +36,39 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     try {
       plain = await keys.open(KEY_NAME, text);
     } catch {
-      // Not sealed, or damaged. A key store that is out of order says nothing about the text, and fails here.
-      await keys.seal(KEY_NAME, '');
+      // Not sealed, damaged, or the key store is out of order.
     }
     try {
       return {is: 'sound', value: JSON.parse(plain ?? text), text: plain};
     } catch {
+      // A key store that is out of order says nothing about the text, and fails here.
+      if (plain === undefined) await keys.seal(KEY_NAME, '');
       return {is: 'lost'};
     }
+  }
+
+  /** Rejects when the store fails; the entry then stays as it is until it can be read. */
+  async function read(key: string, fits: (value: unknown) => boolean = () => true): Promise<Found> {
+    unseen.add(key);
+    let text: string | null;
+    try {
+      text = await store.getItem(key);
+    } catch (error) {
+      if (!isTooBig(error)) throw error;
+      log.warn(`The entry ${key} is too large to be read.`);
+      return {is: 'lost'};
+    }
+    let found: Found = {is: 'absent'};
+    if (text != null) {
+      found = await understand(text);
+      if (found.is === 'sound' && !fits(found.value)) found = {is: 'lost'};
+      if (found.is === 'lost') {
+        log.warn(`The entry ${key} is damaged and was put aside.`);
+        await keepAside(key, text);
+      }
+    }
+    unseen.delete(key);
+    return found;
   }
 
   return {
@@ -51,40 +77,27 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     doubt: (key: string) => unseen.add(key),
     forget: (key: string) => unseen.delete(key),
 
-    /** Rejects when the store fails; the entry then stays as it is until it can be read. */
-    async read(key: string, fits: (value: unknown) => boolean = () => true): Promise<Found> {
-      unseen.add(key);
-      let text: string | null;
-      try {
-        text = await store.getItem(key);
-      } catch (error) {
-        if (!isTooBig(error)) throw error;
-        log.warn(`The entry ${key} is too large to be read.`);
-        return {is: 'lost'};
-      }
-      let found: Found = {is: 'absent'};
-      if (text != null) {
-        found = await understand(text);
-        if (found.is === 'sound' && !fits(found.value)) found = {is: 'lost'};
-        if (found.is === 'lost') {
-          log.warn(`The entry ${key} is damaged and was put aside.`);
-          await keepAside(key, text);
-        }
-      }
-      unseen.delete(key);
-      return found;
-    },
+    read,
 
-    /** To be called before an entry is written: keeps aside what nobody could read so far. */
+    /** To be called before an entry is written. Rejects while the entry holds what nobody could read so far. */
     async release(key: string) {
       if (!unseen.has(key)) return;
-      try {
-        const text = await store.getItem(key);
-        if (text != null) await keepAside(key, text);
-      } catch (error) {
-        if (!isTooBig(error)) throw error;
-      }
-      unseen.delete(key);
+      if ((await read(key)).is !== 'sound') return;
+      unseen.add(key);
+      throw new Error(`The entry ${key} has to be read before it is written.`);
+    },
+
+    /** What was put aside and can be read by now, by the names of the entries that hold it. */
+    async readAside(key: string): Promise<[name: string, value: unknown][]> {
+      const names = (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE + key));
+      const found = await Promise.all(
+        names.map(async (name): Promise<[string, unknown][]> => {
+          const text = await store.getItem(name).catch(() => null);
+          const entry = text == null ? undefined : await understand(text).catch(() => undefined);
+          return entry?.is === 'sound' ? [[name, entry.value]] : [];
+        }),
+      );
+      return found.flat();
     },
 
     seal: (text: string) => keys.seal(KEY_NAME, text),

@@ -1,5 +1,6 @@
 import {describe, expect, it, vi} from 'vitest';
 import {fakePhone} from './fakePhone';
+import {loadSlices} from './loadSlices';
 
 const mesh = (id: number, more = {}) => ({id, sn: `sn${id}`, b_virtual_screens: [] as object[], ...more});
 const entriesOf = (phone: ReturnType<typeof fakePhone>) => [...phone.texts.keys()].sort();
@@ -97,12 +98,21 @@ it('stores a mesh of 5,000 nodes in small steps that other work comes between', 
 });
 
 describe('an entry that cannot be understood', () => {
-  const state = {ndata: [mesh(0), mesh(1), mesh(2), mesh(3)], current: 3};
+  const hall = mesh(2, {c_client_config: {name: 'Hall'}, appServerAddr: 's', cloudId: 5, meshSnoOfApp: 70_000});
+  const state = {ndata: [mesh(0), mesh(1), hall, mesh(3)], current: 3, formerSnos: {'s/4': 9}};
 
   it.each([
-    ['deviceNdata2', {ndata: [mesh(0), mesh(1), mesh(3)], current: 2}],
-    ['deviceNdata3', {ndata: [mesh(0), mesh(1), mesh(2)], current: 0}],
-    ['device', {ndata: [mesh(3), mesh(2), mesh(1)]}],
+    [
+      'deviceNdata2',
+      {
+        ndata: [mesh(0), mesh(1), mesh(3)],
+        current: 2,
+        isIncomplete: true,
+        lostNetworks: ['Hall'],
+        formerSnos: {'s/4': 9, 's/5': 131_072},
+      },
+    ],
+    ['device', {ndata: [mesh(3), hall, mesh(1)]}],
   ])('costs %s alone and is kept when the slice is written again', async (entry, rest) => {
     const phone = fakePhone();
     await phone.start().storage.setItem('device', state);
@@ -129,7 +139,25 @@ describe('an entry that cannot be understood', () => {
     expect(after.ndata.map(({sn}) => sn)).toEqual(['sn0', 'sn1', 'sn3', 'new', 'sn2']);
   });
 
-  it('is not taken for an empty phone: no mesh goes when the slice could not be read at all', async () => {
+  it('is there again as soon as it can be read, and stays away once its mesh is deleted', async () => {
+    const phone = fakePhone();
+    await phone.start().storage.setItem('device', state);
+    const sound = phone.texts.get('deviceNdata2') ?? '';
+    phone.texts.set('deviceNdata2', 'sealed:%%%');
+    const {storage} = phone.start();
+    await storage.setItem('device', await storage.getItem('device'));
+    expect(entriesOf(phone)).not.toContain('deviceNdata2');
+
+    phone.texts.set('damaged.deviceNdata2.1', sound);
+    const next = phone.start();
+    const back = (await next.storage.getItem('device')) as typeof state;
+    expect(back.ndata).toEqual([mesh(0), mesh(1), mesh(3), hall]);
+    await next.storage.setItem('device', {...back, ndata: back.ndata.slice(0, 3)});
+    const after = (await phone.start().storage.getItem('device')) as typeof state;
+    expect(after.ndata).toHaveLength(3);
+  });
+
+  it('is not taken for an empty phone: nothing is written before the slice could be read', async () => {
     const phone = fakePhone();
     await phone.start().storage.setItem('device', state);
     let isSick = true;
@@ -140,10 +168,11 @@ describe('an entry that cannot be understood', () => {
     });
     await expect(storage.getItem('device')).rejects.toThrow('busy');
     isSick = false;
-    await storage.setItem('device', {ndata: [mesh(0, {sn: 'new'}), mesh(1, {sn: 'new1'})], current: 0});
-    const after = (await phone.start().storage.getItem('device')) as typeof state;
-    expect(after.ndata.map(({sn}) => sn).sort()).toEqual(['new', 'new1', 'sn1', 'sn2', 'sn3']);
-    expect(phone.texts.has('damaged.device.1')).toBe(true);
+    await expect(storage.setItem('device', {ndata: [mesh(0, {sn: 'new'})], current: 0})).rejects.toThrow('read before');
+    const read = (await storage.getItem('device')) as typeof state;
+    expect(read).toEqual(state);
+    await storage.setItem('device', {...read, current: 1});
+    expect(await phone.start().storage.getItem('device')).toEqual({...state, current: 1});
   });
 });
 
@@ -154,10 +183,11 @@ it('takes no entry for damaged while the key store is out of order', async () =>
   const before = new Map(phone.texts);
   phone.lockKeys(true);
   const {storage} = phone.start();
+  const loading = loadSlices(storage);
   await expect(storage.getItem('device')).rejects.toThrow();
   await expect(storage.setItem('device', {ndata: [mesh(0)], current: 0})).rejects.toThrow();
   phone.lockKeys(false);
-  expect(await storage.getItem('device')).toEqual(state);
+  expect(await loading).toMatchObject({device: state});
   expect(phone.texts).toEqual(before);
 });
 

@@ -7,7 +7,8 @@ import {isUnread} from '../../../common/meshQueries';
 import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
-import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {NoNetwork} from '../../../shell/lostNetworks';
+import {Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -168,7 +169,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           )}
         </>
       ) : (
-        <Message picture="man-add-mesh" button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isBusy}} />
+        <NoNetwork picture="man-add-mesh" button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isBusy}} />
       )}
       <TabDialogs {...{dialog, tab, navigation}} onClose={() => open(undefined)} />
       {networks.dialog}

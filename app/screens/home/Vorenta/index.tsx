@@ -7,6 +7,7 @@ import {shallowEqual, useSelector} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {NoNetwork} from '../../../shell/lostNetworks';
 import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
@@ -133,7 +134,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
             button={{label: t('Refresh'), onPress: refresh, busy: isRunning}}
           />
         ) : (
-          <Message
+          <NoNetwork
             picture="man-add-mesh"
             title={t(hasMeshes ? 'PleaseSwitchMeshInDevicePage' : 'PleaseAddMeshInDevicePageFirst')}
             button={{label: t('Device'), onPress: () => navigation.navigate('TabNodes')}}

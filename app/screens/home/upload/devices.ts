@@ -4,7 +4,7 @@ import {isPhoneUnregistered, phoneIdentity, registerPhone} from '../../../common
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {asRecord} from '../../../store/device/input';
-import {removedIn} from '../../../store/device/removedDevices';
+import {goneIn, removedIn} from '../../../store/device/removedDevices';
 import {readNetwork} from '../shared/serverReads';
 import {log, PATIENCE, type UploadRun} from './run';
 import {hasNewDevices, newGateways, newLights} from './waiting';
@@ -39,6 +39,9 @@ function createRegistration(run: UploadRun, networkId: number, about: string) {
   };
 }
 
+const detailOf = async (run: UploadRun, networkId: number) =>
+  asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
+
 /** Gives the MACs of those that the server still has. */
 async function uploadRemovals(
   run: UploadRun,
@@ -48,8 +51,6 @@ async function uploadRemovals(
   const latest = run.latest(mesh);
   const removed = latest.uploadDeleteNodeIds ?? [];
   const stillThere = removedIn(detail, latest);
-  const notRemoved = new Set<string | undefined>();
-  const done = new Set(removed);
   if (removed.length) run.show(`light: ${removed.join(',')}`);
   for (const nodeType of new Set(stillThere.map(({kind}) => kind))) {
     const devices = stillThere.flatMap(({kind, device}) => (kind === nodeType ? device : []));
@@ -58,12 +59,13 @@ async function uploadRemovals(
       await fetchDelNodes({networkId: mesh.cloudId, nodeType, offlineNodeIds, ...PATIENCE});
     } catch (failure) {
       run.failed(failure, 'fetchDelNodes', `DelNodesInMesh ${mesh.c_client_config.name}`);
-      for (const {macAddress} of devices) notRemoved.add(macAddress);
-      for (const id of offlineNodeIds) done.delete(id);
     }
   }
-  if (done.size) run.actions.clearAllUploadDeleteNodeIds([...done]);
-  return notRemoved;
+  // Only the network itself tells what has become of them.
+  const after = stillThere.length ? await detailOf(run, mesh.cloudId) : detail;
+  const gone = goneIn(after, latest);
+  if (gone.length) run.actions.clearAllUploadDeleteNodeIds(gone);
+  return new Set(stillThere.flatMap(({device: {id, macAddress}}) => (id && gone.includes(id) ? [] : macAddress)));
 }
 
 /** Tells the server which devices have left the mesh and which have joined it. False ends the whole upload. */
@@ -72,7 +74,7 @@ export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId:
   const {cloudId: networkId} = mesh;
   const {name} = mesh.c_client_config;
   // Devices that are registered already get their ids.
-  const detail = asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
+  const detail = await detailOf(run, networkId);
 
   const notRemoved = await uploadRemovals(run, mesh, detail);
   const steps = [

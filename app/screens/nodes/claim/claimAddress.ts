@@ -1,5 +1,5 @@
 import {failureText} from '../../../cloud/vorenta';
-import {newAddress} from '../../../common/newAddress';
+import {addressFromServer, newAddress} from '../../../common/newAddress';
 import {elementsOf} from '../../../mesh/claims/elements';
 import {asRecord} from '../../../store/device/input';
 import {say} from '../../../utils/say';
@@ -23,7 +23,7 @@ async function askServer({view, controller}: ListContext, {m}: ListedNode, count
   const request = {networkId: view().mesh?.cloudId, macAddress: [m], count, msTimeout: SERVER_MS};
   try {
     const {nodeAddrOffset} = await controller.fetchPostConsumeNodeAddress(request);
-    return typeof nodeAddrOffset === 'number' ? nodeAddrOffset : -1;
+    return addressFromServer(nodeAddrOffset);
   } catch (failure) {
     const isRefusal = !!asRecord<{error: string}>(failure).error;
     const text = failureText(failure, {
