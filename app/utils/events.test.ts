@@ -41,13 +41,25 @@ it('goes on after a write that failed', async () => {
   expect(append.mock.calls[1][1]).toMatch(/INFO two\n$/);
 });
 
-it('keeps secrets out of the file', async () => {
-  const key = '00112233445566778899aabbccddeeff';
-  LOG.error('key', key, {Authorization: 'Bearer abc.def', user_mesh_pwd: 'sixteen letters!', m: 'AA:BB:CC:DD:EE:FF'});
+const keyBytes = Array.from({length: 16}, (_, i) => 240 - i);
+it.each<[string, unknown]>([
+  ['0011', '00112233445566778899aabbccddeeff'],
+  ['abc.def', {Authorization: 'Bearer abc.def'}],
+  ['sixteen', {user_mesh_pwd: 'sixteen letters!'}],
+  ['sixteen', {netKey: 'sixteen "letters'}],
+  ['sixteen', {appKey: 'sixteen letters!', meshName: 'sixteen letters!'}],
+  ['sixteen', {wifi: {psk: 'sixteen letters!'}}],
+  ['240', {dhm: keyBytes}],
+  ['240', {dhm: new Uint8Array(keyBytes)}],
+  ['240', `of ${keyBytes}`],
+  ['abc.def', new Error('GET https://server.example/ws?accesstoken=abc.def&page=2 failed')],
+  ['abc.def', 'https://ann:abc.def@server.example/'],
+])('keeps %s out of the file, and lets the rest through', async (secret, part) => {
+  LOG.error(part, {m: 'AA:BB:CC:DD:EE:FF', levels: [100, 50], to: [1, 2, 3]}, 'page=2');
   await flushLog();
   const [, text] = append.mock.calls[0];
-  expect(text).not.toMatch(/0011|abc\.def|sixteen/);
-  expect(text).toContain('AA:BB:CC:DD:EE:FF');
+  expect(text).not.toContain(secret);
+  expect(text).toContain('{"m":"AA:BB:CC:DD:EE:FF","levels":[100,50],"to":[1,2,3]} page=2');
 });
 
 it('hands an event to those who listen at that moment', () => {

@@ -26,12 +26,27 @@ async function write(): Promise<void> {
 /** Ends when every line logged so far is in the file: for whoever is about to read or share it. */
 export const flushLog = async (): Promise<void> => writing;
 
+/** Whoever fills the log with one answer of a server has no room for what follows. */
+const LONGEST_LINE = 20_000;
+
+const BYTE = '(?:25[0-5]|2[0-4]\\d|1?\\d?\\d)';
+const SECRET = '\\w*(?:password|passwd|pwd|token|secret|psk|key|mesh_?name|verif_?code)\\w*';
+
+/** What is never logged, and what stands in its place. */
+const secrets: readonly [RegExp, string][] = [
+  [/\b[\da-f]{32,}\b/gi, '***'],
+  // The same sixteen bytes or more as numbers, in a list or by their places.
+  [new RegExp(`(?<![\\d.])(?:${BYTE}, ?){15,}${BYTE}(?![\\d.])`, 'g'), '***'],
+  [new RegExp(`(?:"\\d+":${BYTE},){15,}"\\d+":${BYTE}(?!\\d)`, 'g'), '***'],
+  [/\b(Bearer|Basic)\s+[^\s"]+/gi, '$1 ***'],
+  [new RegExp(`("${SECRET}":)(?:"(?:[^"\\\\]|\\\\.)*"|\\[[^\\]]*\\]|-?\\d+)`, 'gi'), '$1"***"'],
+  // In the address of a request, or in a text.
+  [new RegExp(`\\b(${SECRET}=)[^&\\s"']+`, 'gi'), '$1***'],
+  [/(\/\/)[^/\s:@"]+:[^/\s@"]+@/g, '$1***@'],
+];
+
 /** Callers log addresses, opcodes and counts. This catches a record with keys or tokens that slips in all the same. */
-const withoutSecrets = (line: string) =>
-  line
-    .replace(/\b[\da-f]{32,}\b/gi, '***')
-    .replace(/\bBearer\s+[^\s"]+/gi, 'Bearer ***')
-    .replace(/("\w*(?:password|pwd|token|secret|user_mesh_name)\w*":)"[^"]*"/gi, '$1"***"');
+const withoutSecrets = (line: string) => secrets.reduce((text, [form, instead]) => text.replace(form, instead), line);
 
 function toText(part: unknown): string {
   if (part instanceof Error) return part.stack ?? String(part);
@@ -47,7 +62,7 @@ function channel(name: string): LogChannel {
   const writer =
     (level: Level) =>
     (...parts: unknown[]) => {
-      const message = withoutSecrets(parts.map(toText).join(' '));
+      const message = withoutSecrets(parts.map(toText).join(' ').slice(0, LONGEST_LINE));
       waiting += `${new Date().toISOString()} ${name}${level.toUpperCase()} ${message}\n`;
       writing ??= write();
     };
