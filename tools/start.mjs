@@ -8,12 +8,14 @@ import {giveUp, installPackages, root} from './prepare.mjs';
 
 const port = Number(process.env.PORT || 8081);
 const address = `http://localhost:${port}`;
+/** The source is nobody else's business, unless the user says so. */
+const reach = process.env.HOST === 'lan' ? 'lan' : 'localhost';
 
 async function needPort(number) {
   const isFree = await new Promise((resolve) => {
     const server = createServer()
       .on('error', () => resolve(false))
-      .listen(number, () => server.close(() => resolve(true)));
+      .listen(number, reach === 'lan' ? undefined : '127.0.0.1', () => server.close(() => resolve(true)));
   });
   if (!isFree)
     giveUp(`Port ${number} is taken: end the program that uses it, or choose another with "PORT=9000 npm start".`);
@@ -50,7 +52,7 @@ const env = {
 };
 // With it the bundler would not watch the files.
 delete env.CI;
-const expo = spawn('expo', ['start', '--port', String(port)], {
+const expo = spawn('expo', ['start', '--host', reach, '--port', String(port)], {
   cwd: root,
   env,
   stdio: ['ignore', 'pipe', 'pipe'],
