@@ -45,6 +45,8 @@ export interface BuildingState {
   phone: Phone;
   devices: Device[];
   faults: Fault[];
+  /** what somebody in the street advertises, of any shape */
+  strangers?: unknown[];
   /** AES-128 key of the laser lights, as the app's settings hold it */
   laserKey?: number[];
 }

@@ -76,7 +76,8 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     const asked = findEndpoint(method, url.pathname);
     if (await orders.obey(asked?.endpoint, response)) return;
     if (!asked) throw new Refusal(404, [{error: `There is no ${method} ${url.pathname}.`}]);
-    sendJson(response, 200, await answerRequest(cloud, asked, request, url, body));
+    const truth = await answerRequest(cloud, asked, request, url, body);
+    sendJson(response, 200, orders.spoil(asked.endpoint, truth));
   }
 
   const server = createServer((request, response) => {

@@ -4,12 +4,14 @@ import type {ServerResponse} from 'node:http';
 import {api, type EndpointName} from '../../app/configs/api';
 import {anyText, ms, oneOf, optional, readRequest, whole} from './fields';
 import {Refusal} from './refusal';
+import {fieldsIn, type Rubbish, rubbish, spoil} from './spoil';
 
 /**
  * refuse: with an error item. forbidden: as after an expired login. silent: never. late: the truth, after `ms`.
- * rubbish: the login page of a hotel.
+ * rubbish: the login page of a hotel. spoilt: the truth, but for one field in every `each`, which hold something of this
+ * `kind`.
  */
-const answers = oneOf('refuse', 'forbidden', 'silent', 'late', 'rubbish');
+const answers = oneOf('refuse', 'forbidden', 'silent', 'late', 'rubbish', 'spoilt');
 
 const fields = {
   /** every request where absent */
@@ -20,6 +22,10 @@ const fields = {
   /** of the hotel's page; 200 where absent */
   status: optional(whole(200, 599)),
   ms: optional(ms),
+  kind: optional(oneOf(...(Object.keys(rubbish) as Rubbish[]))),
+  each: optional(whole(1, 1000)),
+  /** which of them, from 0 */
+  place: optional(whole(0, 1000)),
   /** how often it holds; until the orders end where absent */
   times: optional(whole(1, 1_000_000)),
 };
@@ -30,6 +36,9 @@ export interface Order {
   error?: string;
   status?: number;
   ms?: number;
+  kind?: Rubbish;
+  each?: number;
+  place?: number;
   times?: number;
 }
 
@@ -57,7 +66,15 @@ export function createOrders() {
         response.writeHead(order.status ?? 200, {'content-type': 'text/html'}).end(HOTEL_PAGE);
       }
       if (order.answer === 'late') await new Promise((resolve) => setTimeout(resolve, order.ms ?? LATE_MS));
-      return order.answer !== 'late';
+      return order.answer !== 'late' && order.answer !== 'spoilt';
+    },
+    /** What becomes of a true answer. */
+    spoil(endpoint: EndpointName | undefined, body: object): object {
+      const order = orders.find((each) => each.answer === 'spoilt' && (each.endpoint ?? endpoint) === endpoint);
+      if (!order) return body;
+      const {kind = 'record', each = 1, place = 0} = order;
+      const fields = fieldsIn(body).filter((_, i) => i % each === place);
+      return spoil(body, new Set(fields), kind) as object;
     },
   };
 }

@@ -4,17 +4,14 @@ import type {CloudLight} from '../../common/cloudRecords';
 import {checkNodeIsFlexModule} from '../../common/nodeKinds';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {EndpointName} from '../../configs/api';
-import {nodeOfLight} from '../../store/device/cloudNodes';
-import {asRecord, asRecords, asText} from '../../store/device/input';
-import {macOfSerial} from '../../utils/hex';
+import {macOfRow as macOf, nodeOfLight} from '../../store/device/cloudNodes';
+import {asRecord, asRecords} from '../../store/device/input';
 import {LOG} from '../../utils/log';
 import type {Actions} from '../actions';
 import type {AreaRecord} from './areas';
 import {askForData, type Patience} from './request';
 
 const SUM_LIMIT = 500;
-
-const macOf = ({macAddress, sn}: Partial<CloudLight>) => asText(macAddress) || macOfSerial(asText(sn));
 
 export function light2Node({light}: {light: Partial<CloudLight>}): MeshNode {
   const node = nodeOfLight(light, {network: {id: light.networkId, name: light.networkName}});
@@ -30,11 +27,20 @@ async function askForList(name: EndpointName, query: object, patience: Patience)
   return data ?? Promise.reject();
 }
 
-export const getAreaMapList = ({projectId: pid, ...patience}: {projectId?: number | string} & Patience) =>
-  askForList('areaMapListGET', {pid}, patience) as Promise<{id: number; name: string}[]>;
+/** An answer whose rows are none says nothing: what is shown stays. */
+function rowsOf<T extends object>(list: unknown, isRow: (row: Partial<T>) => unknown): T[] | Promise<never> {
+  if (!Array.isArray(list)) return Promise.reject();
+  const rows = asRecords<T>(list).filter(isRow);
+  return rows.length || !list.length ? (rows as T[]) : Promise.reject();
+}
 
-export const getAreaList = ({mapId, ...patience}: {mapId: number} & Patience) =>
-  askForList('areaListGET', {mapId}, patience) as Promise<AreaRecord[]>;
+const hasId = ({id}: {id?: number}) => id;
+
+export const getAreaMapList = async ({projectId: pid, ...patience}: {projectId?: number | string} & Patience) =>
+  rowsOf<{id: number; name: string}>(await askForList('areaMapListGET', {pid}, patience), hasId);
+
+export const getAreaList = async ({mapId, ...patience}: {mapId: number} & Patience) =>
+  rowsOf<AreaRecord>(await askForList('areaListGET', {mapId}, patience), hasId);
 
 interface LightQuery extends Patience {
   actions: Pick<Actions, 'addMeshNodesOnline'>;
@@ -83,7 +89,7 @@ export async function getLightList({
     groupId: filterGroupName ? groupsFetched.find(({name}) => name === filterGroupName)?.id : undefined,
   };
   const data = await askForList('lightListRequest', query, {msTimeout});
-  const rows = asRecords<CloudLight>(asRecord<{rows: unknown}>(data).rows);
+  const rows = await rowsOf<CloudLight>(asRecord<{rows: unknown}>(data).rows, (row) => row.id || macOf(row));
   actions.addMeshNodesOnline(
     rows.flatMap((row) => {
       const macAddress = macOf(row);
@@ -101,7 +107,7 @@ export async function getLightListInGroup({
 }: {groupId: number} & Pick<LightQuery, 'searchWord' | 'filterLightStatus' | 'msTimeout'>): Promise<MeshNode[]> {
   const query = {groupId, lightKeyword: searchWord || undefined, lightStatus: filterLightStatus || undefined};
   const data = await askForList('groupListDetailRequest', query, {msTimeout});
-  const groups = asRecords<{id: number; lights: unknown}>(asRecord<{groups: unknown}>(data).groups);
+  const groups = await rowsOf<{id: number; lights: unknown}>(asRecord<{groups: unknown}>(data).groups, hasId);
   const entries = asRecords<{light: unknown}>(groups.find(({id}) => id === groupId)?.lights);
   return entries.map(({light}) => light2Node({light: asRecord<CloudLight>(light)}));
 }

@@ -1,3 +1,4 @@
+import type {StackScan} from '../../../app/platform/meshStack/types';
 import {scanRecordOf} from '../identity';
 import type {Session} from './session';
 
@@ -29,7 +30,10 @@ export function createScan({building, events, after}: Session) {
       if (tick < ticks && !(isSingleNode && isAnyFound)) after(TICK_MS, () => listen(tick + 1));
       else events.emit(isAnyFound ? 'leScanCompleted' : 'leScanTimeout', true);
     };
-    after(TICK_MS, () => listen(1));
+    after(TICK_MS, () => {
+      for (const told of building.state.strangers ?? []) events.emit('leScan', told as StackScan);
+      listen(1);
+    });
   }
 
   return {start, stop};
