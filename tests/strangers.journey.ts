@@ -68,6 +68,7 @@ journey('whatever strangers send, the network keeps its lamps and their keys', {
     await showCode(code);
     await see('Invalid QR code');
     await showCode();
+    await page.getByText('Invalid QR code').waitFor({state: 'hidden'});
     await openClaim();
   }
   await press('NFC');
@@ -100,3 +101,32 @@ journey('whatever strangers send, the network keeps its lamps and their keys', {
   await page.getByRole('alertdialog').getByRole('button', {name: 'Delete'}).click();
   await page.waitForFunction((mac) => !globalThis.simulator?.building.device(mac).membership, LAMP);
 });
+
+journey(
+  'a network whose record is damaged is named, with the ways to have it again',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await press('Device', 'tab');
+    await seeAllMembers(app);
+    // The first changes are stored a moment later.
+    await page.waitForTimeout(2000);
+    await page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          const request = indexedDB.open('keyValueStore');
+          request.onsuccess = () => {
+            const change = request.result.transaction('entries', 'readwrite');
+            change.objectStore('entries').put('damaged', 'deviceNdata1');
+            change.oncomplete = resolve;
+          };
+        }),
+    );
+    await app.restart();
+    await page.getByRole('alertdialog', {name: 'Office: This network cannot be read on this phone'}).waitFor();
+    await shoot('damaged-alert');
+    await press('OK');
+    await see('Office: This network cannot be read on this phone');
+    await shoot('damaged-home');
+  },
+);

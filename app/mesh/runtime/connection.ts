@@ -14,11 +14,11 @@ export function createConnection({view, timers}: Context, beacon: ReturnType<typ
 
   function pass(): void {
     look(config.autoConnectTimeout);
-    const {device, mesh, nodesFetched} = view();
+    const {device, mesh, byAddress} = view();
     const {meshModule: driver, connect, connected, meshConfiging} = device;
     if (!driver || connected || meshConfiging) return;
     const isOwnMesh = connect.meshName === mesh?.c_client_config.user_mesh_name;
-    if (driver.needClaimedBeforeConnect && isOwnMesh && !nodesFetched.length) return;
+    if (driver.needClaimedBeforeConnect && isOwnMesh && !byAddress.size) return;
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) beacon.start();
     if (!connect.meshPwd) return;
