@@ -69,12 +69,12 @@ export function createOrders() {
       return order.answer !== 'late' && order.answer !== 'spoilt';
     },
     /** What becomes of a true answer. */
-    spoil(endpoint: EndpointName | undefined, body: object): object {
+    spoil(endpoint: EndpointName | undefined, body: unknown): unknown {
       const order = orders.find((each) => each.answer === 'spoilt' && (each.endpoint ?? endpoint) === endpoint);
       if (!order) return body;
       const {kind = 'record', each = 1, place = 0} = order;
       const fields = fieldsIn(body).filter((_, i) => i % each === place);
-      return spoil(body, new Set(fields), kind) as object;
+      return spoil(body, new Set(fields), kind);
     },
   };
 }

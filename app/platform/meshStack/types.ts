@@ -90,6 +90,7 @@ export interface StackEvents {
   deviceStatusLogout: undefined;
   deviceStatusErrorAndroidN: undefined;
   deviceStatusUpdateMeshCompleted: Record<string, unknown>;
+  /** A device gets its key, and has not joined before this was told. */
   deviceStatusUpdatingMesh: {macAddress: string; meshAddress: number; dhmKey: number[]; productUUID: number | string};
   deviceStatusOtaMasterProgress: {otaMasterProgress: number};
   deviceStatusOtaMasterComplete: undefined;

@@ -82,9 +82,9 @@ function comeBack(mesh: MeshConfig, record: AsideNode): MeshConfig {
   return rejoin({...mesh, [key]: key === 'gateways' ? nodes : sortedByAddress(nodes)}, record);
 }
 
-/** The devices among these records have answered in their mesh. */
+/** The devices among these records have answered in their mesh. One without a key could neither be set up nor released. */
 export function bringBack(mesh: MeshConfig, hasAnswered: (node: AsideNode) => boolean): MeshConfig {
-  const back = mesh.aside?.filter(hasAnswered);
+  const back = mesh.aside?.filter((node) => node.k && hasAnswered(node));
   if (!back?.length) return mesh;
   return back.reduce(comeBack, withAside(mesh, mesh.aside?.filter((node) => !back.includes(node)) ?? []));
 }
