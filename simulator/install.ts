@@ -100,7 +100,7 @@ async function openScenario(): Promise<Saved> {
   const {building, network, house} = createScenario(scenario);
   if (saved) await keyValueStore.clear();
   if (!(await keyValueStore.getAllKeys()).length) {
-    const entries = house ? storedHome(house.mesh) : network ? storedApp(network, building) : {};
+    const entries = network ? storedApp(network, building) : house?.mesh ? storedHome(house.mesh) : {};
     await storeEntries(globalThis.storedEntries ?? entries);
   }
   const opened = {scenario, edition: packageId, state: building, house: house?.state};
@@ -123,8 +123,10 @@ export async function install() {
   keepAlarms(building);
   building.listen(changed);
   showStrings(building);
-  const opened = saved.house && openHouse(saved.house, changed);
-  leadTo(new URLSearchParams(location.search).get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER);
+  const query = new URLSearchParams(location.search);
+  const server = query.get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER;
+  leadTo(server);
+  const opened = saved.house && openHouse(saved.house, changed, query.get('peers') === 'shared' ? server : undefined);
   connectGateways(building);
   provide({
     network: {wifi: async () => ({connected: true, ipAddress: phoneAddress})},

@@ -29,7 +29,10 @@ export interface TextileState {
   threads: Thread[];
   /** of the open thread */
   messages: object[];
+  /** newest first */
   files: object[];
+  /** the thread that these files are from; nothing for those of all threads */
+  filesThread?: string;
   appOta: PeerAppOta[];
   relaysDefault: Relay[];
   /** learned at run time */
@@ -68,10 +71,16 @@ export const textileReducer = sliceOfResults<TextileState>(defaults, {
   TEXTILE_THREADS_LIST: (state, {payload}) => ({...state, threads: itemsOf<Thread>(payload).sort(byKey)}),
   TEXTILE_MESSAGES_LIST: (state, {payload}) => ({...state, messages: itemsOf(payload)}),
   TEXTILE_FILE_UPDATE: (state, {payload}) => {
+    // It may be of any thread.
+    if (state.filesThread !== undefined) return state;
     const updated = asRecords(payload);
     return {...state, files: state.files.length ? [...updated.slice(0, 1), ...state.files.slice(1)] : updated};
   },
-  TEXTILE_FILES_LIST: (state, {payload}) => ({...state, files: asRecords(payload)}),
+  TEXTILE_FILES_LIST: (state, {payload, meta}) => ({
+    ...state,
+    files: asRecords(payload),
+    filesThread: asRecord<{thread: string}>(meta?.data).thread,
+  }),
   ADD_IPFS_NODES_APP_OTA: (state, {meta}) => {
     const data = asRecord<PeerAppOta>(meta?.data);
     const before = state.appOta.find(({shortPeer}) => shortPeer === data.shortPeer);

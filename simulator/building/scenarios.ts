@@ -160,6 +160,8 @@ const scenarios = {
   buses: () => ofHouse(houses.buses()),
   /** The same, and the app runs on one of them. */
   panel: () => ofHouse(houses.panel()),
+  /** A phone that is new in the account of these. */
+  newcomer: () => ofHouse(houses.newcomer()),
   /** For the edition "dravel": radio buses. */
   lora: () => ofHouse(houses.lora()),
 

@@ -6,6 +6,8 @@ import type {AddressInfo} from 'node:net';
 import {Server} from 'socket.io';
 import {site} from '../building/site';
 import {GATEWAYS, SOCKET_PATH} from '../gatewayProtocol';
+import {holdPeers} from '../peers/hub';
+import {PEERS} from '../peers/protocol';
 import type {Cloud} from './cloud';
 import {acceptGateways} from './gateways';
 import {gatewayChanged, takeReports} from './news';
@@ -107,6 +109,8 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     }),
   };
 
+  const peers = holdPeers(io.of(PEERS));
+
   await new Promise<void>((resolve, reject) => {
     server.once('error', ({code}: NodeJS.ErrnoException) =>
       reject(new Error(code === 'EADDRINUSE' ? `Port ${port} is taken by another program.` : `No server: ${code}`)),
@@ -119,6 +123,8 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     /** login of the user with the furnished site */
     account: site().account,
     state,
+    /** the network of phones and gateways that share no server */
+    peers,
     order: orders.add,
     endOrders: orders.end,
     /** Pushes to the apps that look at a project, as a gateway's report would. */

@@ -19,10 +19,12 @@ export interface HouseState {
 
 export interface House {
   state: HouseState;
-  mesh: MeshConfig;
+  /** nothing on a phone that is new in its account */
+  mesh?: MeshConfig;
 }
 
-const SEED = 'lamp'.repeat(12);
+/** of the account that all of these houses belong to */
+export const SEED = 'lamp'.repeat(12);
 const THREAD = 'thread0';
 const WIRED_LAMP = 8;
 
@@ -137,11 +139,18 @@ const plans: Plan[] = [
   {name: 'Annex', buses: [3], isAway: true},
 ];
 
+function newPhone(name: string): House {
+  const network = emptyPeerNetwork([newNode(name, {seed: SEED}), ...strangersOnline()]);
+  return {state: {own: peerId(name), network, gateways: []}};
+}
+
 export const houses = {
   /** A phone beside gateways with wired buses. */
   buses: () => createHouse(plans, 'dali', 'Phone'),
   /** The same with radio buses. */
   lora: () => createHouse(plans, 'lora', 'Phone'),
+  /** Has the account, and knows nobody yet. */
+  newcomer: () => newPhone('Phone'),
   /** The app runs on the gateway in the lobby. */
   panel: () => createHouse(plans, 'dali', 'Lobby'),
 };

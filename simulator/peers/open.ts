@@ -6,8 +6,9 @@ import {device} from '../../app/platform/device';
 import {files} from '../../app/platform/files';
 import type {PackageFacts} from '../../app/platform/packageReader/types';
 import {createDaliBuses, runGateway} from './gateway';
-import type {HouseState} from './house';
+import {type HouseState, SEED} from './house';
 import {createPeerNetwork, type PeerNetwork} from './network';
+import {connectNode} from './remoteNode';
 
 /** The name by which the app knows that it runs on the panel computer. */
 const PANEL_COMPUTER = 'QUAD-CORE A40i OKA40i_C';
@@ -44,17 +45,26 @@ function panelComputer(lines: string[], buses: HouseState['gateways'][number]['b
   };
 }
 
-/** `changed` is called after each change of the state. */
-export function openHouse(state: HouseState, changed: () => void): {house: OpenHouse; standIns: StandIns} {
+/**
+ * `changed` is called after each change of the state. `server`: holds the network, so that apps in several browsers meet;
+ * else it is in this page, with all gateways.
+ */
+export function openHouse(
+  state: HouseState,
+  changed: () => void,
+  server?: string,
+): {house: OpenHouse; standIns: StandIns} {
   const peers = createPeerNetwork(state.network);
   peers.listen(changed);
-  for (const gateway of state.gateways) if (gateway.peer !== state.own) runGateway(peers, gateway, changed);
+  const others = state.gateways.filter(({peer}) => peer !== state.own);
+  if (!server) for (const gateway of others) runGateway(peers, gateway, changed);
   // Off in every edition: gateways that want it are set up for it.
   config.isCrenviaEnabled = true;
+  const peerNode = server ? connectNode(server, {id: state.own, seed: SEED}) : peers.nodeOf(state.own);
   const lines: string[] = [];
   const own = state.gateways.find(({peer}) => peer === state.own);
   return {
     house: {...state, peers, lines},
-    standIns: {peerNode: peers.nodeOf(state.own), ...(own && panelComputer(lines, own.buses, changed))},
+    standIns: {peerNode, ...(own && panelComputer(lines, own.buses, changed))},
   };
 }

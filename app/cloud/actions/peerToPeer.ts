@@ -32,7 +32,7 @@ export const p2pActions = {
   textileMessagesAdd: request('TEXTILE_MESSAGES_ADD', p2pService.messagesAdd),
   textileMessagesList: request('TEXTILE_MESSAGES_LIST', p2pService.messagesList),
   textileFileUpdate: request('TEXTILE_FILE_UPDATE', async ({item}: {item: PeerFile}) => [await readFile(item)]),
-  textileFilesList: request('TEXTILE_FILES_LIST', readFiles),
+  textileFilesList: request('TEXTILE_FILES_LIST', readFiles, ({thread}) => ({data: {thread}})),
   textileFilesAddData: request('TEXTILE_FILES_ADD', (file: FileToAdd) =>
     p2pService.filesAddData({thread: file.thread, caption: file.caption, base64: toBase64(file)}),
   ),

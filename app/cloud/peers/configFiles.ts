@@ -40,7 +40,12 @@ export function createConfigFiles({view, actions}: PeersContext) {
     return true;
   }
 
-  const hasFiles = () => view().textile.files.length > 0;
+  let isAnyKnown = false;
+  /** A page may list a thread without files meanwhile. */
+  const hasFiles = () => {
+    isAnyKnown ||= view().textile.files.length > 0;
+    return isAnyKnown;
+  };
 
   return {
     fileDate: () => fileDate,
