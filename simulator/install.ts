@@ -126,7 +126,7 @@ export async function install() {
   const query = new URLSearchParams(location.search);
   const server = query.get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER;
   leadTo(server);
-  const opened = saved.house && openHouse(saved.house, changed, query.get('peers') === 'shared' ? server : undefined);
+  const opened = saved.house && openHouse(saved.house, {server, isShared: query.get('peers') === 'shared', changed});
   connectGateways(building);
   provide({
     network: {wifi: async () => ({connected: true, ipAddress: phoneAddress})},

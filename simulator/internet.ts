@@ -6,6 +6,8 @@ const WIFI = '192.168.7.';
 export const phoneAddress = `${WIFI}20`;
 const serverAddress = `${WIFI}5`;
 
+const FILE_SERVER = '8080';
+
 const MAKER = '.vorenta.example';
 const LOCAL_NAME = 'vorenta-server.local';
 /** bucket, region and service */
@@ -27,6 +29,10 @@ export function route(address: string): string | undefined {
   // The push channel is asked for without the port of the server, that of a gateway always as an enciphered one.
   const isPush = isSocket && url.hostname === server?.hostname && ['', server.port].includes(url.port);
   if (!isOurs(url.hostname) && !isPush) return address;
+  // Files for a gateway in the house: the server knows which page runs it.
+  if (server && !isSocket && url.hostname.startsWith(WIFI) && url.port === FILE_SERVER) {
+    return `${server.origin}/lan/${url.host}${url.pathname}`;
+  }
   if (!server || (url.hostname.startsWith(WIFI) && url.hostname !== serverAddress)) return undefined;
   const bucket = STORAGE.exec(url.hostname.replace(MAKER, ''))?.groups?.bucket;
   url.protocol = isSocket ? 'ws:' : 'http:';

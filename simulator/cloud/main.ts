@@ -6,10 +6,12 @@ import type {AddressInfo} from 'node:net';
 import {Server} from 'socket.io';
 import {site} from '../building/site';
 import {GATEWAYS, SOCKET_PATH} from '../gatewayProtocol';
+import {LAN} from '../lan';
 import {holdPeers} from '../peers/hub';
 import {PEERS} from '../peers/protocol';
 import type {Cloud} from './cloud';
 import {acceptGateways} from './gateways';
+import {acceptLan} from './lan';
 import {gatewayChanged, takeReports} from './news';
 import {createOrders} from './orders';
 import {acceptApps} from './push';
@@ -66,6 +68,7 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
       if (await answerStorage(state, {method, bucket, url, type, body}, response)) cloud.changed();
       return;
     }
+    if (await answerLan(request, body, response)) return;
     // Asked to learn whether the internet is there.
     if (url.pathname === '/') return sendJson(response, 200, {});
     if (url.pathname === '/simulator/codes') return sendJson(response, 200, state.codes);
@@ -90,6 +93,7 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     });
   });
   const io = new Server(server, {path: SOCKET_PATH, serveClient: false, cors: {origin: true, credentials: true}});
+  const answerLan = acceptLan(io.of(LAN));
   const gatewayWith = (sn: string) => state.nodes.find((node) => node.type === 'gateway' && node.sn === sn);
   const cloud: Cloud = {
     state,

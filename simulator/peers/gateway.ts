@@ -2,14 +2,16 @@
 
 import type {DaliBus, DaliBusHandlers} from '../../app/platform/daliBus/types';
 import {type BusLamp, obeyDali, obeyLora} from './busLamps';
-import type {PeerNetwork} from './network';
+import {ipOf, type PeerNetwork} from './network';
+import {isOwn, readPackage, takeUploads, type UploadFault} from './uploads';
 
 export interface GatewayState {
   /** peer id */
   peer: string;
   version: string;
-  /** an app package that was uploaded and waits to be installed */
+  /** what was uploaded and waits to be installed */
   uploaded?: string;
+  uploadFault?: UploadFault;
   /** by port */
   buses: Record<number, BusLamp[] | undefined>;
 }
@@ -25,8 +27,13 @@ interface Command {
 
 const LOOK_MS = 2000;
 
-/** Returns how to switch it off. */
-export function runGateway(network: PeerNetwork, gateway: GatewayState, changed: () => void): () => void {
+/** `server` hands on what is uploaded to it. Returns how to switch it off. */
+export function runGateway(
+  network: PeerNetwork,
+  gateway: GatewayState,
+  changed: () => void,
+  server?: string,
+): () => void {
   const node = network.nodeOf(gateway.peer, true);
   const short = gateway.peer.slice(45, 52);
   const topics = new Map<string, () => void>();
@@ -43,9 +50,10 @@ export function runGateway(network: PeerNetwork, gateway: GatewayState, changed:
     else if (opc === 'getAppVer') return ['resAppVer', {ver: gateway.version}];
     else if (opc === 'getProp') return ['resProp', {version: gateway.version}];
     else if (opc === 'upgradeApp') {
-      const {uploaded} = gateway;
-      if (uploaded) Object.assign(gateway, {version: uploaded, uploaded: undefined});
-      return ['state', {ota: uploaded ? 'start' : 'notUploaded'}];
+      const found = readPackage(gateway.uploaded ?? '');
+      if (isOwn(found)) gateway.version = found.version ?? gateway.version;
+      gateway.uploaded = undefined;
+      return ['state', {ota: isOwn(found) ? 'start' : 'notUploaded'}];
     } else return undefined;
     return ['ack', undefined];
   }
@@ -72,8 +80,14 @@ export function runGateway(network: PeerNetwork, gateway: GatewayState, changed:
     if (!isOver) setTimeout(run, LOOK_MS);
   }
   void run();
+  const taken = (text: string) => {
+    gateway.uploaded = text;
+    changed();
+  };
+  const endUploads = server && takeUploads(server, ipOf(gateway.peer), {fault: () => gateway.uploadFault, taken});
   return () => {
     isOver = true;
+    if (endUploads) endUploads();
     for (const end of topics.values()) end();
     network.stop(gateway.peer);
   };

@@ -59,6 +59,10 @@ export function peerId(name: string): string {
   return `12D3KooW${'E'.repeat(SHORT[0] - 8)}${short}`;
 }
 
+/** in the Wi-Fi of the building */
+export const ipOf = (id: string) =>
+  `192.168.7.${30 + ([...id.slice(...SHORT)].reduce((sum, character) => sum * 7 + character.charCodeAt(0), 0) % 200)}`;
+
 export const newNode = (name: string, more: Partial<NodeState> = {}): NodeState => ({
   id: peerId(name),
   place: 'house',
@@ -228,8 +232,7 @@ export function createPeerNetwork(state: PeerNetworkState) {
         [...linksOf(id)].flatMap(([peer, relay]) => {
           const other = find(peer);
           if (!other?.isOnline || (relay && !find(relay)?.isOnline)) return [];
-          const number = state.nodes.indexOf(other) + 30;
-          const addr = relay ? `/p2p/${relay}/p2p-circuit` : `/ip4/192.168.7.${number}/tcp/4001`;
+          const addr = relay ? `/p2p/${relay}/p2p-circuit` : `/ip4/${ipOf(peer)}/tcp/4001`;
           return [{peer, addr}];
         }),
       ),

@@ -4,11 +4,12 @@ import {config} from '../../app/configs/config';
 import type {StandIns} from '../../app/platform/backing';
 import {device} from '../../app/platform/device';
 import {files} from '../../app/platform/files';
-import type {PackageFacts} from '../../app/platform/packageReader/types';
-import {createDaliBuses, runGateway} from './gateway';
+import {serveLan} from '../lan';
+import {createDaliBuses, type GatewayState, runGateway} from './gateway';
 import {type HouseState, SEED} from './house';
-import {createPeerNetwork, type PeerNetwork} from './network';
+import {createPeerNetwork, ipOf, type PeerNetwork} from './network';
 import {connectNode} from './remoteNode';
+import {ownPackage, readPackage} from './uploads';
 
 /** The name by which the app knows that it runs on the panel computer. */
 const PANEL_COMPUTER = 'QUAD-CORE A40i OKA40i_C';
@@ -19,22 +20,28 @@ export interface OpenHouse extends HouseState {
   lines: string[];
 }
 
-export const ownPackage: PackageFacts = {packageId: 'org.sample.house', certificate: 'aa'};
-
-/** In place of a package any file will do that tells the same in JSON. */
-const readPackage = async (path: string): Promise<PackageFacts | undefined> => {
-  try {
-    return JSON.parse(await files.readText(path));
-  } catch {
-    return undefined;
-  }
+/** On phones too: the app looks into a package before it sends it. */
+const packageReader: StandIns['packageReader'] = {
+  available: true,
+  own: async () => ownPackage,
+  read: async (path) => readPackage(await files.readText(path).catch(() => '')),
 };
 
-function panelComputer(lines: string[], buses: HouseState['gateways'][number]['buses'], changed: () => void): StandIns {
+interface Panel {
+  gateway: GatewayState;
+  lines: string[];
+  changed(): void;
+  server?: string;
+}
+
+function panelComputer({gateway, lines, changed, server}: Panel): StandIns {
   return {
-    daliBus: createDaliBuses(buses, changed),
+    daliBus: createDaliBuses(gateway.buses, changed),
     device: {facts: {...device.facts, name: PANEL_COMPUTER}},
-    packageReader: {available: true, own: async () => ownPackage, read: readPackage},
+    tcpServer: {
+      available: !!server,
+      listen: async (port, handlers) => serveLan(server ?? '', `${ipOf(gateway.peer)}:${port}`, handlers),
+    },
     shell: {
       available: true,
       async run(line) {
@@ -45,26 +52,30 @@ function panelComputer(lines: string[], buses: HouseState['gateways'][number]['b
   };
 }
 
-/**
- * `changed` is called after each change of the state. `server`: holds the network, so that apps in several browsers meet;
- * else it is in this page, with all gateways.
- */
+interface Surroundings {
+  /** the stand-in server */
+  server?: string;
+  /** It holds the network, so that apps in several browsers meet; else that is in this page, with all gateways. */
+  isShared: boolean;
+  /** Called after each change of the state. */
+  changed(): void;
+}
+
 export function openHouse(
   state: HouseState,
-  changed: () => void,
-  server?: string,
+  {server, isShared, changed}: Surroundings,
 ): {house: OpenHouse; standIns: StandIns} {
   const peers = createPeerNetwork(state.network);
   peers.listen(changed);
   const others = state.gateways.filter(({peer}) => peer !== state.own);
-  if (!server) for (const gateway of others) runGateway(peers, gateway, changed);
+  if (!isShared) for (const gateway of others) runGateway(peers, gateway, changed, server);
   // Off in every edition: gateways that want it are set up for it.
   config.isCrenviaEnabled = true;
-  const peerNode = server ? connectNode(server, {id: state.own, seed: SEED}) : peers.nodeOf(state.own);
+  const peerNode = server && isShared ? connectNode(server, {id: state.own, seed: SEED}) : peers.nodeOf(state.own);
   const lines: string[] = [];
-  const own = state.gateways.find(({peer}) => peer === state.own);
+  const gateway = state.gateways.find(({peer}) => peer === state.own);
   return {
     house: {...state, peers, lines},
-    standIns: {peerNode, ...(own && panelComputer(lines, own.buses, changed))},
+    standIns: {peerNode, packageReader, ...(gateway && panelComputer({gateway, lines, changed, server}))},
   };
 }

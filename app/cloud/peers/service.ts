@@ -20,10 +20,22 @@ const SYNCS = 3;
 const NOT_ONLINE_MS = 500;
 /** MB; above it the panel computer would end the app */
 const MOST_MEMORY = 850;
-const MEMORY_MS = 1;
+const MEMORY_MS = 1000;
 /** A stopped node comes back with the app. */
 const MOST_STOPS = 10;
 const RELAUNCH_MS = 500;
+
+function watchMemory(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function look(): void {
+    const used = device.usedMemory();
+    if (used === undefined) return;
+    if (used > MOST_MEMORY) device.relaunchApp();
+    else timer = setTimeout(look, MEMORY_MS);
+  }
+  look();
+  return () => clearTimeout(timer);
+}
 
 /** Returns how to end it. The node runs on. */
 export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>, actions: Actions): () => void {
@@ -57,21 +69,12 @@ export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>
     return REST_MS;
   }
 
-  async function checkMemory(): Promise<number | undefined> {
-    const used = device.usedMemory();
-    if (used === undefined) return undefined;
-    if (used <= MOST_MEMORY) return MEMORY_MS;
-    device.relaunchApp();
-    return undefined;
-  }
-
   const failed = (error: unknown) => {
     log.debug('A pass failed:', error);
     context.processNodeIsStopped(error);
   };
   const whenOnline = (pass: () => Promise<number>) => async () => (startUp.isOnline() ? pass() : NOT_ONLINE_MS);
-  const loop = (pass: () => Promise<number | undefined>, retryMs = REST_MS) =>
-    startLoop(pass, {failed, retryMs: () => retryMs});
+  const loop = (pass: () => Promise<number>, retryMs = REST_MS) => startLoop(pass, {failed, retryMs: () => retryMs});
 
   const ends = [
     startLoop(startUp.pass, {failed, retryMs: startUp.retryMs}),
@@ -82,7 +85,7 @@ export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>
     peerNode().onFileAdded((file) => void files.takeNewer(file).catch(failed)),
     startUp.end,
   ];
-  if (config.isIotDevice) ends.push(loop(checkMemory));
+  if (config.isIotDevice) ends.push(watchMemory());
   return () => {
     for (const end of ends) end();
   };

@@ -5,7 +5,7 @@ import {files} from '../files';
 import type {TcpPeer, TcpServerHandlers} from '../tcpServer/types';
 import {fileServer} from '.';
 
-const folder = files.folders.external;
+const folder = `${files.folders.external}/uploads`;
 const content = `\r\n--almost the boundary\r\n${'x'.repeat(300)}\r\n--edge`;
 const form = (name: string, end = '\r\n--edge-42--\r\n') =>
   `POST /api/uploadtodir HTTP/1.1\r\nHost: panel\r\nContent-Type: multipart/form-data; boundary=edge-42\r\n\r\n` +
@@ -33,7 +33,7 @@ beforeEach(async () => {
 afterEach(async () => {
   fileServer.stop();
   takeBack();
-  await files.remove(`${folder}/upgrade.apk`);
+  await files.remove(folder);
 });
 
 /** Sends a request in pieces and gives the last line of the answer. */
@@ -66,7 +66,7 @@ test.each([
   ['another address', form('upgrade.apk').replace('uploadtodir', 'other')],
   ['a request without a form', 'POST /api/uploadtodir HTTP/1.1\r\n\r\nhello'],
 ])('%s is answered with "fail" and leaves no file', async (_, request) => {
-  const before = await files.list(folder);
   expect(await send(request, 500)).toBe('fail');
-  await vi.waitFor(async () => expect(await files.list(folder)).toEqual(before));
+  const left = async () => ((await files.exists(folder)) ? files.list(folder) : []);
+  await vi.waitFor(async () => expect(await left()).toEqual([]));
 });

@@ -48,6 +48,9 @@ export function upload(files: Files, accept: AcceptFile, answer: (text: 'Suss' |
     }
     if (name === 'uploadfile') target ??= accept(folder, fileName ?? '');
     if (name !== 'uploadfile' || !target) return () => undefined;
+    // The first upload finds no folder yet.
+    const place = target.slice(0, target.lastIndexOf('/'));
+    then(() => files.makeFolder(place));
     then(() => files.write(partial(), ''));
     return (piece) => then(() => files.append(partial(), piece));
   }
