@@ -61,35 +61,42 @@ const LATE_MS = 10_000;
 /** Lets every node that the message reaches act, and hands over the answers as they come in. */
 export function broadcast<A>(building: Building, message: Message<A>, arrived: (arrivals: Arrival<A>[]) => void) {
   const {opcode} = message;
-  const bunches = new Map<number, Arrival<A>[]>();
-  const deliver = (ms: number, arrival: Arrival<A>) => {
-    const due = Math.ceil(ms / BUNCH_MS) * BUNCH_MS;
-    const bunch = bunches.get(due);
-    if (bunch) bunch.push(arrival);
-    else bunches.set(due, [arrival]);
-  };
 
-  const hearers = building.state.devices.filter(
-    (device) =>
-      isThere(device) &&
-      isAddressed(device, message) &&
-      isReadable(device, message) &&
-      !building.strike('lost', device, opcode) &&
-      isFresh(device, message),
-  );
-  const spread = Math.max(FIRST_ANSWER_MS, hearers.length * ANSWER_SPACING_MS);
-  for (const device of hearers) {
-    const from = isUnicast(message.to) ? message.to : (device.membership?.address ?? 0);
-    const answer = message.act(device, Boolean(building.strike('refused', device, opcode)));
-    if (answer === undefined) continue;
-    if (device.membership) device.membership.sno++;
-    if (building.strike('unanswered', device, opcode)) continue;
-    const late = building.strike('late', device, opcode);
-    const ms = FIRST_ANSWER_MS + building.random() * spread + (late ? (late.ms ?? LATE_MS) : 0);
-    const arrival = {from: building.strike('wrongSender', device, opcode) ? from + 1 : from, answer};
-    deliver(ms, arrival);
-    if (building.strike('twice', device, opcode)) deliver(ms + 2 * BUNCH_MS, arrival);
+  function reach(devices: Device[]) {
+    const bunches = new Map<number, Arrival<A>[]>();
+    const deliver = (ms: number, arrival: Arrival<A>) => {
+      const due = Math.ceil(ms / BUNCH_MS) * BUNCH_MS;
+      const bunch = bunches.get(due);
+      if (bunch) bunch.push(arrival);
+      else bunches.set(due, [arrival]);
+    };
+
+    const hearers = devices.filter((device) => isThere(device) && isFresh(device, message));
+    const spread = Math.max(FIRST_ANSWER_MS, hearers.length * ANSWER_SPACING_MS);
+    for (const device of hearers) {
+      const from = isUnicast(message.to) ? message.to : (device.membership?.address ?? 0);
+      const answer = message.act(device, Boolean(building.strike('refused', device, opcode)));
+      if (answer === undefined) continue;
+      if (device.membership) device.membership.sno++;
+      if (building.strike('unanswered', device, opcode)) continue;
+      const late = building.strike('late', device, opcode);
+      const ms = FIRST_ANSWER_MS + building.random() * spread + (late ? (late.ms ?? LATE_MS) : 0);
+      const arrival = {from: building.strike('wrongSender', device, opcode) ? from + 1 : from, answer};
+      deliver(ms, arrival);
+      if (building.strike('twice', device, opcode)) deliver(ms + 2 * BUNCH_MS, arrival);
+    }
+    if (hearers.length) building.touch();
+    for (const [ms, arrivals] of bunches) setTimeout(() => arrived(arrivals), ms);
   }
-  if (hearers.length) building.touch();
-  for (const [ms, arrivals] of bunches) setTimeout(() => arrived(arrivals), ms);
+
+  const atOnce: Device[] = [];
+  for (const device of building.state.devices) {
+    const isMeant = isThere(device) && isAddressed(device, message) && isReadable(device, message);
+    if (!isMeant || building.strike('lost', device, opcode)) continue;
+    const delay = building.strike('delayed', device, opcode);
+    // What has come from the same sender meanwhile makes it a replay.
+    if (delay) setTimeout(() => reach([device]), delay.ms ?? LATE_MS);
+    else atOnce.push(device);
+  }
+  reach(atOnce);
 }

@@ -12,11 +12,11 @@ export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSign
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
   /**
-   * lost: the message never arrives. unanswered: the device acts, its answer is lost. late: the answer comes after
+   * lost: the message never arrives. delayed: it arrives after `ms`. unanswered: the device acts, its answer is lost. late: the answer comes after
    * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines. split: the answer
    * comes in pieces of so many `bytes`. dropped: the link breaks after the first piece.
    */
-  kind: 'lost' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
+  kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */
   mac?: string;
   /** opcode of the message, or the work; everything where absent */

@@ -107,8 +107,9 @@ export const deviceActions = {
   })),
   updateOneNode: request(
     'SAVE_MESH_NODE',
-    (asked: {node: ControlledNode; isCloud?: boolean}) => deviceService.updateOneNode(asked),
-    ({node}) => ({data: node, ...stored()}),
+    (asked: {node: ControlledNode; isCloud?: boolean; isNoted?: boolean}) => deviceService.updateOneNode(asked),
+    // A late answer must not undo what the phone has noted since.
+    ({node, isNoted}) => ({data: isNoted ? {m: node.m} : node, ...stored()}),
   ),
   share: request('SHARE', deviceService.share),
   modifyDeviceOwner: request('MODIFY_DEVICE_OWNER', deviceService.modifyDeviceOwner),

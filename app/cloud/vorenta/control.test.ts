@@ -31,10 +31,10 @@ describe('over the mesh', () => {
     const site = await startSite();
     const group: MeshGroup = {...site.group('Meeting room'), onOff: 1, transitionTime: 1500, chnCfg, ...change};
     const done = changeGroupPower({...site.props(), group});
-    await pass(2000);
+    await pass(4000);
     expect(await done).toBe(true);
     expect(site.shines(1, 2, 3)).toEqual([...lamps, 'off']);
-    expect(site.sent.map(({ms, address, params}) => [ms - site.sent[0].ms, address, params.length - 5])).toEqual(
+    expect(site.told().map(({ms, address, params}) => [ms - site.sent[0].ms, address, params.length - 5])).toEqual(
       [2, 5, 4, 3, 1].map((channels, place) => [place * 240, 0xc001, channels]),
     );
     expect(site.group('Meeting room')).toMatchObject({onOff: group.onOff, level: change.level ?? 50});
@@ -53,7 +53,7 @@ describe('over the mesh', () => {
     await pass(500);
     expect(await first).toBe(true);
     expect(site.shines(3, 4)).toEqual([Array(3).fill(40), Array(4).fill(40)]);
-    expect(site.sent.length).toBeLessThan(8);
+    expect(site.told().length).toBeLessThan(8);
   });
 
   test('a level that is lost is told again, unless another mesh is open by then', async () => {
@@ -79,7 +79,7 @@ describe('over the mesh', () => {
     await pass(300);
     changeGroupBrightness({...site.props(), group: {...group, level: 90}});
     await pass(3000);
-    expect(site.sent.map(({params}) => params[0])).toEqual([10, 10, 90, 90, 90, 90, 90]);
+    expect(site.told().map(({params}) => params[0])).toEqual([10, 10, 90, 90, 90, 90, 90]);
     expect([site.shines(3), site.group('Corridor').level]).toEqual([[[90, 90, 90]], 90]);
   });
 
@@ -118,7 +118,7 @@ describe('over the mesh', () => {
     changeBrightness({...selection, nodeSelected: {a: 99}});
     await pass(500);
     expect(site.shines(1, 2, 3, 5)).toEqual([[10], [10, 20], 'off', [10, 20, 30, 40, 50]]);
-    await changePower({...selection, value: 0, meshOnline: []});
+    changePower({...selection, value: 0, meshOnline: []});
     await pass(500);
     expect(site.shines(1, 2, 5)).toEqual(['off', 'off', [10, 20, 30, 40, 50]]);
     expect(changeBrightness({...selection, nodes: []})).toBe(VorentaController.NO_DEVICE_IN_THIS_GROUP);
@@ -184,7 +184,9 @@ describe('with a login', () => {
     const requests = server();
     const site = await startSite();
     const node: ControlledNode = {...site.node(1), o: 1, l: 30, d: 200};
-    await changeNodePower({...site.props(), ...flags, node});
+    const done = changeNodePower({...site.props(), ...flags, node});
+    await pass(1000);
+    expect(await done).toBe(true);
     expect([site.shines(1), requests()]).toEqual([[[30]], []]);
     expect(await changeNodePower({...site.props(), ...flags, node: {...node, id: 5, l: 60}})).toBe(true);
     expect([site.shines(1), requests()]).toEqual([

@@ -1,17 +1,19 @@
 // Groups act at one moment: by one request to the server, or by one message a channel count into the mesh.
 
-import {getGroupNodesLengthInMeshs} from '../../common/groupQueries';
+import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
 import {getChannelCountArrayInNodes} from '../../common/nodeFilters';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {command} from '../../mesh/orders/command';
 import type {Callbacks} from '../../store/commonActions';
+import {padArrayToLength} from '../../utils/lists';
 import {say} from '../../utils/say';
 import type {Actions} from '../actions';
 import {levelOrHalf} from './areas';
-import {levelsMessage, sendLevels} from './levels';
+import {channelLevels, lampOrder, levelsMessage} from './levels';
 import {goesByCloud, hasLink, ifServerTakesGroupStates, ifServerTakesTransitions, type Road} from './roadChoice';
 
-/** The callbacks hear what the server has answered; over the mesh the result tells everything. */
+/** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
 export interface GroupControl extends Road, Callbacks {
   actions: Actions;
   /** the group as it shall be */
@@ -38,27 +40,68 @@ interface Change {
 export const addressOfGroup = (group: MeshGroup, {defaultAllGroupAddress}: MeshModule): number =>
   (group.is_all_group ? defaultAllGroupAddress : undefined) ?? group.group_address;
 
-/** Notes the state on the server, whose answer changes the phone's record; without it the phone notes it alone. */
-function record({actions, group, isCloudLogin}: GroupControl, level: number | undefined) {
-  const {id: groupId, name: groupName, chnCfg} = group;
+/**
+ * The phone knows how its group is set, and the server hears of it. The records of the `members` follow, with the level
+ * where they have it.
+ */
+export function noteGroup(
+  {actions, group, isCloudLogin}: Pick<GroupControl, 'actions' | 'group' | 'isCloudLogin'>,
+  members: readonly MeshNode[],
+  level?: number,
+): void {
+  const {id: groupId, name, chnCfg, transitionTime} = group;
   const state = {onOff: !!group.onOff, level};
-  const update = {
-    group: level === undefined ? group : {...group, level},
-    groupId,
-    groupName,
-    chnCfg,
-    transitionTime: ifServerTakesTransitions(group.transitionTime),
-  };
-  actions.updateOneGroup({
-    ...update,
-    ...ifServerTakesGroupStates(state),
-    isCloud: !!isCloudLogin && !!groupId,
-    rejected: () => actions.updateOneGroup({...update, ...state, isCloud: false}),
+  const update = {groupId, groupName: name, chnCfg, transitionTime: ifServerTakesTransitions(transitionTime)};
+  const known = level === undefined ? group : {...group, level};
+  actions.updateOneGroup({...update, ...state, group: known, isCloud: false});
+  // A late answer must not undo what the phone has noted since.
+  if (isCloudLogin && groupId) {
+    actions.updateOneGroup({...update, ...ifServerTakesGroupStates(state), group: {id: groupId, name}, isCloud: true});
+  }
+  const {chn = []} = chnCfg ?? {};
+  actions.saveMeshNodes(
+    members.map(({m, c}) => ({
+      m,
+      ...(level !== undefined && {l: level}),
+      d: transitionTime ?? null,
+      ...(c && chn.length && {cl: padArrayToLength({arr: chn, targetLength: c, fillValue: 100})}),
+    })),
+  );
+}
+
+/** One message for each channel count, so that the lamps act together. */
+async function shineOverMesh(request: GroupControl, {shine, level}: Change): Promise<boolean> {
+  const {group, actions, meshFetched, meshModule, rejected} = request;
+  const {transitionTime, chnCfg} = group;
+  const address = addressOfGroup(group, meshModule);
+  const levelsOf = (channels: number) => channelLevels({level: shine, ratios: chnCfg?.chn, channels});
+  const messages = getChannelCountArrayInNodes({nodes: meshFetched}).map((channels) => {
+    const message = levelsMessage(address, levelsOf(channels), transitionTime);
+    return () => meshModule.sendCommand(message);
   });
+  const members = getNodesInGroup({group, nodesFetched: meshFetched}).filter(({c}) => c);
+  if (!members.length) {
+    say('NoChannelAmountInThisDevice');
+    return false;
+  }
+  const lamps = members.map(({a, c}) => {
+    const levels = levelsOf(c ?? 1);
+    return lampOrder(meshModule, levels, levelsMessage(a, levels, transitionTime), transitionTime);
+  });
+  const obeyed = await command(meshModule, {address, lamps, messages}, members);
+  if (typeof obeyed === 'string') {
+    rejected?.(obeyed);
+    return false;
+  }
+  if (obeyed.length) {
+    noteGroup(request, obeyed, level);
+    actions.addMeshNodesOnline(obeyed.map(({m: macAddress}) => ({macAddress, isOn: shine > 0})));
+  }
+  return true;
 }
 
 async function control(request: GroupControl, {shine, ...change}: Change): Promise<boolean> {
-  const {group, actions, actionDelayMsInRedux = 0, meshFetched, meshModule, resolved, rejected} = request;
+  const {group, actions, actionDelayMsInRedux = 0, resolved, rejected} = request;
   if (goesByCloud(request, group)) {
     actions.ctrlGroupScreen({
       ...change,
@@ -73,17 +116,7 @@ async function control(request: GroupControl, {shine, ...change}: Change): Promi
     });
     return true;
   }
-  if (!hasLink(request)) return false;
-  const address = addressOfGroup(group, meshModule);
-  const messages = getChannelCountArrayInNodes({nodes: meshFetched}).map((channels) =>
-    levelsMessage(address, {level: shine, ratios: group.chnCfg?.chn, channels}, group.transitionTime),
-  );
-  if (!messages.length) {
-    say('NoChannelAmountInThisDevice');
-    return false;
-  }
-  if (await sendLevels(meshModule, address, messages)) record(request, change.level);
-  return true;
+  return hasLink(request) && shineOverMesh(request, {shine, ...change});
 }
 
 export async function changeGroupPower(request: GroupControl): Promise<boolean> {

@@ -11,7 +11,6 @@ import {getDriveModel, getOssStuffToMatchServerAddress} from './converters';
 import {getNodeDynamicInfo, getNodeGenCfg, getNodeStaticInfo} from './deviceInfo';
 import {changeGroupBrightness, changeGroupPower} from './groups';
 import {laserEnsureStart, laserRawDataTransArray, laserTwo} from './laser';
-import {repeatLevels} from './levels';
 import {getAreaList, getAreaMapList, getLightList, getLightListInGroup, light2Node} from './lightLists';
 import {asyncCtrlLight, changeNodeBrightness, changeNodePower} from './lights';
 import {
@@ -90,5 +89,4 @@ Object.assign(services, {
   parseVendorResponse,
   fetchPostConsumeNodeAddress,
   fetchPostAddNodes,
-  repeatLevels,
 } satisfies Partial<typeof services>);

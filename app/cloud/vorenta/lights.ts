@@ -1,20 +1,22 @@
 // Single lamps.
 
-import type {MeshCommand, MeshModule} from '../../common/meshModule';
+import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsLaserLight} from '../../common/nodeKinds';
 import type {ControlledNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {command} from '../../mesh/orders/command';
+import type {LampOrder} from '../../mesh/orders/types';
 import type {Callbacks} from '../../store/commonActions';
 import {outcome} from '../../store/outcome';
 import type {Actions} from '../actions';
 import type {LightControl} from '../services/meshService';
 import {levelOrHalf} from './areas';
 import {laserEnsureStart, laserRawDataTransArray} from './laser';
-import {channelLevels, levelsMessage, sendLevels} from './levels';
+import {channelLevels, lampOrder, levelsMessage} from './levels';
 import {messageTo} from './messages';
 import {goesByCloud, hasLink, ifServerTakesTransitions, type Road} from './roadChoice';
 
-/** The callbacks hear what the server has answered; over the mesh the result tells everything. */
+/** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
 export interface NodeControl extends Road, Callbacks {
   actions: Actions;
   /** the lamp as it shall be */
@@ -39,19 +41,37 @@ const requestOf = ({node, actions, actionDelayMsInRedux = 0}: NodeControl): Ligh
 export const asyncCtrlLight = (actions: Actions, request: LightControl): Promise<unknown> =>
   outcome(actions.ctrlLight, request);
 
-async function messageFor({node}: NodeControl, level: number): Promise<MeshCommand> {
-  const shine = {level, ratios: node.cl, channels: node.c || node.cl?.length || 1};
-  if (!config.laserTT || !checkNodeIsLaserLight({node})) return levelsMessage(node.a, shine, node.d);
-  const bytes = await laserRawDataTransArray(channelLevels(shine));
-  return messageTo(node.a, 'VD_NODE_LASER_LEVELS_SET', {ciphertext: bytes.slice(0, 16), iv: bytes.slice(16)});
+async function orderFor({node, meshModule}: NodeControl, level: number): Promise<LampOrder> {
+  const levels = channelLevels({level, ratios: node.cl, channels: node.c || node.cl?.length || 1});
+  if (!config.laserTT || !checkNodeIsLaserLight({node})) {
+    return lampOrder(meshModule, levels, levelsMessage(node.a, levels, node.d), node.d);
+  }
+  const bytes = await laserRawDataTransArray(levels);
+  const cipher = {ciphertext: bytes.slice(0, 16), iv: bytes.slice(16)};
+  return lampOrder(meshModule, levels, messageTo(node.a, 'VD_NODE_LASER_LEVELS_SET', cipher));
 }
 
-async function shineOverMesh(request: NodeControl, level: number, repeats?: number): Promise<boolean> {
-  const {node, actions, meshModule, isCloudLogin} = request;
+/** The phone knows how its lamps are set, and the server hears of it. */
+export function noteLamp({node, actions, isCloudLogin}: Pick<NodeControl, 'node' | 'actions' | 'isCloudLogin'>): void {
+  const {m, l, cl, d} = node;
+  actions.saveMeshNodes([{m, l, cl, d}]);
+  if (isCloudLogin && node.id) actions.updateOneNode({node, isCloud: true, isNoted: true});
+}
+
+async function shineOverMesh(request: NodeControl, level: number): Promise<boolean> {
+  const {node, actions, meshModule, rejected} = request;
   if (!hasLink(request)) return false;
   await laserEnsureStart(request);
-  const isNewest = await sendLevels(meshModule, node.a, [await messageFor(request, level)], repeats);
-  if (isNewest && isCloudLogin && node.id) actions.updateOneNode({node, isCloud: true});
+  const lamp = await orderFor(request, level);
+  const obeyed = await command(meshModule, {address: node.a, lamps: [lamp], messages: [lamp.send]}, [node]);
+  if (typeof obeyed === 'string') {
+    rejected?.(obeyed);
+    return false;
+  }
+  if (obeyed.length) {
+    noteLamp(request);
+    actions.addMeshNodesOnline([{macAddress: node.m, isOn: lamp.isOn}]);
+  }
   return true;
 }
 
@@ -70,12 +90,9 @@ export function changeNodePower(request: NodeControl): Promise<boolean> {
   );
 }
 
-/** A lamp can be asked whether it is on, but not how brightly it shines. */
-const REPEATS = 2;
-
 export async function changeNodeBrightness(request: NodeControl): Promise<boolean> {
   const {node, actions, resolved, rejected} = request;
-  if (!goesByCloud(request, node)) return shineOverMesh(request, levelOrHalf(node.l), REPEATS);
+  if (!goesByCloud(request, node)) return shineOverMesh(request, levelOrHalf(node.l));
   actions.ctrlLight({...requestOf(request), resolved, rejected});
   return true;
 }

@@ -3,13 +3,14 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {command} from '../../mesh/orders/command';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {addressOfGroup} from './groups';
-import {sendLevels} from './levels';
+import {lampOrder} from './levels';
 import {messageTo} from './messages';
 import {goesByCloud, hasLink, type Road} from './roadChoice';
 
@@ -52,24 +53,35 @@ export function changeBrightness(
   const node = selectedNode(request);
   const isByCloud = !node && goesByCloud(request, group ?? undefined);
   if (!isByCloud && !hasLink(request)) return undefined;
-  const shineAt = (address: number) =>
-    void sendLevels(meshModule, address, [messageTo(address, 'VD_NODE_CHANNELS_SET', {channels})]);
-  if (node) shineAt(node.a);
+  const shineAt = (address: number, lamps: readonly MeshNode[]) => {
+    const orderOf = (to: number, count: number) =>
+      lampOrder(meshModule, channels.slice(0, count), messageTo(to, 'VD_NODE_CHANNELS_SET', {channels}));
+    const order = {address, lamps: lamps.map(({a, c}) => orderOf(a, c || channels.length))};
+    void command(meshModule, {...order, messages: [orderOf(address, channels.length).send]}, lamps);
+  };
+  if (node) shineAt(node.a, [node]);
   if (node || !group) return undefined;
   if (isEmpty(request)) return NO_DEVICE_IN_THIS_GROUP;
   const levels = chn1Value === undefined ? undefined : channels;
   if (isByCloud) actions.ctrlGroupScreen({groupId: Number(group.id), level, levels});
-  else shineAt(addressOfGroup(group, meshModule));
+  else shineAt(addressOfGroup(group, meshModule), request.nodes);
   return undefined;
 }
 
 type PowerCommand = Parameters<MeshModule['changePower']>[0];
 
-/** Light strings answer; one that does not must not keep the others from their turn. */
-async function tell(meshModule: MeshModule, command: PowerCommand): Promise<void> {
+async function tell(meshModule: MeshModule, power: PowerCommand, lamps: readonly MeshNode[]): Promise<void> {
+  const sendTo = (meshAddress: number) => () => meshModule.changePower({...power, meshAddress});
+  if (!meshModule.hasOnlineStatusNotify) {
+    const isOn = power.value === meshModule.NODE_STATUS_ON;
+    const order = {address: power.meshAddress, lamps: lamps.map(({a}) => ({address: a, isOn, send: sendTo(a)}))};
+    await command(meshModule, {...order, messages: [sendTo(power.meshAddress)]}, lamps);
+    return;
+  }
   try {
-    await meshModule.changePower(command);
+    await meshModule.changePower(power);
   } catch (error) {
+    // Light strings answer; one that does not must not keep the others from their turn.
     LOG.extend('UTILS').warn('changePower', error);
   }
 }
@@ -84,17 +96,19 @@ export async function changePower(
   const node = selectedNode(request);
   if (node) {
     const parVer = meshModule.PAR_VER_useAddressesInsteadOfGroup;
-    return tell(meshModule, {meshAddress: node.a, meshAddresses: [node.a], value, delaySec, type: node.t, parVer});
+    const power = {meshAddress: node.a, meshAddresses: [node.a], value, delaySec, type: node.t, parVer};
+    return tell(meshModule, power, [node]);
   }
   if (!group || isEmpty(request)) return;
   const isForAll = group.is_all_group && meshModule.defaultAllGroupAddress !== undefined;
   if (!config.swGroup || group.is_cascaded || isForAll) {
-    return tell(meshModule, {meshAddress: addressOfGroup(group, meshModule), value, delaySec, type: nodes[0].t});
+    const meshAddress = addressOfGroup(group, meshModule);
+    return tell(meshModule, {meshAddress, value, delaySec, type: nodes[0].t}, nodes);
   }
   const isOnline = (member: MeshNode) =>
     meshOnline.some((entry) => entry.isOnline && (entry.macAddress === member.m || entry.meshAddress === member.a));
   for (const member of nodes.filter(isOnline)) {
     if (nodes.length > 1) await sleepMs(meshModule.DELAY_MS_COMMAND);
-    await tell(meshModule, {meshAddress: member.a, value, type: member.t});
+    await tell(meshModule, {meshAddress: member.a, value, type: member.t}, [member]);
   }
 }

@@ -6,6 +6,10 @@ import {storedApp} from '../../../simulator/storedApp';
 import {isValid} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {createReports} from '../../mesh/runtime/reports';
+import {createStates} from '../../mesh/runtime/states';
+import {createTimers} from '../../mesh/runtime/timers';
+import {viewOf} from '../../mesh/runtime/view';
 import {startPhone} from '../../mesh/sigMesh/testPhone';
 import {toasts} from '../../platform/toasts';
 import {configureStore} from '../../store/configureStore';
@@ -55,6 +59,10 @@ export async function startSite(name: ScenarioName = 'furnished', {isConnected =
   store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device: stored}});
   const actions = bindActions(store.dispatch);
   actions.setMeshModule(driver);
+  const context = {view: () => viewOf(store.getState()), actions, timers: createTimers()};
+  const reports = createReports(context, createStates(context));
+  driver.addListener('notificationDataGetOnOff', reports.onDataGetOnOffNotify);
+  driver.addListener('notificationDataGetLevel', reports.onDataGetMiscNotify);
   phone.sent.length = 0;
 
   const mesh = () => {
@@ -82,6 +90,8 @@ export async function startSite(name: ScenarioName = 'furnished', {isConnected =
       meshs: [mesh()],
       meshFetched: mesh().b_virtual_screens.filter(isValid),
     }),
+    /** what lamps were told, questions apart */
+    told: () => phone.sent.filter(({params}) => params.length > 0),
     /** Levels by address as the lamps shine, percent. */
     shines: (...addresses: number[]) =>
       addresses.map((address) => {

@@ -654,6 +654,7 @@ export const chinese: Translation<
   MeshPass: 'Mesh网络密码',
   NotConnect: '尚未连接，请稍后重试',
   DeviceOffline: '设备离线',
+  LightDidNotObey: '灯光未改变，请重试',
   selectADevice: '请先选择一个设备',
   selectADeviceOrGroup: '请先选择一个设备或分组',
   OpenBlueTooth: '请先开启手机蓝牙',

@@ -656,6 +656,7 @@ export const english = {
   MeshPass: 'Mesh password',
   NotConnect: 'Not yet connected, can be retried later',
   DeviceOffline: 'Device offline',
+  LightDidNotObey: 'The light did not change, please try again',
   selectADevice: 'Please select a device first',
   selectADeviceOrGroup: 'Please select a device or gruop first',
   OpenBlueTooth: 'Please open the bluetooth switch of the system first',

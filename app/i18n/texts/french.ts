@@ -667,6 +667,7 @@ export const french: Translation<
   MeshPass: 'Mot de passe du réseau mesh',
   NotConnect: 'Connexion non établie, réessayez plus tard',
   DeviceOffline: 'Appareil hors ligne',
+  LightDidNotObey: "La lumière n'a pas changé, réessayez",
   selectADevice: 'Choisissez d’abord un appareil',
   selectADeviceOrGroup: 'Choisissez d’abord un appareil ou un groupe',
   OpenBlueTooth: 'Activez d’abord le Bluetooth du téléphone',

@@ -660,6 +660,7 @@ export const russian: Translation<
   MeshPass: 'Пароль mesh-сети',
   NotConnect: 'Пока нет соединения, попробуйте позже',
   DeviceOffline: 'Устройство не в сети',
+  LightDidNotObey: 'Светильник не изменился, попробуйте ещё раз',
   selectADevice: 'Сначала выберите устройство',
   selectADeviceOrGroup: 'Сначала выберите устройство или группу',
   OpenBlueTooth: 'Сначала включите Bluetooth на телефоне',

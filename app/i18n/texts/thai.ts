@@ -658,6 +658,7 @@ export const thai: Translation<
   MeshPass: 'รหัสผ่านเมช',
   NotConnect: 'ยังไม่ได้เชื่อมต่อ กรุณาลองใหม่ภายหลัง',
   DeviceOffline: 'อุปกรณ์ออฟไลน์',
+  LightDidNotObey: 'ไฟไม่เปลี่ยน กรุณาลองใหม่',
   selectADevice: 'กรุณาเลือกอุปกรณ์ก่อน',
   selectADeviceOrGroup: 'กรุณาเลือกอุปกรณ์หรือกลุ่มก่อน',
   OpenBlueTooth: 'กรุณาเปิดบลูทูธของโทรศัพท์ก่อน',

@@ -9,9 +9,9 @@ import {device as phone} from '../../platform/device';
 import {keepAwake} from '../../platform/keepAwake';
 import type {DeviceState} from '../../store/device/state';
 import type {RootState} from '../../store/rootReducer';
+import {endOrders, ordersOf} from '../orders';
 import {createSceneCadence} from '../sound/sceneCadence';
 import {createBeacon} from './beacon';
-import {createChoices} from './choices';
 import {createClaims} from './claims';
 import {createClocks} from './clocks';
 import {createConnection} from './connection';
@@ -29,6 +29,7 @@ import {createScanResults} from './scanResults';
 import {selectionIn} from './selection';
 import {createSequenceNumbers} from './sequenceNumbers';
 import {services} from './services';
+import {createStates} from './states';
 import {createTimers} from './timers';
 import {createVendorReports} from './vendorReports';
 import {viewOf} from './view';
@@ -47,14 +48,14 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const view = () => viewOf(store.getState());
   const context: Context = {view, actions, timers};
 
-  const choices = createChoices(context);
+  const states = createStates(context);
   const beacon = createBeacon(context);
   const connection = createConnection(context, beacon);
   const updates = createFirmwareUpdates(context);
-  const link = createLink(context, {beacon, updates, ...createClocks(context)});
-  const reports = createReports(context, choices);
-  const platformRecords = createPlatformRecords(context, choices, link.onDeviceStatusLogin);
-  const vendorReports = createVendorReports(context, choices, platformRecords);
+  const link = createLink(context, {beacon, updates, states, ...createClocks(context)});
+  const reports = createReports(context, states);
+  const platformRecords = createPlatformRecords(context, states, link.onDeviceStatusLogin);
+  const vendorReports = createVendorReports(context, states, platformRecords);
   const scans = createScanResults(context);
   const claims = createClaims(context);
   const requirements = createRequirements(context);
@@ -118,11 +119,13 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     if (!driver) return;
     listen(driver, 'removeListener', handlers);
     driver.doDestroy();
+    endOrders(driver);
   }
 
   function switchMeshModule(before: MeshModule | undefined, driver: MeshModule): void {
     retire(before);
     listen(driver, 'addListener', handlers);
+    states.serve(driver);
     // The user is told first what the permission is for.
     if ('manuallyRequestLocationPermissions' in driver) driver.manuallyRequestLocationPermissions = true;
     driver.doInit();
@@ -138,7 +141,8 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     }
     if (before.connected && !now.connected) connection.connectSoon();
     if (canWake(before) && !canWake(now)) beacon.stop();
-    if (before.meshOnline !== now.meshOnline) choices.noteChanges(before.meshOnline, now.meshOnline);
+    // Claims need the radio for themselves.
+    if (now.meshModule) ordersOf(now.meshModule).setLinked(now.connected && !now.meshConfiging);
     if (before.sceneCadenceOn === now.sceneCadenceOn) return;
     if (now.sceneCadenceOn) {
       cadence.startCadence();

@@ -4,11 +4,11 @@ import {isVorenta} from '../../configs/project';
 import type {device as phone} from '../../platform/device';
 import type {StackEvents} from '../../platform/meshStack/types';
 import {say} from '../../utils/say';
-import {meshOpcodes} from '../opcodes';
 import type {createBeacon} from './beacon';
 import type {Context} from './context';
 import type {FirmwareUpdates} from './firmwareUpdates';
 import type {Passes} from './passes';
+import type {States} from './states';
 
 const PROPERTIES_MS = 100;
 const FIRST_TIME_MS = 3000;
@@ -17,29 +17,19 @@ const FIRST_ALARMS_MS = 6000;
 interface Parts {
   beacon: ReturnType<typeof createBeacon>;
   updates: FirmwareUpdates;
+  states: States;
   time: Passes;
   alarms: Passes;
 }
 
-export function createLink({view, actions, timers}: Context, {beacon, updates, time, alarms}: Parts) {
-  /** The answers come as reports. */
-  function askStates(): void {
-    const {meshModule: driver} = view().device;
-    driver?.sendCommand({
-      opcode: meshOpcodes.G_ONOFF_GET,
-      meshAddress: driver.defaultAllGroupAddress ?? 0,
-      valueArray: [],
-      rspOpcode: meshOpcodes.G_ONOFF_STATUS,
-    });
-  }
-
+export function createLink({view, actions, timers}: Context, {beacon, updates, states, time, alarms}: Parts) {
   function greet(meshAddress: number): void {
     const {device, byAddress} = view();
     const driver = device.meshModule;
     const node = byAddress.get(meshAddress);
     if (!driver?.postConnected) return;
     if (driver.directWiFiSocket) driver.postConnected({meshAddress});
-    else if (node && isVorenta()) askStates();
+    else if (node && isVorenta()) states.askAll();
     // Nobody waits for it; who does not answer tells nothing.
     else if (node) driver.postConnected({meshAddress: node.a, type: node.t}).catch(() => undefined);
   }
@@ -83,7 +73,7 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, t
     onAppState(state: Parameters<Parameters<typeof phone.onAppState>[0]>[0]): void {
       const {connected, meshConfiging, meshModule: driver} = view().device;
       // Others tell by themselves.
-      if (state === 'active' && connected && !meshConfiging && !driver?.hasOnlineStatusNotify) askStates();
+      if (state === 'active' && connected && !meshConfiging && !driver?.hasOnlineStatusNotify) states.askAll();
     },
   };
 }

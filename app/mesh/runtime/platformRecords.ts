@@ -3,13 +3,13 @@
 import {bulbColorBitsLength2ColorType, calcUsPerBulb} from '../../common/lightStrings';
 import type {NodeParticular} from '../../common/records';
 import {sameValue} from '../../store/device/keep';
-import type {Choices} from './choices';
 import type {Context} from './context';
+import type {States} from './states';
 import type {Readers, Told} from './vendorReports';
 
 export function createPlatformRecords(
   {view, actions}: Context,
-  choices: Choices,
+  states: States,
   login: (node: {connectMeshAddress: number}) => void,
 ): Readers {
   function state(told: Told): void {
@@ -22,7 +22,7 @@ export function createPlatformRecords(
     const isNews = !connected || (driver.directWiFiSocket && told.opcode === 'BoneThingLocalConnectionChange');
     if (driver.isConnectedDeterminedByApp && isOnline && isNews) login({connectMeshAddress: meshAddress});
     const macAddress = view().byAddress.get(meshAddress)?.m ?? told.macAddress;
-    if (macAddress) choices.report([{macAddress, meshAddress, isOnline, isOn: driver.isOn(status)}]);
+    if (macAddress) states.report([{macAddress, meshAddress, isOnline, isOn: driver.isOn(status)}]);
   }
 
   /** What the string says of its bulbs. */

@@ -4,8 +4,8 @@ import type {NodeReport} from '../../cloud/actions';
 import {config} from '../../configs/config';
 import type {StackEvents} from '../../platform/meshStack/types';
 import {warnOnce} from '../rubbish';
-import type {Choices} from './choices';
 import type {Context} from './context';
+import type {States} from './states';
 
 type Addressed = {meshAddress: number};
 export type Report = NodeReport & Addressed;
@@ -17,7 +17,7 @@ const NO_EFFECT = 255;
 
 export const listOf = <T>(oneOrList: T | T[]): T[] => (Array.isArray(oneOrList) ? oneOrList : [oneOrList]);
 
-export function createReports({view}: Context, choices: Choices) {
+export function createReports({view}: Context, states: States) {
   /** The store files a report under the MAC of the node, or under the address where no node has it. */
   function tell<R extends Addressed>(records: R | R[], stateOf: (record: R) => Partial<Report> | undefined): void {
     const {isCloudCtrl, byAddress} = view();
@@ -32,7 +32,7 @@ export function createReports({view}: Context, choices: Choices) {
       if (!state) warnOnce(`Ignored: a state of @${address} that is none`);
       return state ? [{...record, ...(node && {macAddress: node.m}), ...state}] : [];
     });
-    if (reports.length) choices.report(reports);
+    if (reports.length) states.report(reports);
   }
 
   function statusOf({status, reserve, colorTemp}: StackEvents['notificationOnlineStatus'][number]) {

@@ -10,8 +10,6 @@ type Selected = Parameters<CadenceSurroundings['tellSelected']>[0];
 export interface RuntimeServices extends RegistrationServer {
   /** Reads the vendor messages of company 0x02E5. */
   parseVendorResponse(message: RawVendorResponse): Partial<ParsedVendorResponse> | undefined;
-  /** Tells a lamp once more what it was told last, if that was to be on or off as given. */
-  repeatLevels(meshAddress: number, isOn: boolean): boolean;
   /** Calls an operation of the driver for each light string that is chosen on the screen. */
   tellSelected(request: Selected & Record<string, unknown>): unknown;
   /** Sends the chunks of a file that a light string has missed; an empty list says that it has got none. */

@@ -1,13 +1,5 @@
 type Name =
-  | 'connect'
-  | 'time'
-  | 'alarms'
-  | 'properties'
-  | 'daliMonitor'
-  | 'sequenceNumbers'
-  | 'phoneAddress'
-  | 'saveConfig'
-  | 'choices';
+  'connect' | 'time' | 'alarms' | 'properties' | 'daliMonitor' | 'sequenceNumbers' | 'phoneAddress' | 'saveConfig';
 
 export type Timers = ReturnType<typeof createTimers>;
 

@@ -11,11 +11,11 @@ import {logMeshDebugFwPrint} from '../../utils/debugPrints';
 import {byteArray2HexArray} from '../../utils/hex';
 import {byteArray2Text} from '../../utils/textBytes';
 import {warnOnce} from '../rubbish';
-import type {Choices} from './choices';
 import type {Context} from './context';
 import {listOf, type Report} from './reports';
 import {selectionIn} from './selection';
 import {services} from './services';
+import type {States} from './states';
 
 export type Told = Partial<ParsedVendorResponse> & {macAddress?: string};
 export type Readers = Readonly<Record<string, ((told: Told) => unknown) | undefined>>;
@@ -38,7 +38,7 @@ const effectFiles: readonly unknown[] = [
   datasDataType.bulbsShapeV2,
 ];
 
-export function createVendorReports({view, actions, timers}: Context, choices: Choices, more: Readers) {
+export function createVendorReports({view, actions, timers}: Context, states: States, more: Readers) {
   let isShortCircuitTold = false;
 
   const print = (meshAddress: number, string: string, bytes?: string) => {
@@ -48,7 +48,7 @@ export function createVendorReports({view, actions, timers}: Context, choices: C
 
   /** Only members count. */
   function state(told: Told): void {
-    if (told.macAddress) choices.report([told as Report]);
+    if (told.macAddress) states.report([told as Report]);
     else warnOnce(`Ignored: ${told.opcode} of @${told.meshAddress}, which is no member`);
   }
   /** Under cloud control the server's word counts. */

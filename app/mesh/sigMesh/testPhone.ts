@@ -9,15 +9,9 @@ import {createSigMeshDriver} from '.';
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** Lamps are told their levels a few times. */
-const LAST_WORDS_MS = 20_000;
-
 /** Devices and driver live on timers. */
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
-afterEach(async () => {
-  await pass(LAST_WORDS_MS);
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 interface Sent {
   /** since the phone was ready */

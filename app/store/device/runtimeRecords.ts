@@ -6,6 +6,8 @@ export interface MeshNodeOnline {
   meshAddress?: number;
   isOnline?: boolean;
   isOn?: boolean;
+  /** It has not answered the phone, however often it was asked. */
+  isSilent?: boolean;
   /** a gateway has reported since the server knows it */
   isConfiged?: boolean;
   /** effect that a light string plays, and when it said so (ms) */

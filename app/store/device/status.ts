@@ -14,6 +14,7 @@ import type {DeviceState, MeshNodeOnline} from './state';
 const reported = new Set<string>([
   'isOnline',
   'isOn',
+  'isSilent',
   'sceneID',
   'sceneSyncTime',
   'brightness',

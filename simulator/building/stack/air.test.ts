@@ -26,6 +26,7 @@ describe('the air', () => {
     ['unanswered', 1, 1, 1],
     ['twice', 1, 0, 2],
     ['late', 1, 1, 2],
+    ['delayed', 1, 1, 1],
     ['wrongSender', 1, 1, 2],
   ] as const)('after the fault "%s" the right answer is there', async (kind, times, repeats, reports) => {
     const {building, ask, events} = await start('furnished');

@@ -55,13 +55,13 @@ it('a level chosen right before the switch is not lost', async () => {
   expect(hall()).toMatchObject({onOff: 0, level: 30});
 });
 
-it('over Bluetooth the members follow, but for those out of reach', async () => {
-  const {control, context, hall, lamp, isOn, told, pass} = startPage({isLocal: true, hall: {onOff: 0}});
-  context.actions.addMeshNodesOnline([{macAddress: lamp(2).m, isOnline: false}]);
+it('over Bluetooth one message switches the members, and their records follow', async () => {
+  const {control, hall, lamp, isOn, told, pass} = startPage({isLocal: true, hall: {onOff: 0, level: 60}});
   control.switchTo(hall(), true);
   await pass(2000);
   expect(told()).toEqual([0xc001]);
-  expect([isOn(1), isOn(2), isOn(3)]).toEqual([true, false, false]);
+  expect([isOn(1), isOn(2), isOn(3)]).toEqual([true, true, false]);
+  expect([lamp(1).l, lamp(2).l, lamp(3).l]).toEqual([60, 60, 80]);
 });
 
 it('closing the dialog keeps channels and transition time, whatever is pressed meanwhile', async () => {

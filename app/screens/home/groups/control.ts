@@ -47,8 +47,9 @@ export function createGroupControl(context: GroupsContext) {
     {isAtOnce, ...manner}: Manner & {isAtOnce: boolean},
   ): void {
     const key = keyOfGroup(group);
-    const holdMs = look().isCloudLogin ? REPORTS_MAY_BE_OLD_MS : 0;
-    wishes.ask(key, changes, {send: commandTo(context, key, manner), isAtOnce, holdMs});
+    const {isCloudCtrl} = look();
+    const holdMs = isCloudCtrl ? REPORTS_MAY_BE_OLD_MS : 0;
+    wishes.ask(key, changes, {send: commandTo(context, key, manner), isAtOnce, holdMs, overtakes: !isCloudCtrl});
   }
 
   return {

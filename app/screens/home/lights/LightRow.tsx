@@ -27,9 +27,12 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const {asked, running, failure} = useStanding(wishes, mac) ?? {};
   const {isOn, level} = {...stateOfNode(light, online?.isOn), ...asked};
   const isOffline = isCloudCtrl ? !online?.isOnline : !connected;
+  const isSilent = isOffline || (!isCloudCtrl && !!online?.isSilent);
   const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
   const isFaulty = !!failure || !!online?.isFailure;
-  const note = failure || (isCloudCtrl && isOffline ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
+  const note =
+    failure ||
+    (isSilent && (isCloudCtrl || connected) ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
   return (
     <Pressable accessible={false} focusable={false} onPress={() => onOpen(light)} style={styles.row}>
@@ -51,7 +54,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
           label={name}
           value={isOn}
           running={running?.isOn}
-          offline={isOffline}
+          offline={isSilent}
           onChange={(value) => control.switchTo(light, value)}
         />
       </View>

@@ -2,6 +2,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
+import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
@@ -41,10 +42,18 @@ export function complete({getState, actions}: LightsContext, node: MeshNode, may
 }
 
 /** Nothing goes to a lamp that is off: it shall not shine because its level was set. */
-async function record(actions: Actions, node: MeshNode, isCloudLogin: boolean): Promise<true | string> {
+async function record(
+  actions: Actions,
+  {isCloudLogin, isCloudCtrl}: HomeState,
+  node: MeshNode,
+): Promise<true | string> {
   say('CurrentPowerIsOff', {about: node.n});
+  if (!isCloudCtrl) {
+    noteLamp({node, actions, isCloudLogin});
+    return true;
+  }
   const update = async (callbacks: object) => {
-    actions.updateOneNode({node, isCloud: isCloudLogin && !!node.id, ...callbacks});
+    actions.updateOneNode({node, isCloud: !!node.id, ...callbacks});
     return true;
   };
   const result = await answerTo(update, {name: node.n, isByCloud: true, connected: true});
@@ -70,8 +79,8 @@ async function tell(
   });
   if (isSwitched && node.o && node.l === 0) say('CurrentBrightnessIs0', {about: node.n});
   if (result !== true) return result;
-  if (isSwitched) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
-  if (!isByCloud) actions.saveMeshNode(node);
+  // Of a lamp in the mesh the phone has noted what it said itself.
+  if (isSwitched && isByCloud) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
   return true;
 }
 
@@ -91,7 +100,7 @@ export const commandTo =
     if (Object.keys(changes).length) {
       result = await (isSwitched || node.o
         ? tell(actions, home, node, {isSwitched, isShownAtOnce})
-        : record(actions, node, home.isCloudLogin));
+        : record(actions, home, node));
     }
     if (result === true && isKept) result = await keepSettings(actions, home, node);
     if (result === true) mirror(node);

@@ -36,8 +36,9 @@ export function createLightControl(context: LightsContext) {
     changes: Partial<LightState>,
     {isAtOnce, ...manner}: Manner & {isAtOnce?: boolean} = {},
   ): void {
-    const holdMs = look(mac).isCloudCtrl ? REPORTS_MAY_BE_OLD_MS : 0;
-    wishes.ask(mac, changes, {send: commandTo(context, mac, manner), isAtOnce, holdMs});
+    const {isCloudCtrl} = look(mac);
+    const holdMs = isCloudCtrl ? REPORTS_MAY_BE_OLD_MS : 0;
+    wishes.ask(mac, changes, {send: commandTo(context, mac, manner), isAtOnce, holdMs, overtakes: !isCloudCtrl});
   }
 
   return {

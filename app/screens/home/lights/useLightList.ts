@@ -5,6 +5,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/vorenta/lightPages';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {ordersOf} from '../../../mesh/orders';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
@@ -101,6 +102,9 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean) {
       ...owner,
       resolved: () => {
         setReading(false);
+        // The server may be behind what the phone has done.
+        const {meshModule} = store.getState().device;
+        if (meshModule) ordersOf(meshModule).askAll();
         actions.updateDisGroup({}, owner);
       },
       rejected: () => setReading(false),

@@ -5,6 +5,7 @@ import {failureText, isHttpFailure} from '../../../store/failureText';
 
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
 async function whyFailed(reason: unknown, name: string): Promise<string> {
+  if (typeof reason === 'string') return reason;
   if (isHttpFailure(reason)) return (await failureText(reason)).text;
   tellUntold(reason, name);
   return isToldByStore(reason) ? '' : t('NetworkLinkError');
@@ -21,7 +22,7 @@ interface Taken {
 
 /**
  * What came of a command. Over the cloud its callbacks tell, later than its result; on the way into the mesh the result
- * is all there is. The user has seen a toast for each failure; the text is for its row.
+ * ends it. The user has seen a toast for each failure; the text is for its row.
  */
 export function answerTo(
   command: (callbacks: Callbacks) => Promise<boolean>,

@@ -64,7 +64,8 @@ export function startHome({isLocal = false, hall, lamps, connected = isLocal, re
     payload: {device: {ndata: [mesh], current: 0}, user: {secret: isLocal ? {localControl: true} : {token: 'T'}}},
   });
   const sendCommand = (command: MeshCommand) => void sent.push(command);
-  actions.setMeshModule(sampleDriver({sendCommand, DELAY_MS_COMMAND: 240}));
+  // Lamps that obey at once, and need not be asked.
+  actions.setMeshModule(sampleDriver({sendCommand, DELAY_MS_COMMAND: 240, hasOnlineStatusNotify: true}));
   actions.setMeshConnectStatus({connected});
   actions.addMeshNodesOnline([1, 2, 3].map((a) => ({macAddress: sampleNode(a).m, isOnline: a !== 3, isOn: a === 1})));
 

@@ -6,12 +6,14 @@ import {LOG} from '../../../utils/log';
 
 export interface Errand<W> {
   /**
-   * Sends what has changed since the last command; `asked` is all that was asked for and that the record may not show
+   * Sends the changes that nobody has answered yet; `asked` is all that was asked for and that the record may not show
    * yet. Gives true, or why it failed as the user reads it.
    */
   send(changes: Partial<W>, asked: Partial<W>): Promise<true | string>;
   /** else it waits until a burst of changes has come to rest */
   isAtOnce?: boolean;
+  /** A newer command takes the place of one under way; else it waits for the answer. */
+  overtakes?: boolean;
   /** ms for which the record, or an old report, may still say otherwise after a success */
   holdMs?: number;
 }
@@ -28,13 +30,12 @@ export interface Standing<W> {
 interface Target<W> {
   /** not answered yet */
   wanted: Partial<W>;
-  /** changed since the last command went out */
-  unsent: Set<keyof W>;
   /** answered, while the record may still say otherwise */
   held: Partial<W>;
   failure?: string;
   errand: Errand<W>;
   isDue: boolean;
+  /** the newest command, until it is answered */
   sending?: Promise<void>;
   later: Debounced;
   release?: ReturnType<typeof setTimeout>;
@@ -47,7 +48,7 @@ const keysOf = <W extends object>(record: Partial<W>) => Object.keys(record) as 
 
 export type Wishes<W extends object> = ReturnType<typeof createWishes<W>>;
 
-/** Each target gets one command at a time, and after it only the newest wish: so it ends at the last value chosen. */
+/** Whatever is asked for meanwhile, each target ends at the last value chosen. */
 export function createWishes<W extends object>() {
   const targets = new Map<string, Target<W>>();
   const listeners = new Set<() => void>();
@@ -66,9 +67,9 @@ export function createWishes<W extends object>() {
     for (const field of keysOf(sent)) {
       if (result === true && holdMs) target.held[field] = sent[field];
       // A newer wish may have taken its place.
-      if (!target.unsent.has(field)) delete target.wanted[field];
+      if (target.wanted[field] === sent[field]) delete target.wanted[field];
     }
-    target.failure = result === true || target.unsent.size ? undefined : result;
+    target.failure = result === true || keysOf(target.wanted).length ? undefined : result;
     if (result !== true || !holdMs) return;
     clearTimeout(target.release);
     target.release = setTimeout(() => {
@@ -77,31 +78,32 @@ export function createWishes<W extends object>() {
     }, holdMs);
   }
 
-  async function sendAll(target: Target<W>): Promise<void> {
-    while (target.isDue) {
-      target.isDue = false;
-      const changes: Partial<W> = {};
-      for (const field of target.unsent) changes[field] = target.wanted[field];
-      target.unsent.clear();
-      const result = await target.errand.send(changes, {...target.held, ...target.wanted}).catch((error) => {
+  function send(target: Target<W>): void {
+    target.isDue = keysOf(target.wanted).length > 0;
+    if (!target.isDue || (target.sending && !target.errand.overtakes)) return;
+    target.isDue = false;
+    const changes = {...target.wanted};
+    const isNewest = () => target.sending === sending;
+    const sending: Promise<void> = target.errand
+      .send(changes, {...target.held, ...changes})
+      .catch((error) => {
         LOG.warn('A command failed:', error);
         return String(error?.message ?? error);
+      })
+      .then((result) => {
+        if (!isNewest()) return target.sending;
+        target.sending = undefined;
+        settle(target, changes, result);
+        if (target.isDue) send(target);
+        show(target);
+        return target.sending;
       });
-      settle(target, changes, result);
-      show(target);
-    }
-    target.sending = undefined;
-  }
-
-  function send(target: Target<W>): void {
-    if (!target.unsent.size) return;
-    target.isDue = true;
-    target.sending ??= sendAll(target);
+    target.sending = sending;
   }
 
   function newTarget(errand: Errand<W>): Target<W> {
     const later = debounced(() => send(target), PACE);
-    const target: Target<W> = {wanted: {}, unsent: new Set(), held: {}, errand, isDue: false, later};
+    const target: Target<W> = {wanted: {}, held: {}, errand, isDue: false, later};
     return target;
   }
 
@@ -116,7 +118,6 @@ export function createWishes<W extends object>() {
       target.errand = errand;
       target.failure = undefined;
       Object.assign(target.wanted, changes);
-      for (const field of keysOf(changes)) target.unsent.add(field);
       if (errand.isAtOnce) send(target);
       else target.later();
       show(target);

@@ -1,0 +1,203 @@
+// Every command to lamps, from the press to its end. A phone cannot hear whether a lamp has obeyed: it tells the lamp,
+// asks it, and tells it again where it says otherwise, until it has obeyed, refused or been given up. From then on the
+// word of the lamp counts, whoever has changed it.
+
+import type {MeshModule} from '../../common/meshModule';
+import {LOG} from '../../utils/log';
+import {meshOpcodes} from '../opcodes';
+import {createLamps, type Lamp} from './lamps';
+import type {Order, Outcome, State} from './types';
+
+/** until a silent lamp is asked again */
+const AGAIN_MS = 500;
+/** A shorter break of the link is waited for. */
+const NO_LINK_MS = 5000;
+/** after the last press: then all lamps are asked, as others may have changed them meanwhile */
+const ROUNDS_MS = [1500, 3500, 6000];
+/** One question to everybody takes less air time than so many to single lamps. */
+const MANY = 3;
+/** The answers of more lamps than this would fill the air for seconds. */
+const CROWD = 100;
+
+type Send = () => unknown;
+
+interface Surroundings {
+  /** addresses of all lights */
+  lights(): readonly number[];
+  /** Lamps that have not answered, however often they were asked. */
+  missed(addresses: readonly number[]): void;
+}
+
+export type Orders = ReturnType<typeof createOrders>;
+
+export function createOrders(driver: MeshModule) {
+  let {netKey} = driver;
+  let surroundings: Surroundings = {lights: () => [], missed: () => undefined};
+  let queue: {messages: Send[]; lamps: Lamp[]}[] = [];
+  /** for the next turn, if nothing else wants it */
+  let echo: Send | undefined;
+  /** The next question goes to everybody. */
+  let isRound = false;
+  let rounds: number[] = [];
+  /** when the next message may go */
+  let freeAt = 0;
+  let unlinkedAt = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const lamps = createLamps((lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}));
+
+  /** Of a crowd it is not noticed who stays silent. */
+  function startRound(): void {
+    const lights = surroundings.lights();
+    isRound = lights.length > 0;
+    if (lights.length <= CROWD) lights.forEach(lamps.doubt);
+  }
+
+  /** Of whom to ask the same, and where the question goes. */
+  function choose(due: Lamp[]): [Lamp[], number] {
+    const {defaultAllGroupAddress: all = 0, devices = []} = driver;
+    if (isRound) return [due.filter(({said}) => !said.isOn), all];
+    const [first] = due;
+    const alike = due.filter(({said}) => said.isOn === first.said.isOn);
+    const members = alike.filter(({group}) => group === first.group);
+    // Groups listen for this one question alone; a lamp that stays silent may have missed its group.
+    if (members.length > 1 && !first.asks && !first.said.isOn) return [members, first.group];
+    return alike.length >= MANY && devices.length <= CROWD ? [alike, all] : [[first], first.address];
+  }
+
+  function question(): Send | undefined {
+    const due = lamps.due(surroundings.missed);
+    if (!due.length && !isRound) return undefined;
+    const [asked, meshAddress] = choose(due);
+    isRound = false;
+    for (const lamp of asked) {
+      Object.assign(lamp, {phase: 'asked', due: Date.now() + AGAIN_MS, asks: lamp.asks + 1});
+    }
+    const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
+    return () => driver.sendCommand({opcode, meshAddress, valueArray: []});
+  }
+
+  /** Presses go before questions. */
+  function nextMessage(): Send | undefined {
+    const again = echo;
+    echo = undefined;
+    queue = queue.filter((sending) => sending.lamps.some(lamps.isCurrent));
+    const [sending] = queue;
+    if (!sending) return again ?? question();
+    const message = sending.messages.shift();
+    if (sending.messages.length) return message;
+    queue.shift();
+    for (const lamp of sending.lamps.filter(lamps.isCurrent)) {
+      // Some lamps tell by themselves, and nobody asks a crowd.
+      lamps.told(lamp, !driver.hasOnlineStatusNotify && sending.lamps.length <= CROWD);
+      if (lamps.mayHaveMissed(lamp)) echo = message;
+    }
+    return message;
+  }
+
+  function turn(): void {
+    followNetwork();
+    if (rounds[0] <= Date.now() && !lamps.open().length) {
+      rounds.shift();
+      if (surroundings.lights().length <= CROWD) startRound();
+    }
+    const send = nextMessage();
+    if (send) freeAt = Date.now() + driver.DELAY_MS_COMMAND;
+    try {
+      send?.();
+    } catch (error) {
+      LOG.extend('MESH').error('A lamp could not be told:', error);
+    }
+    plan();
+  }
+
+  function plan(): void {
+    clearTimeout(timer);
+    const open = lamps.open().map(({due}) => due);
+    if (unlinkedAt) {
+      if (open.length) timer = setTimeout(end, unlinkedAt + NO_LINK_MS - Date.now());
+      return;
+    }
+    const isDue = queue.length || echo || isRound;
+    const dueAt = isDue ? 0 : open.length ? Math.min(...open) : rounds[0];
+    if (dueAt === undefined) return;
+    const ms = Math.max(freeAt, dueAt) - Date.now();
+    if (ms > 0) timer = setTimeout(turn, ms);
+    else turn();
+  }
+
+  function end(): void {
+    clearTimeout(timer);
+    queue = [];
+    rounds = [];
+    echo = undefined;
+    isRound = false;
+    lamps.end();
+  }
+
+  /** Nothing that was meant for one network reaches the lamps of another. */
+  function followNetwork(): void {
+    if (driver.netKey === netKey) return;
+    netKey = driver.netKey;
+    lamps.forget();
+    end();
+  }
+
+  return {
+    /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
+    give({address: group, lamps: ordered, messages}: Order): Promise<Outcome[]> {
+      followNetwork();
+      const told: Lamp[] = [];
+      const ends = ordered.map(
+        (order) =>
+          new Promise<Outcome>((end) => told.push(lamps.watch(order.address, {phase: 'waiting', group, order, end}))),
+      );
+      queue.push({messages: [...messages], lamps: told});
+      rounds = driver.hasOnlineStatusNotify ? [] : ROUNDS_MS.map((ms) => Date.now() + ms);
+      plan();
+      return Promise.all(ends);
+    },
+
+    /** Takes what a lamp says of itself, and gives what of it counts by now. */
+    hear(address: number, state: State): State {
+      followNetwork();
+      const news = lamps.hear(address, state);
+      plan();
+      return news;
+    },
+
+    /** Learns the state of every light. */
+    askAll(): void {
+      startRound();
+      plan();
+    },
+
+    setLinked(isLinked: boolean): void {
+      if (isLinked === !unlinkedAt) return;
+      unlinkedAt = isLinked ? 0 : Date.now();
+      echo = undefined;
+      lamps.askAgain();
+      plan();
+    },
+
+    serve(given: Surroundings): void {
+      surroundings = given;
+    },
+    end,
+  };
+}
+
+const all = new WeakMap<MeshModule, Orders>();
+
+/** Each driver has its own. */
+export function ordersOf(driver: MeshModule): Orders {
+  const orders = all.get(driver) ?? createOrders(driver);
+  all.set(driver, orders);
+  return orders;
+}
+
+/** The driver stops: whoever waits is told. */
+export function endOrders(driver: MeshModule): void {
+  all.get(driver)?.end();
+  all.delete(driver);
+}

@@ -1,0 +1,173 @@
+// What becomes of each lamp that was told something, or whose state is in doubt.
+
+import type {LampOrder, Outcome, State} from './types';
+
+/**
+ * waiting: not told yet. told: to be asked when `due`. asked: the next answer counts; when `due` it is asked again. known:
+ * its word counts, but what it says before `due` may be an old answer.
+ */
+export interface Lamp {
+  phase: 'waiting' | 'told' | 'asked' | 'known';
+  due: number;
+  address: number;
+  /** that it was told by; its own address when it was told alone */
+  group: number;
+  /** absent: nobody wants anything of it */
+  order?: LampOrder;
+  end?(outcome: Outcome): void;
+  asks: number;
+  tells: number;
+  firstToldAt: number;
+  /** since it was told last */
+  said: State;
+}
+
+const ASKS = 5;
+/** of a question that the lamp may not know */
+const TRIES = 2;
+const TELLS = 3;
+/** A lamp that says otherwise later than this has been changed by somebody else. */
+const TELL_AGAIN_MS = 3000;
+/** No answer is on its way for longer. */
+const LATE_MS = 2500;
+/** The end of a slower change is not waited for. */
+const SLOW_MS = 3000;
+const MOST_TRUST = 3;
+
+const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
+/** Near the ends every scale agrees. */
+const isTelling = (level: number) => level >= 10 && level <= 90;
+
+/** `tellAgain` takes those that have not obeyed yet. */
+export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
+  const lamps = new Map<number, Lamp>();
+  /**
+   * Above 0 a lamp has told the level that it was told, and its word counts: others may mean something else by it. Below 0
+   * it has not answered that question.
+   */
+  const trust = new Map<number, number>();
+  const trustIn = (address: number) => trust.get(address) ?? 0;
+  const learn = (address: number, step: 1 | -1) =>
+    trust.set(address, Math.max(-MOST_TRUST, Math.min(MOST_TRUST, trustIn(address) + step)));
+
+  const open = () => [...lamps.values()].filter(({phase}) => phase !== 'known');
+
+  /** Whatever was wanted of the lamp before is over. */
+  function watch(address: number, more: Partial<Lamp> = {}): Lamp {
+    const fresh = {due: Date.now(), group: address, asks: 0, tells: 0, firstToldAt: 0, said: {}};
+    const lamp: Lamp = {phase: 'told', address, ...fresh, ...more};
+    lamps.get(address)?.end?.('overtaken');
+    lamps.set(address, lamp);
+    return lamp;
+  }
+
+  function close(lamp: Lamp, outcome: Outcome, said: State): void {
+    Object.assign(lamp, {phase: 'known', due: Date.now() + LATE_MS, said});
+    lamp.end?.(outcome);
+  }
+
+  const obey = (lamp: Lamp) => close(lamp, 'obeyed', lamp.order ?? lamp.said);
+  const askSoon = (lamp: Lamp, ms = 0) => Object.assign(lamp, {phase: 'told', due: Date.now() + ms, asks: 0});
+
+  /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
+  function disobey(lamp: Lamp, order: LampOrder, said: State): State {
+    const transitionMs = order.transitionMs ?? 0;
+    if (transitionMs > SLOW_MS) obey(lamp);
+    else if (lamp.tells < TELLS && Date.now() < lamp.firstToldAt + TELL_AGAIN_MS + transitionMs) {
+      lamp.phase = 'waiting';
+      tellAgain(lamp, order);
+    } else {
+      close(lamp, 'refused', said);
+      return said;
+    }
+    return {};
+  }
+
+  function answerOnOff(lamp: Lamp, isOn: boolean): State {
+    const {address, order} = lamp;
+    if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
+    lamp.said = {isOn};
+    const hasLevel = order ? order.level !== undefined && trustIn(address) > -MOST_TRUST : trustIn(address) > 0;
+    if (isOn && hasLevel) askSoon(lamp);
+    else obey(lamp);
+    return {isOn};
+  }
+
+  function answerLevel(lamp: Lamp, level: number): State {
+    const {address, order} = lamp;
+    const isWanted = order?.level !== undefined && isClose(level, order.level);
+    if (level && order && !isWanted && trustIn(address) > 0) {
+      if (lamp.tells === TELLS) learn(address, -1);
+      return disobey(lamp, order, {isOn: true, level});
+    }
+    if (isWanted && isTelling(level)) learn(address, 1);
+    if (!order) lamp.said.level = level;
+    obey(lamp);
+    // It was on a moment ago, so somebody else has switched it off.
+    if (!level) watch(address);
+    return order || !level ? {} : {level};
+  }
+
+  function isNews({said}: Lamp, {isOn, level}: State): boolean {
+    if (isOn !== undefined && isOn !== said.isOn) return true;
+    return level !== undefined && said.level !== undefined && !isClose(level, said.level);
+  }
+
+  return {
+    watch,
+    open,
+    isCurrent: (lamp: Lamp) => lamps.get(lamp.address) === lamp,
+
+    /** Asks what is thought to be known, unless an order is under way. */
+    doubt(address: number): void {
+      if ((lamps.get(address)?.phase ?? 'known') === 'known') watch(address);
+    },
+
+    told(lamp: Lamp, isAnswering: boolean): void {
+      Object.assign(lamp, {firstToldAt: lamp.firstToldAt || Date.now(), tells: lamp.tells + 1, said: {}});
+      askSoon(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
+      if (!isAnswering) obey(lamp);
+    },
+
+    /** It was told alone, and cannot be asked whether it has heard everything. */
+    mayHaveMissed: ({address, group, order, tells}: Lamp) =>
+      address === group && tells === 1 && !!order?.isOn && (order.level === undefined || trustIn(address) <= 0),
+
+    /** Those to be asked now, who has waited longest first. Gives up whoever stays silent; `missed` hears of them. */
+    due(missed: (addresses: number[]) => void): Lamp[] {
+      const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= Date.now());
+      const isTried = ({address, said}: Lamp) => said.isOn && trustIn(address) <= 0;
+      const spent = due.filter((lamp) => lamp.asks >= (isTried(lamp) ? TRIES : ASKS));
+      const silent = spent.filter(({said}) => !said.isOn);
+      if (silent.length) missed(silent.map(({address}) => address));
+      for (const lamp of spent) {
+        if (isTried(lamp)) learn(lamp.address, -1);
+        if (lamp.said.isOn) obey(lamp);
+        else close(lamp, 'silent', {});
+      }
+      return due.filter(({phase}) => phase !== 'known').sort((one, other) => one.due - other.due);
+    },
+
+    /** Takes what a lamp says of itself, and gives what of it counts by now. */
+    hear(address: number, {isOn, level}: State): State {
+      const lamp = lamps.get(address);
+      const counts = {isOn, ...(level && trustIn(address) > 0 && {level})};
+      if (!lamp || (lamp.phase === 'known' && (lamp.due < Date.now() || !isNews(lamp, counts)))) return counts;
+      // An old answer, or somebody else has changed it: the next one tells.
+      if (lamp.phase === 'known') watch(address);
+      else if (lamp.phase === 'asked' && lamp.said.isOn && level !== undefined) return answerLevel(lamp, level);
+      else if (lamp.phase === 'asked' && !lamp.said.isOn && isOn !== undefined) return answerOnOff(lamp, isOn);
+      return {};
+    },
+
+    /** What was asked has gone with the link. */
+    askAgain: () => open().forEach((lamp) => void (lamp.phase === 'asked' && askSoon(lamp))),
+
+    end(): void {
+      for (const lamp of open()) lamp.end?.('unlinked');
+      lamps.clear();
+    },
+    /** Other lamps are behind the addresses now. */
+    forget: () => trust.clear(),
+  };
+}

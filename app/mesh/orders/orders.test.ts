@@ -1,0 +1,151 @@
+import {expect, test} from 'vitest';
+import type {Fault} from '../../../simulator/building/building';
+import {VorentaController} from '../../cloud/vorenta';
+import {vorentaPackets} from '../packets/vorenta';
+import {pass, type RunningApp, startApp} from '../runtime/testPhone';
+import {viewOf} from '../runtime/view';
+
+const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
+const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
+
+async function openHome() {
+  const app = await startApp();
+  await pass(12_000);
+  const told: number[] = [];
+  const {sendCommand} = app.stack;
+  app.stack.sendCommand = (...args) => {
+    if (args[0] === ORDER) told.push(args[1]);
+    sendCommand(...args);
+  };
+  const home = () => {
+    const {device, mesh, nodesFetched: meshFetched} = viewOf(app.store.getState());
+    return {
+      actions: app.actions,
+      connected: device.connected,
+      meshModule: app.driver(),
+      meshs: mesh ? [mesh] : [],
+      meshFetched,
+    };
+  };
+  return {
+    ...app,
+    /** addresses of the commands that went out */
+    told,
+    press: (address: number, isOn: boolean) =>
+      changeNodePower({...home(), node: {...app.node(address), o: isOn ? 1 : 0}}),
+    dim: (address: number, l: number) => changeNodeBrightness({...home(), node: {...app.node(address), o: 1, l}}),
+    pressGroup(name: string, level: number) {
+      const group = app.mesh().b_screen_groups.find((each) => each.name === name);
+      if (!group) throw new Error(`There is no group ${name}.`);
+      return changeGroupPower({...home(), group: {...group, onOff: 1, level}});
+    },
+    lost: (address: number, times: number, kind: Fault['kind'] = 'lost') =>
+      app.building.order({kind, times, of: ORDER, mac: app.building.device(address).mac}),
+    shines: (address: number) => {
+      const {isOn, levels} = app.building.device(address);
+      return isOn ? levels[0] : 0;
+    },
+    shows: (address: number) => (app.online(address)?.isOn ? app.node(address).l : 0),
+  };
+}
+
+test('a lamp without power is said to be out of reach, also when nobody has pressed it, until it answers', async () => {
+  const app = await openHome();
+  app.building.change(1, {isPowered: false});
+  const done = app.press(1, true);
+  await pass(4000);
+  expect(await done).toBe(false);
+  expect(app.shown).toMatchObject([{text1: app.node(1).n, text2: 'Device offline'}]);
+  expect(app.online(1)).toMatchObject({isOn: false, isOnline: false, isSilent: true});
+
+  app.building.change(2, {isPowered: false});
+  app.building.change(1, {isPowered: true});
+  app.go('active');
+  await pass(4000);
+  expect([1, 2, 3].map((address) => app.online(address)?.isSilent)).toEqual([false, true, false]);
+  expect(app.shown).toHaveLength(1);
+});
+
+test('a group obeys without its dead lamp, which is named; one that has missed the message gets the same level', async () => {
+  const app = await openHome();
+  app.building.change(1, {isPowered: false});
+  app.lost(2, 5);
+  const done = app.pressGroup('Meeting room', 80);
+  await pass(6000);
+  expect(await done).toBe(true);
+  expect([app.shines(2), app.shows(2), app.shows(1), app.node(1).l]).toEqual([80, 80, 0, 100]);
+  expect(app.shown).toMatchObject([{text1: app.node(1).n, text2: 'Device offline'}]);
+});
+
+test.each<[string, Fault['kind'], number, number, boolean]>([
+  ['is told again', 'lost', 2, 85, true],
+  ['is shown as it is', 'refused', 9, 49, false],
+])('a lamp that has not heard of its new level %s', async (_, kind, times, level, isDone) => {
+  const app = await openHome();
+  app.dim(1, 49);
+  await pass(2000);
+  app.lost(1, times, kind);
+  const done = app.dim(1, 85);
+  await pass(4000);
+  expect(await done).toBe(isDone);
+  expect([app.shines(1), app.shows(1)]).toEqual([level, level]);
+  expect(app.shown.map(({text1}) => text1)).toEqual(isDone ? [] : [app.node(1).n]);
+});
+
+/** Another phone, or a hand on the wall. */
+const elsewhere = (app: RunningApp, address: number, isOn: boolean) => app.building.change(address, {isOn});
+
+test('what somebody else does after an order has ended stands, and shows; what a server says lights no lamp', async () => {
+  const app = await openHome();
+  const done = app.press(1, true);
+  await pass(1000);
+  expect(await done).toBe(true);
+  elsewhere(app, 1, false);
+  app.actions.addMeshNodesOnline([{macAddress: app.node(2).m, isOn: true}]);
+  await pass(8000);
+  expect([1, 2].map(app.shines)).toEqual([0, 0]);
+  expect([1, 2].map(app.shows)).toEqual([0, 0]);
+  expect(new Set(app.told)).toEqual(new Set([1]));
+});
+
+test('a press as the link drops is kept for a moment, and then given up with a word', async () => {
+  const app = await openHome();
+  app.stack.dropLink();
+  const done = app.press(1, true);
+  await pass(4000);
+  expect([await done, app.shines(1)]).toEqual([true, 100]);
+
+  app.stack.dropLink();
+  const given = app.press(2, true);
+  app.building.setPhone({bluetooth: false, consents: false});
+  await pass(6000);
+  expect([await given, app.shines(2)]).toEqual([false, 0]);
+  expect(app.shown.at(-1)).toMatchObject({text1: app.node(2).n, text2: 'Not yet connected, can be retried later'});
+});
+
+test('what waits for one network does not reach the lamps of the next', async () => {
+  const app = await openHome();
+  const ends = [1, 2, 3, 4, 5].map((address) => app.press(address, true));
+  await pass(100);
+  const driver = app.driver();
+  driver.netKey = 'another network!';
+  await pass(5000);
+  expect(app.told).toEqual([1]);
+  expect(await Promise.all(ends)).toEqual(Array(5).fill(false));
+});
+
+test('dead lamps do not hold up the others, and presses use every turn of the air', async () => {
+  const app = await openHome();
+  for (const address of [1, 2]) app.building.change(address, {isPowered: false});
+  for (const address of [1, 2]) app.press(address, true);
+  const intervalMs = app.stack.getCommandsQueueIntervalMs();
+  await pass(2 * intervalMs);
+  // All the while the dead ones are asked what became of them.
+  for (const isOn of [true, false, true]) {
+    for (const address of [3, 4, 5]) {
+      app.press(address, isOn);
+      await pass(intervalMs);
+      expect(app.shines(address) > 0, String(address)).toBe(isOn);
+    }
+  }
+});

@@ -1,0 +1,32 @@
+/** What one lamp shall be. */
+export interface LampOrder {
+  address: number;
+  isOn: boolean;
+  /** percent; absent where its channels differ, as a lamp tells one level for all of them */
+  level?: number;
+  /** ms that the change takes */
+  transitionMs?: number | null;
+  /** Tells this lamp alone. */
+  send(): unknown;
+}
+
+export interface Order {
+  /** of the lamp, of its group, or of everybody */
+  address: number;
+  lamps: readonly LampOrder[];
+  /** Each takes a turn of the air. */
+  messages: readonly (() => unknown)[];
+}
+
+/**
+ * How an order ends for a lamp. refused: it answers, and is not as it shall be. silent: it does not answer. unlinked: the
+ * phone has lost the mesh, or has another one open. overtaken: a newer order has taken its place.
+ */
+export type Outcome = 'obeyed' | 'refused' | 'silent' | 'unlinked' | 'overtaken';
+
+/** What a lamp says of itself. */
+export interface State {
+  isOn?: boolean;
+  /** percent */
+  level?: number;
+}
