@@ -1,6 +1,7 @@
 // The page that controls whatever is selected: the node if it is there, else the group.
 
 import type {MeshModule} from '../../common/meshModule';
+import {checkNodeIsLight} from '../../common/nodeKinds';
 import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {command} from '../../mesh/orders/command';
@@ -39,6 +40,9 @@ interface ChannelValues {
 const selectedNode = ({nodeSelected, nodesFetched}: Selection) =>
   nodeSelected ? nodesFetched.find(({a}) => a === nodeSelected.a) : undefined;
 
+/** A group of all has sensors too, which do not answer. */
+const lightsAmong = (nodes: readonly MeshNode[]) => nodes.filter((node) => checkNodeIsLight({node}));
+
 function isEmpty({nodes}: Selection): boolean {
   if (!nodes.length) say(NO_DEVICE_IN_THIS_GROUP, {ms: 1000});
   return !nodes.length;
@@ -64,7 +68,7 @@ export function changeBrightness(
   if (isEmpty(request)) return NO_DEVICE_IN_THIS_GROUP;
   const levels = chn1Value === undefined ? undefined : channels;
   if (isByCloud) actions.ctrlGroupScreen({groupId: Number(group.id), level, levels});
-  else shineAt(addressOfGroup(group, meshModule), request.nodes);
+  else shineAt(addressOfGroup(group, meshModule), lightsAmong(request.nodes));
   return undefined;
 }
 
@@ -103,7 +107,7 @@ export async function changePower(
   const isForAll = group.is_all_group && meshModule.defaultAllGroupAddress !== undefined;
   if (!config.swGroup || group.is_cascaded || isForAll) {
     const meshAddress = addressOfGroup(group, meshModule);
-    return tell(meshModule, {meshAddress, value, delaySec, type: nodes[0].t}, nodes);
+    return tell(meshModule, {meshAddress, value, delaySec, type: nodes[0].t}, lightsAmong(nodes));
   }
   const isOnline = (member: MeshNode) =>
     meshOnline.some((entry) => entry.isOnline && (entry.macAddress === member.m || entry.meshAddress === member.a));

@@ -31,6 +31,18 @@ test('a hand-over changes the mesh of the running stack', async () => {
   expect(building.device(1).isOn).toBe(false);
 });
 
+test('what waits for one mesh does not reach the lamps of the next', async () => {
+  const {building, driver, connect} = await startPhone();
+  const {netKey} = driver;
+  for (const meshAddress of [1, 2, 3]) driver.changePower({meshAddress, value: 1});
+  for (const key of ['another network!', netKey]) {
+    driver.netKey = key;
+    driver.replaceMeshSetting();
+  }
+  await connect();
+  expect([1, 2, 3].map((address) => building.device(address).isOn)).toEqual([true, false, false]);
+});
+
 test('looks at the location switch whenever the app comes back, until it is stopped', async () => {
   const handlers = new Set<(state: AppState) => void>();
   const takeBack = provide({

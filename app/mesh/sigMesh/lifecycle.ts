@@ -75,7 +75,11 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
 
     replaceMeshSetting(): void {
       if (isStartDue) driver.doInit();
-      else if (hasKeys()) stack.replaceMeshSetting6(...mesh());
+      if (isStartDue || !hasKeys()) return;
+      // What waits was meant for the lamps of the mesh before.
+      queue.clear('is canceled: another mesh is open');
+      stack.clearCommandQueue();
+      stack.replaceMeshSetting6(...mesh());
     },
 
     removeDeviceByMesh(meshAddress: number): boolean {
