@@ -55,7 +55,8 @@ export async function installPackages() {
 
 function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  // Without the windows of a desktop the journeys take a third less time.
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
   const places = (process.env.PATH ?? '').split(delimiter);
   return names
     .flatMap((name) => places.map((place) => join(place, name)))
@@ -76,12 +77,14 @@ export async function installChromium() {
   if (process.getuid?.() === 0) {
     console.log('Installing Chromium…');
     await run('apt-get', ['update']);
-    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], {
+    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium-headless-shell'], {
       DEBIAN_FRONTEND: 'noninteractive',
     });
   }
   return (
     findChromium() ??
-    giveUp('Chromium is missing: install it (on Debian "sudo apt-get install chromium"), or set CHROMIUM to its path.')
+    giveUp(
+      'Chromium is missing: install it (on Debian "sudo apt-get install chromium-headless-shell"), or set CHROMIUM to its path.',
+    )
   );
 }
