@@ -122,3 +122,25 @@ journey('a gateway joins by the code that is printed on it', {scenario: 'fresh'}
   const joined = await page.evaluate((mac) => globalThis.simulator?.building.device(mac).membership?.address, gateway);
   expect([joined, joined && joined > 0]).toEqual([address, true]);
 });
+
+journey('devices and groups of a mesh are set up on one page', {scenario: 'furnished'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  await openRoute(app, 'MeshSetting', 1);
+  await page.getByText('A4:C1:38:00:10:04').first().waitFor();
+  await shoot('setting-devices');
+  await press('Group', 'tab');
+  await press('Add');
+  await page.getByRole('textbox', {name: 'Group name'}).fill('Terrace');
+  await press('room');
+  await shoot('setting-group-new');
+  await press('Save');
+  await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
+  await see('Add to group ↑');
+  await page.getByRole('checkbox', {name: /A4:C1:38:00:10:04/}).last().click();
+  await press('Add to group ↑');
+  await expect.poll(() => page.getByText('A4:C1:38:00:10:04').count(), {timeout: 20_000}).toBe(2);
+  await shoot('setting-group');
+  await openRoute(app, 'MeshTest', 1);
+  await press('Test');
+  await shoot('mesh-test');
+});

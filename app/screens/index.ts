@@ -6,7 +6,6 @@ import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
-  'Device',
   'Group',
   'Groups',
   'Home',
@@ -14,8 +13,6 @@ export const comingRoutes = [
   'HalvaneAbout',
   'HalvaneHome',
   'HalvaneScene',
-  'MeshSetting',
-  'MeshTest',
   'VorentaMap',
   'DravelAbout',
   'DravelHome',
@@ -85,7 +82,10 @@ export const screens: Record<Made, ScreenSource> = {
   GatewaySn: ofDevices('GatewaySn'),
   GatewaySnAndClaim: ofDevices('GatewaySnAndClaim'),
   GatewaySns: ofDevices('GatewaySns'),
+  Device: ofDevices('Device'),
   MeshNetworks: ofDevices('MeshNetworks'),
+  MeshSetting: ofDevices('MeshSetting'),
+  MeshTest: ofDevices('MeshTest'),
   MeshNodeGattReset: ofDevices('MeshNodeGattReset'),
   Nfc: ofDevices('Nfc'),
   Nodes: ofDevices('Nodes'),

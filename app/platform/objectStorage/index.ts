@@ -48,17 +48,21 @@ async function send<T>(
 ): Promise<T> {
   for (let retries = 0; ; retries++) {
     const controller = new AbortController();
-    const timer = setTimeout(() => controller.abort(), timeoutMs);
+    const abort = () => controller.abort();
+    const timer = setTimeout(abort, timeoutMs);
+    request.signal?.addEventListener('abort', abort);
     let status = 0;
     try {
+      if (request.signal?.aborted) abort();
       const answer = await http(url, {...request, signal: controller.signal});
       status = answer.status;
       if (status < 200 || status > 299) throw new Error(`The object storage answered ${status}.`);
       return await read(answer);
     } catch (error) {
-      if (retries === RETRIES || (status >= 400 && status < 500)) throw error;
+      if (retries === RETRIES || (status >= 400 && status < 500) || request.signal?.aborted) throw error;
     } finally {
       clearTimeout(timer);
+      request.signal?.removeEventListener('abort', abort);
     }
   }
 }
@@ -94,7 +98,7 @@ export const objectStorage: ObjectStorage = {
     }
   },
 
-  async upload(access, bucket, key, path, progress) {
+  async upload(access, bucket, key, path, progress, signal) {
     const expiration = new Date(Date.now() + TRANSFER_TIMEOUT_MS).toISOString();
     const conditions = [{bucket}, ['eq', '$key', key]];
     const policy = base64(new TextEncoder().encode(JSON.stringify({expiration, conditions})));
@@ -110,7 +114,9 @@ export const objectStorage: ObjectStorage = {
       ...Object.entries(fields).map(([name, value]) => ({name, value})),
       {name: 'file', path, fileName: key.split('/').at(-1) ?? key},
     ];
-    const request = {method: 'POST', form, onUploadProgress: progress};
+    const request = {method: 'POST', form, onUploadProgress: progress, signal};
     await send(bucketAddress(access, bucket), () => undefined, request, TRANSFER_TIMEOUT_MS);
   },
+
+  remove: (access, bucket, key) => send(signedUrl('DELETE', access, bucket, key), () => undefined, {method: 'DELETE'}),
 };

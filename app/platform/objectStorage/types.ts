@@ -21,5 +21,8 @@ export interface ObjectStorage {
     key: string,
     path: string,
     progress?: (sent: number, total: number) => void,
+    signal?: AbortSignal,
   ): Promise<void>;
+  /** no failure when it is not there */
+  remove(access: StorageAccess, bucket: string, key: string): Promise<void>;
 }

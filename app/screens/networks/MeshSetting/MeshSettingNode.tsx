@@ -1,0 +1,38 @@
+import {useRef} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {t} from '../../../configs/t';
+import {margin, size, space} from '../../../shell/theme';
+import {Button} from '../../../shell/widgets';
+import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
+
+/** Devices in reach above, those of the mesh below; between them they change sides. */
+export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigation'>) => {
+  const claim = useRef<MeshNodeListInstance['config']>(undefined);
+  const unclaim = useRef<MeshNodeListInstance['config']>(undefined);
+  return (
+    <View style={styles.page}>
+      <MeshNodeList
+        navigation={navigation}
+        setCfgCallback={(config) => {
+          claim.current = config;
+        }}
+      />
+      <View style={styles.bar}>
+        <Button kind="smallOnWall" label={`${t('AddToMyMesh')} ↓`} onPress={() => void claim.current?.()} />
+        <Button kind="smallOnWall" label={`${t('Remove')} ↑`} onPress={() => void unclaim.current?.()} />
+      </View>
+      <MeshNodeList
+        isClaimed
+        navigation={navigation}
+        setCfgCallback={(config) => {
+          unclaim.current = config;
+        }}
+      />
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1, paddingBottom: size.tabBarRoom},
+  bar: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: space.s, padding: margin.page},
+});

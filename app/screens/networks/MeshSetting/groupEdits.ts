@@ -1,0 +1,58 @@
+// What is done to the groups of the current mesh, on this phone.
+
+import type {Actions} from '../../../cloud/actions';
+import {emptyProgramLists} from '../../../common/newGroup';
+import type {MeshGroup} from '../../../common/records';
+import {nextGroupAddress} from '../../../common/saveNewGroup';
+import {config} from '../../../configs/config';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {say} from '../../../utils/say';
+
+export interface GroupDraft {
+  name: string;
+  /** name of the icon; "" while none is chosen */
+  icon: string;
+}
+
+interface GroupContext {
+  getState(): RootState;
+  actions: Actions;
+}
+
+const groupsOf = ({getState}: GroupContext): readonly MeshGroup[] =>
+  currentMesh(getState().device)?.b_screen_groups ?? [];
+
+function isNameRefused(groups: readonly MeshGroup[], name: string): boolean {
+  const reason = !name ? 'GroupNameNotEmpty' : groups.some((group) => group.name === name) && 'GroupNameExisted';
+  if (reason) say(reason);
+  return !!reason;
+}
+
+/** Each gives true when the dialog may close. */
+export function saveNewGroup(context: GroupContext, {name, icon}: GroupDraft): boolean {
+  const groups = groupsOf(context);
+  const {meshModule} = context.getState().device;
+  if (isNameRefused(groups, name)) return false;
+  const group_address = meshModule ? nextGroupAddress(groups, meshModule, config.groupAddressMinCloud) : -1;
+  if (group_address < 0) {
+    say('NoAvailableGroupAddress');
+    return false;
+  }
+  const group = {name, location_image: icon, group_address, b_program_lists: emptyProgramLists()};
+  context.actions.saveMeshGroup(group);
+  return true;
+}
+
+export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, icon}: GroupDraft): boolean {
+  const others = groupsOf(context).filter((group) => group.name !== before.name);
+  if (isNameRefused(others, name)) return false;
+  if (name === before.name && icon === before.location_image) return false;
+  context.actions.saveMeshGroup({name: before.name, newName: name, location_image: icon});
+  return true;
+}
+
+export function delGroup(context: GroupContext, {name}: Pick<MeshGroup, 'name'>): void {
+  if (groupsOf(context).some((group) => group.name === name)) context.actions.delMeshGroup({name});
+  else say('NotDeleted');
+}

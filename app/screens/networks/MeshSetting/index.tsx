@@ -1,0 +1,69 @@
+// Who is in the current mesh, and in which groups.
+
+import {useEffect, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
+import {colors, margin, radius, space} from '../../../shell/theme';
+import {OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import type {RootState} from '../../../store/rootReducer';
+import type {MeshNodeListProps} from '../../nodes';
+import {MeshSettingGroup} from './MeshSettingGroup';
+import {MeshSettingNode} from './MeshSettingNode';
+
+/** What the lists wait for, else whether the phone is in the mesh. */
+function stateOf({device, deviceUI}: RootState): string {
+  if (deviceUI.meshClaimRefreshed) return `(${t('Remove')}…)`;
+  if (deviceUI.meshUnclaimRefreshed) return `(${t('Claim')}…)`;
+  return device.connected ? '' : t('Connecting');
+}
+
+const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup} as const;
+
+interface MeshSettingProps {
+  navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+}
+
+export const LayoutComponent = ({navigation}: MeshSettingProps) => {
+  const actions = useActions();
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const state = useSelector(stateOf);
+  const [chosen, choose] = useState<keyof typeof tabs>('Device');
+  useEffect(() => () => actions.setMeshConfigStatus(false), [actions]);
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  const Tab = tabs[chosen];
+  return (
+    <Screen title={`${t('Setting')} ${state}`.trim()} onBack={navigation.goBack}>
+      <View role="tablist" style={styles.tabs}>
+        {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
+          <Press
+            key={name}
+            role="tab"
+            label={t(name)}
+            aria-selected={name === chosen}
+            onPress={() => choose(name)}
+            style={[styles.tab, name === chosen && styles.chosen]}
+          >
+            <Text kind="strong" color={name === chosen ? 'surface' : 'ink'} align="center">
+              {t(name)}
+            </Text>
+          </Press>
+        ))}
+      </View>
+      <Tab navigation={navigation} />
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  tabs: {flexDirection: 'row', gap: space.s, padding: margin.page},
+  tab: {flex: 1, borderRadius: radius.pill, backgroundColor: colors.surface},
+  chosen: {backgroundColor: colors.ink},
+});
