@@ -136,7 +136,10 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await press('Save');
   await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
   await see('Add to group ↑');
-  await page.getByRole('checkbox', {name: /A4:C1:38:00:10:04/}).last().click();
+  await page
+    .getByRole('checkbox', {name: /A4:C1:38:00:10:04/})
+    .last()
+    .click();
   await press('Add to group ↑');
   await expect.poll(() => page.getByText('A4:C1:38:00:10:04').count(), {timeout: 20_000}).toBe(2);
   await shoot('setting-group');
