@@ -233,10 +233,12 @@ async function tell(change: Change, options: EditOptions): Promise<ColorSets> {
     return palette ? oneByOne(command, palette) : shortCommands(command, own, options, last[address]);
   };
 
+  // Painted bulbs go out without names, so that everybody would take a message to all.
+  const canName = driver.useAddressesInsteadOfGroup && !command.isEditingCustom;
   for (const address of target.addresses) {
     const answers = answersAt(address, options);
     if (answers === undefined) continue;
-    const meshAddresses = driver.useAddressesInsteadOfGroup ? namedAddresses(options) : undefined;
+    const meshAddresses = canName ? namedAddresses(options) : undefined;
     const meshAddress = (meshAddresses && !node && driver.defaultAllGroupAddress) || address;
     // Of all that are named, each answers.
     const relayTimes = meshAddresses && !node ? Math.max(answers, answersOfGroup(options)) : answers;

@@ -129,7 +129,7 @@ test('painted bulbs are shown while they are tried out, and the caller can stop 
       needPostProcessColor: false,
       scenes: [custom],
       sceneId: 128,
-      groupSelected: app.group('Trees'),
+      groupSelected: app.group('Balcony'),
       ...more,
     });
   const edited = edit({
@@ -143,7 +143,7 @@ test('painted bulbs are shown while they are tried out, and the caller can stop 
     [1, 0, 190, 0xff0000],
     [1, 190, 10, 0x00ff00],
   ]);
-  expect([1, 2, 3].map(app.colors)).toEqual([['#ff0000', '#00ff00'], ['#ff0000'], ['#ff0000']]);
+  expect([1, 2, 3].map(app.colors)).toEqual([['#ff0000', '#00ff00'], ['#ff0000'], ['#000000']]);
   const stopped = edit({modifyData: [[1, 0, 200, 0x0000ff]], verifyData: () => OrvikController.STOP_CALLER});
   expect(await stopped).toBeUndefined();
   await pass(1000);
