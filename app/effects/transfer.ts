@@ -148,7 +148,7 @@ const addressesIn = (context: TransferContext) =>
   });
 
 /**
- * Burns a file, and tells the user how far it is. Gives true when every string that is meant has kept all of it; the user
+ * Burns a file, and tells the user how far it is. Gives true when every string in reach that is meant has kept it all; the user
  * knows why not.
  */
 export async function saveFile2Node({
