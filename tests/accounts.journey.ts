@@ -205,6 +205,13 @@ journey(
     await press('Cancel');
     await see('Developer options');
     await shoot('accounts-developer');
+    await press('Developer options');
+    await press('Force dimming by bluetooth of phone', 'switch');
+    await page.getByRole('switch', {checked: true}).waitFor();
+    await press('Back');
+    await app.restart();
+    await press('Set', 'tab');
+    await see('Developer options');
   },
 );
 

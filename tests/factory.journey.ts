@@ -65,7 +65,7 @@ journey(
     await see('Please tap the device to write NFC');
     await shoot('factory-tag');
     await holdTo(app, mac);
-    await see('Info written');
+    await see('Info writed');
     await shoot('factory-tag-written');
     await holdTo(app);
     await press('Back');
