@@ -10,7 +10,7 @@ import {files} from '../../../platform/files';
 import {pickers} from '../../../platform/pickers';
 import {margin, size} from '../../../shell/theme';
 import {useTaps} from '../../../shell/useTaps';
-import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {Button, Loading, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -92,13 +92,21 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
       <Button wide busy label={t('UpdatingConnectedNode')} onPress={() => undefined} />
     );
   };
+  // In some languages it takes two lines.
+  const anyVersion = (
+    <Press label={t('AnyVersion')} onPress={() => void pick()} style={styles.right}>
+      <Text kind="small" color="barText" align="right" numberOfLines={2}>
+        {t('AnyVersion')}
+      </Text>
+    </Press>
+  );
   const progress = percent ? `${t('Waiting')} ${percent}%` : t('Waiting');
   return (
     <Screen
       title={isUpdating ? progress : t('Upgrade')}
       onTitle={onTitle}
       onBack={navigation.goBack}
-      right={canPick && !isUpdating ? {text: t('AnyVersion'), onPress: () => void pick()} : undefined}
+      right={canPick && !isUpdating ? anyVersion : undefined}
     >
       <View style={styles.list}>
         {driver ? (
@@ -120,6 +128,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
 };
 
 const styles = StyleSheet.create({
+  right: {alignItems: 'flex-end'},
   list: {flex: 1, minHeight: 0},
   button: {padding: margin.page, paddingBottom: size.tabBarRoom},
 });
