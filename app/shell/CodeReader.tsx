@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     aspectRatio: 1,
     alignSelf: 'center',
     borderRadius: radius.card,
-    backgroundColor: colors.ink,
+    backgroundColor: colors.socket,
     overflow: 'hidden',
   },
 });

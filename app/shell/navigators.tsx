@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     height: 49,
     marginTop: 30,
     borderRadius: radius.pill,
-    backgroundColor: colors.ink,
+    backgroundColor: colors.tabBar,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -2,20 +2,24 @@ import type {TextStyle} from 'react-native';
 import {edition} from '../configs/editions';
 import {device} from '../platform/device';
 
-/** Editions differ in two things alone: the ground of the pages, and the colour of what is on or chosen. */
-const darkGround = edition.navTextColor === 'white';
+/** Editions have a light or a dark theme, and a colour of their own for what is on or chosen. */
+const isDark = edition.navTextColor === 'white';
 
-export const colors = {
-  /** ground of the pages, and of tiles behind pictures */
+const light = {
+  /** ground of the pages, of tiles behind pictures, and of small buttons on cards */
   wall: '#E9E7EE',
   surface: '#FFFFFF',
+  /** what stands on the ground itself and can be pressed */
+  raised: '#FFFFFF',
   /** readouts of what is off or disabled */
   inset: '#F1F0F5',
+  /** text and icons, and the ground of what is chosen in a strip */
   ink: '#212121',
-  /** text and icons that stand on the ground itself */
-  barText: edition.navTextColor,
-  barSoft: darkGround ? '#CCCCCC' : '#5F5B68',
+  /** what glows lies in it */
+  socket: '#212121',
+  /** second lines; `barSoft` on the ground itself */
   soft: '#5F5B68',
+  barSoft: '#5F5B68',
   hint: '#6E6A78',
   /** borders of fields, and of a switch that is off */
   edge: '#827D8D',
@@ -23,20 +27,76 @@ export const colors = {
   line: '#E3E1E9',
   /** grooves of what is off, and of moving bars */
   groove: '#D3D0DB',
+  /** the rest of the groove of a slider that is on */
+  grooveOn: '#212121',
+  /** main buttons, and what is written on them */
   action: '#474747',
   actionDisabled: '#898989',
-  /** what is on or chosen; never on white */
-  on: darkGround ? '#83B5F7' : '#35C759',
+  actionText: '#FFFFFF',
   off: 'purple',
   disabled: '#A9A6B0',
   disabledRing: '#C0BDC8',
-  /** on ink, or 19 points bold and up */
-  failure: '#FD4744',
   failureText: '#B3261E',
   okText: '#17702F',
-  infoText: darkGround ? '#83B5F7' : '#2A4FB0',
+  infoText: '#2A4FB0',
   /** ground of what was picked to be changed */
   picked: '#DDF3E2',
+  rowApart: 'rgba(100,100,100,.2)',
+  rowMarked: 'rgba(33,150,243,.5)',
+  /** ink, cords and floors inside pictures */
+  figure: '#212121',
+  cord: '#A29DAE',
+  floor: '#D3D0DB',
+  driftingCircle: 'rgba(255,255,255,.28)',
+  backdrop: 'rgba(0,0,0,.4)',
+  barGround: 'rgba(255,255,255,.08)',
+  barLine: 'rgba(0,0,0,.12)',
+};
+type Theme = Record<keyof typeof light, string>;
+
+const dark: Theme = {
+  wall: '#2C3448',
+  surface: '#1B2130',
+  raised: '#2C3448',
+  inset: '#262D3E',
+  ink: '#F1F3F8',
+  socket: '#05070F',
+  soft: '#B4BBCA',
+  barSoft: '#B4BBCA',
+  hint: '#9DA5B7',
+  edge: '#7F89A0',
+  line: '#2F374A',
+  groove: '#65708A',
+  grooveOn: '#65708A',
+  action: '#E8EBF3',
+  actionDisabled: '#69738A',
+  actionText: '#14171F',
+  off: '#C3A1DD',
+  disabled: '#69738A',
+  disabledRing: '#69738A',
+  failureText: '#FF8F88',
+  okText: '#7FD796',
+  infoText: '#83B5F7',
+  picked: '#1F4130',
+  rowApart: '#1B2130',
+  rowMarked: '#24406B',
+  figure: '#8E97AD',
+  cord: '#5B6377',
+  floor: '#3A4256',
+  driftingCircle: 'rgba(255,255,255,.06)',
+  backdrop: 'rgba(0,0,0,.6)',
+  barGround: 'rgba(255,255,255,.04)',
+  barLine: 'rgba(255,255,255,.12)',
+};
+
+export const colors = {
+  ...((isDark ? dark : light) as Theme),
+  /** text and icons that stand on the ground itself */
+  barText: edition.navTextColor,
+  /** what is on or chosen; always in a socket */
+  on: isDark ? '#83B5F7' : '#35C759',
+  /** in a socket, or 19 points bold and up */
+  failure: '#FD4744',
   warning: '#F6AF00',
   offline: '#CCCCCC',
   toastNote: '#6A5ACD',
@@ -46,17 +106,11 @@ export const colors = {
   white: '#FFFFFF',
   whiteSoft: '#F2F2F2',
   whiteFaint: 'rgba(255,255,255,.28)',
-  /** behind dialogs, and behind the action sheet */
-  backdrop: 'rgba(0,0,0,.4)',
   backdropSheet: 'rgba(0,0,0,.2)',
   /** short note and busy box */
   note: 'rgba(0,0,0,.8)',
-  barGround: 'rgba(255,255,255,.08)',
-  barLine: 'rgba(0,0,0,.12)',
-  // On a dark ground they are what the tint makes of white, since their texts are dark everywhere.
-  rowApart: darkGround ? '#E0E0E0' : 'rgba(100,100,100,.2)',
-  rowMarked: darkGround ? '#90CAF9' : 'rgba(33,150,243,.5)',
-  driftingCircle: darkGround ? 'rgba(255,255,255,.06)' : 'rgba(255,255,255,.28)',
+  knob: '#FFFFFF',
+  tabBar: '#212121',
   tabSelectedText: '#333333',
   drawer: '#204A87',
   drawerTint: '#83B5F7',

@@ -25,7 +25,7 @@ export interface ButtonProps {
 export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
   const onWall = kind === 'plainOnWall';
-  const color = main ? 'white' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
+  const color = main ? 'actionText' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (
     <Press
       label={label}
@@ -45,7 +45,7 @@ export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wid
           >
             {label}
           </Text>
-          {busy && <MovingBar kind={main ? 'onInk' : 'running'} width={28} height={3} />}
+          {busy && <MovingBar kind={main ? 'onAction' : 'running'} width={28} height={3} />}
         </View>
       </View>
     </Press>
@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
   },
   disabled: {backgroundColor: colors.actionDisabled},
   small: {...small, backgroundColor: colors.wall},
-  smallOnWall: {...small, backgroundColor: colors.surface},
+  smallOnWall: {...small, backgroundColor: colors.raised},
   plain,
   plainOnWall: plain,
   inField: {minHeight: size.touch, paddingHorizontal: space.xs},

@@ -48,7 +48,7 @@ export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; 
         >
           <Icon name={icon} size={ICON} color={chosen === true ? 'surface' : 'ink'} />
         </View>
-        <Text kind="second" color="barText" align="center" numberOfLines={1} style={chosen ? styles.bold : undefined}>
+        <Text kind="second" color="barText" align="center" numberOfLines={2} style={chosen ? styles.bold : undefined}>
           {name}
         </Text>
       </Press>
@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     borderRadius: 18,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: colors.surface,
+    backgroundColor: colors.raised,
   },
   own: {backgroundColor: colors.rowMarked},
   chosen: {backgroundColor: colors.ink},

@@ -28,7 +28,7 @@ export const IconButton = ({
 }: IconButtonProps) => (
   <Press label={label} onPress={onPress} disabled={disabled} aria-pressed={pressed} style={[styles.area, styles[kind]]}>
     <View style={disabled && styles.disabled}>
-      <Icon name={icon} color={kind === 'filled' ? 'white' : color} />
+      <Icon name={icon} color={kind === 'filled' ? 'actionText' : color} />
     </View>
   </Press>
 );
@@ -39,6 +39,6 @@ const styles = StyleSheet.create({
   area: {alignItems: 'center'},
   bare: {},
   filled: {...square, backgroundColor: colors.action},
-  outlined: {...square, backgroundColor: colors.surface, borderWidth: 1, borderColor: colors.edge},
+  outlined: {...square, backgroundColor: colors.raised, borderWidth: 1, borderColor: colors.edge},
   disabled: {opacity: 0.35},
 });

@@ -5,7 +5,8 @@ import {useCycle, useReducedMotion} from './motion';
 const looks = {
   /** on white and on the ground */
   running: {bar: colors.ink, groove: colors.groove},
-  onInk: {bar: colors.white, groove: colors.whiteFaint},
+  inSocket: {bar: colors.white, groove: colors.whiteFaint},
+  onAction: {bar: colors.actionText, groove: colors.whiteFaint},
   removing: {bar: colors.failure, groove: colors.groove},
 } as const;
 

@@ -2,11 +2,19 @@ import {memo, useId, useMemo} from 'react';
 import type {StyleProp, ViewStyle} from 'react-native';
 import {type JsxAST, parse, SvgAst} from 'react-native-svg';
 import {type PictureName, pictures} from '../../images/pictures';
+import {colors} from '../theme';
 
 const parsed = new Map<PictureName, JsxAST | null>();
 
+/** As drawn for light walls; on dark ones ink would be lost. */
+const source = (name: PictureName) =>
+  pictures[name]
+    .replaceAll('#212121', colors.figure)
+    .replaceAll('#A29DAE', colors.cord)
+    .replaceAll('#D3D0DB', colors.floor);
+
 const shapes = (name: PictureName) => {
-  if (!parsed.has(name)) parsed.set(name, parse(pictures[name]));
+  if (!parsed.has(name)) parsed.set(name, parse(source(name)));
   return parsed.get(name) ?? null;
 };
 
@@ -19,7 +27,7 @@ const isNamed = (name: PictureName) => pictures[name].includes(' id="');
 function useShapes(name: PictureName): JsxAST | null {
   const own = useId().replace(/\W/g, '');
   return useMemo(
-    () => (isNamed(name) ? parse(pictures[name].replace(/( id="|url\(#)/g, `$1${own}`)) : shapes(name)),
+    () => (isNamed(name) ? parse(source(name).replace(/( id="|url\(#)/g, `$1${own}`)) : shapes(name)),
     [name, own],
   );
 }

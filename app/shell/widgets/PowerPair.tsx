@@ -18,7 +18,7 @@ export const PowerPair = ({onSwitch, disabled}: {onSwitch(isOn: boolean): void; 
           disabled={disabled}
           style={[styles.round, isOn ? styles.on : styles.off]}
         >
-          <Icon name="power" color={isOn ? 'white' : 'ink'} />
+          <Icon name="power" color={isOn ? 'actionText' : 'ink'} />
         </Press>
         <Text kind="second" color="barText" align="center" aria-hidden>
           {t(isOn ? 'ON' : 'OFF')}
@@ -33,5 +33,5 @@ const styles = StyleSheet.create({
   side: {gap: space.xs},
   round: {width: ROUND, height: ROUND, borderRadius: ROUND / 2, alignItems: 'center'},
   on: {backgroundColor: colors.action},
-  off: {backgroundColor: colors.surface, borderWidth: 1, borderColor: colors.edge},
+  off: {backgroundColor: colors.raised, borderWidth: 1, borderColor: colors.edge},
 });

@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
     height: knob,
     borderRadius: knob / 2,
     borderWidth: 3,
-    backgroundColor: colors.surface,
+    backgroundColor: colors.knob,
     pointerEvents: 'none',
   },
 });

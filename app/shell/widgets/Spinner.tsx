@@ -24,7 +24,7 @@ export const Digits = ({value, face, running, format = percent, digits}: DigitsP
 
 const UnderWay = ({face}: Pick<LevelProps, 'face'>) => (
   <View style={styles.underWay}>
-    <MovingBar kind={face === 'on' ? 'onInk' : 'running'} width={24} height={3} />
+    <MovingBar kind={face === 'on' ? 'inSocket' : 'running'} width={24} height={3} />
   </View>
 );
 

@@ -33,7 +33,7 @@ const styles = StyleSheet.create({
     width: 18,
     height: 18,
     borderRadius: 9,
-    backgroundColor: colors.ink,
+    backgroundColor: colors.socket,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -47,7 +47,7 @@ export const Switch = ({label, value, onChange, running, offline, disabled}: Swi
     >
       {running ? (
         <View style={[styles.capsule, styles.running]}>
-          <MovingBar kind="onInk" width={36} />
+          <MovingBar kind="inSocket" width={36} />
         </View>
       ) : (
         <View style={styles.capsule}>
@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
   area: {width, alignItems: 'center'},
   pale: {opacity: 0.5},
   capsule: {width, height, borderRadius: height / 2},
-  running: {backgroundColor: colors.ink, alignItems: 'center', justifyContent: 'center'},
+  running: {backgroundColor: colors.socket, alignItems: 'center', justifyContent: 'center'},
   off: {
     borderRadius: height / 2,
     borderWidth: 2,
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     justifyContent: 'center',
   },
-  on: {borderRadius: height / 2, backgroundColor: colors.ink, justifyContent: 'center'},
+  on: {borderRadius: height / 2, backgroundColor: colors.socket, justifyContent: 'center'},
   knobOff: {width: 20, height: 20, marginLeft: 4, borderRadius: 10, borderWidth: 2.5, borderColor: colors.edge},
   knobOn: {
     width: 22,
@@ -88,5 +88,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  mark: {width: 2.5, height: 11.5, borderRadius: 1.25, backgroundColor: colors.ink},
+  mark: {width: 2.5, height: 11.5, borderRadius: 1.25, backgroundColor: colors.socket},
 });

@@ -39,10 +39,10 @@ const grey = {
 export const faces = {
   on: {
     fill: colors.on,
-    groove: colors.ink,
-    ring: colors.ink,
+    groove: colors.grooveOn,
+    ring: colors.socket,
     height: 8,
-    capsule: colors.ink,
+    capsule: colors.socket,
     digits: 'on',
     sign: 'white',
   },
