@@ -6,6 +6,7 @@ import {GestureRoot} from './platform/gestureRoot';
 import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
 import {provideScreens} from './shell/routeTable';
+import {size} from './shell/theme';
 import {ToastHost} from './shell/toasts/ToastHost';
 import {BannerHost} from './shell/toasts/WToast';
 import {configureStore} from './store/configureStore';
@@ -26,7 +27,8 @@ export const App = () => {
         <Provider store={store}>
           <GestureRoot style={styles.fill}>
             <Navigation />
-            <ToastHost />
+            {/* Below the titles of the pages, which lead on. */}
+            <ToastHost top={size.statusBar + size.titleBar} />
           </GestureRoot>
         </Provider>
         <BannerHost />

@@ -1,9 +1,11 @@
 // Gateways of the building hold a connection to the server that they were told, as real ones do.
 
 import {io, type Socket} from 'socket.io-client';
+import type {NetInfoEntry} from '../app/common/gatewayRecords';
 import type {Building} from './building/building';
 import {type Device, kindOf} from './building/device';
 import {createGateway, type MeshGateway} from './building/gateway';
+import {uplinksOf} from './building/uplinks';
 import {GATEWAYS, type GatewayAuth, type GatewayEvents, type ServerEvents, SOCKET_PATH} from './gatewayProtocol';
 
 const LOOK_MS = 1000;
@@ -13,7 +15,17 @@ const isWorking = (device: Device) =>
   kindOf(device) === 'gateway' && isRunning(device) && Boolean(device.server && device.membership);
 
 function connect(building: Building, gateway: Device) {
-  const auth: GatewayAuth = {sn: gateway.mac.replaceAll(':', '')};
+  const {ETH, WIFI} = uplinksOf(gateway);
+  const addresses = ({IP, Netmask, Gateway, DNS}: NetInfoEntry) => ({
+    ip: IP,
+    netmask: Netmask,
+    gateway: Gateway,
+    dns: DNS,
+  });
+  const auth: GatewayAuth = {
+    sn: gateway.mac.replaceAll(':', ''),
+    uplinks: {ethInfo: {...addresses(ETH), dhcp: ETH.DHCP}, wifiInfo: {...addresses(WIFI), ssid: WIFI.SSID}},
+  };
   const socket: Socket<ServerEvents, GatewayEvents> = io(gateway.server + GATEWAYS, {
     path: SOCKET_PATH,
     transports: ['websocket'],

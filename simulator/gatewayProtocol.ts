@@ -21,6 +21,8 @@ export interface GatewayEvents {
 export interface GatewayAuth {
   /** serial number: the digits of the MAC */
   sn: string;
+  /** how it is connected */
+  uplinks: Record<'ethInfo' | 'wifiInfo', Record<string, unknown>>;
 }
 
 export const GATEWAYS = '/gateways';

@@ -68,7 +68,7 @@ async function claimByTag(app: App, mac: string) {
   await holdTo(app, mac);
   await see('Claim successfully');
   await holdTo(app);
-  await page.getByRole('button', {name: 'Cancel', exact: true}).last().click();
+  await page.getByRole('button', {name: 'Close', exact: true}).last().click();
   await press('Back');
 }
 
@@ -103,7 +103,7 @@ journey('the server knows whatever is claimed with an account', {scenario: 'fres
   await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
   await press('Login');
   await press('Device', 'tab');
-  await press('My Network');
+  await press('More');
   await press('Add mesh', 'menuitem');
   await press('SAVE');
   await claimInAllWays(app);

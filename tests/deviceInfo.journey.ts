@@ -44,11 +44,11 @@ journey(
     await press('BLINK, Desk');
     await blinks(app, lamp);
     await openConnected(app, 'Desk');
-    await press('Device');
+    await press('More');
     await press('Reboot', 'menuitem');
     await press('Confirm');
     await see('Restart Command Sent Successfully');
-    await press('Device');
+    await press('More');
     await press('Reset', 'menuitem');
     await press('Reset');
     await page.getByText('Dimmer info').waitFor({state: 'detached'});

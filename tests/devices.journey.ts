@@ -7,7 +7,7 @@ const {account} = site();
 const SERVER_GONE = /ERR_CONNECTION_REFUSED|WebSocket/;
 
 const choose = async ({press}: App, entry: string) => {
-  await press('My Network');
+  await press('More');
   await press(entry, 'menuitem');
 };
 

@@ -18,7 +18,7 @@ journey('a lamp is updated from its page, and shows its new version', {scenario:
   await login(app);
   await press('Device', 'tab');
   await page.getByRole('button', {name: /^QM_.*Café 1/}).click();
-  await press('Device');
+  await press('More');
   await press('Upgrade', 'menuitem');
   await see('0.2.1.0(Can upgrade) -->');
   await shoot('update-offer');

@@ -17,7 +17,7 @@ async function openSettings({page, press, see}: App) {
   await page.locator('input[type=password]').fill(account.password);
   await page.getByRole('button', {name: /^(Login|Войти|Вход)/}).click();
   await press(/^(Device|Устройств.)$/, 'tab');
-  await press(/^(My Network)$/);
+  await press(/^More$/);
   await press('Add mesh', 'menuitem');
   await press('SAVE');
   await page.getByRole('button', {name: 'Claim device', exact: true}).last().click();

@@ -52,7 +52,7 @@ journey('a group is made of new lamps, without an account', {scenario: 'fresh'},
   for (const mac of [first, second, third]) await tick(mac);
   await press('Confirm');
   await see('Claim successfully');
-  await press('Cancel');
+  await press('Close');
 
   await press('Dimming', 'tab');
   await press('Group', 'tab');

@@ -50,7 +50,7 @@ journey('a lamp prints into its log for as long as that is open', {scenario: 'fu
   const lamp = 'A4:C1:38:00:10:01';
   await press('Device', 'tab');
   await page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)}).click();
-  await press('Device');
+  await press('More');
   await press('Log', 'menuitem');
   await see('Scanning');
   await see(/^\[3 s\] level/);

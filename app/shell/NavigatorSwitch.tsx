@@ -1,12 +1,16 @@
-import {DefaultTheme, NavigationContainer} from '@react-navigation/native';
+import {createNavigationContainerRef, DefaultTheme, NavigationContainer} from '@react-navigation/native';
+import {useEffect} from 'react';
 import {StatusBar, StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {config} from '../configs/config';
+import {device} from '../platform/device';
 import type {RootState} from '../store/rootReducer';
 import {HomeStackScreen, HomeTabScreen, LoginPleaseStackScreen} from './navigators';
 import {navigatorMode} from './root/conditions';
 
 const theme = {...DefaultTheme, colors: {...DefaultTheme.colors, background: config.backgroundColor}};
+
+const navigation = createNavigationContainerRef();
 
 const Home = config.project === 'tTemberVorenta' ? HomeStackScreen : HomeTabScreen;
 
@@ -14,6 +18,17 @@ export const NavigatorSwitch = () => {
   const mode = useSelector((state: RootState) => navigatorMode(state, config.ipfsBackend));
   // A new language draws the tree anew, and with it the labels of the tabs.
   useSelector(({localPersistence}: RootState) => localPersistence.locale);
+
+  // The navigation kit does this by itself on phones alone.
+  useEffect(
+    () =>
+      device.onBackButton(() => {
+        const canGoBack = navigation.isReady() && navigation.canGoBack();
+        if (canGoBack) navigation.goBack();
+        return canGoBack;
+      }),
+    [],
+  );
 
   if (mode === 'Blank') {
     return (
@@ -24,7 +39,7 @@ export const NavigatorSwitch = () => {
   }
   return (
     // With the mode as its key, a login or logout leaves nothing of the pages before.
-    <NavigationContainer key={mode} theme={theme} documentTitle={{enabled: false}}>
+    <NavigationContainer ref={navigation} key={mode} theme={theme} documentTitle={{enabled: false}}>
       {mode === 'Auth' ? <LoginPleaseStackScreen /> : <Home />}
     </NavigationContainer>
   );

@@ -7,7 +7,7 @@ import type {RootState} from '../store/rootReducer';
 import {LOG} from '../utils/log';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {type RouteName, routeNames} from './routeNames';
-import {Message, Screen} from './widgets';
+import {Loading, Message, Screen} from './widgets';
 
 /** What the file of a screen gives: the page, and what it takes from the store. */
 export interface ScreenModule {
@@ -76,6 +76,18 @@ const BrokenPage = ({error, again, ...props}: ScreenProps & {error: Error; again
   </Screen>
 );
 
+/** Nobody has to read what is over at once. */
+const SOON_MS = 300;
+
+const Later = ({text}: {text: string}) => {
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), SOON_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLate && <Loading text={text} />;
+};
+
 /** The page of whatever route it is opened under. */
 export const RoutePage = (given: ScreenProps) => {
   const props = {...given, navigation: useOneWayBack(given)};
@@ -113,6 +125,7 @@ export const RoutePage = (given: ScreenProps) => {
   }
   return (
     <Screen title="" onBack={backFrom(props)}>
+      {!failed && <Later text={t('Loading')} />}
       {failed && (
         <Message
           picture="no-answer"

@@ -15,6 +15,7 @@ type GatewaySocket = Socket<GatewayEvents, ServerEvents>;
 
 interface Link {
   socket: GatewaySocket;
+  uplinks: GatewayAuth['uplinks'];
   /** last report of each node; some are registered only after they have reported */
   reports: Map<number, NodeReport>;
 }
@@ -35,9 +36,9 @@ export function acceptGateways(
   const links = new Map<string, Link>();
 
   namespace.on('connection', (socket: GatewaySocket) => {
-    const {sn} = socket.handshake.auth as GatewayAuth;
+    const {sn, uplinks} = socket.handshake.auth as GatewayAuth;
     links.get(sn)?.socket.disconnect();
-    const link: Link = {socket, reports: new Map()};
+    const link: Link = {socket, uplinks, reports: new Map()};
     links.set(sn, link);
     changed(sn, true);
     socket.on('report', (reports) => {
@@ -68,6 +69,8 @@ export function acceptGateways(
 
   return {
     isOnline: (sn: string) => links.has(sn),
+    /** How a gateway says that it is connected. */
+    uplinksOf: (sn: string) => links.get(sn)?.uplinks,
     /** Whether a gateway can reach the nodes of the network. */
     reaches: (networkId: number) => Boolean(linkOf(networkId)),
     reports: (networkId: number) => [...(linkOf(networkId)?.reports.values() ?? [])],

@@ -84,7 +84,7 @@ export function takeReports(cloud: Cloud, networkId: number, reports: NodeReport
 export function gatewayChanged(cloud: Cloud, gateway: Node, isOnline: boolean) {
   const {networkId, macAddress} = gateway;
   if (isOnline) {
-    gateway.dynamicInfo ??= {};
+    gateway.dynamicInfo = {...gateway.dynamicInfo, ...cloud.gateways.uplinksOf(gateway.sn)};
     takeReports(cloud, networkId, cloud.gateways.reports(networkId));
     syncGroups(cloud, networkId);
   } else {

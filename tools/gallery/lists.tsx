@@ -7,9 +7,11 @@ import {
   CardHead,
   CardRows,
   Counts,
+  FactRow,
   IconButton,
   Level,
   List,
+  MenuRow,
   MovingBar,
   OpenBlueTooth,
   Picture,
@@ -93,7 +95,7 @@ const Devices = () => (
         labelColor="soft"
         value={status === 'online' ? t('Gateway') : 'C4:4F:33:1A:20:B1'}
         state={t({online: 'Online', offline: 'Offline', failed: 'Fault'}[status])}
-        end={<StatusDot status={status} />}
+        sign={<StatusDot status={status} />}
         onPress={nothing}
       />
     ))}
@@ -129,7 +131,7 @@ const Settings = () => (
   <>
     {(['SelectLanguage', 'ChangePassword', 'InquiryDevice'] as const).map((key) => (
       <CardRows key={key}>
-        <Row start={<Tile icon="cog-outline" />} label={t(key)} leads minHeight={60} onPress={nothing} />
+        <MenuRow start={<Tile icon="cog-outline" />} label={t(key)} minHeight={60} onPress={nothing} />
       </CardRows>
     ))}
   </>
@@ -137,15 +139,13 @@ const Settings = () => (
 
 const Facts = () => (
   <CardRows>
-    <Row
+    <FactRow
       label={t('Name')}
-      labelKind="small"
-      labelColor="soft"
       value={t('kitchen')}
       end={<IconButton icon="pencil-outline" label={t('EditDeviceName')} onPress={nothing} />}
     />
-    <Row label={t('DriverTotalOperationTime')} labelKind="small" labelColor="soft" value="12d 04h 31m 00s" />
-    <Row label={t('PowerFactor')} labelKind="small" labelColor="soft" value="0.96" />
+    <FactRow label={t('DriverTotalOperationTime')} value="12d 04h 31m 00s" />
+    <FactRow label={t('PowerFactor')} value="0.96" />
   </CardRows>
 );
 

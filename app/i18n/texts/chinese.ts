@@ -966,6 +966,8 @@ export const chinese: Translation<
   WifiPasswordError: 'Wi-Fi密码错误',
   WifiTimeout: 'Wi-Fi连接超时',
   WifiUnknownError: 'Wi-Fi未知错误',
+  Close: '关闭',
+  More: '更多',
   OK: '确定',
   IpAutomaticAssignment: '自动分配IP',
   Netmask: '子网掩码',

@@ -969,6 +969,8 @@ export const english = {
   WifiPasswordError: 'WIFI password error',
   WifiTimeout: 'WIFI timeout',
   WifiUnknownError: 'WIFI unknown error',
+  Close: 'Close',
+  More: 'More',
   OK: 'OK',
   IpAutomaticAssignment: 'Automatic IP assignment',
   Netmask: 'Netmask',

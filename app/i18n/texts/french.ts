@@ -978,6 +978,8 @@ export const french: Translation<
   WifiPasswordError: 'Mot de passe Wi-Fi incorrect',
   WifiTimeout: 'Délai de connexion Wi-Fi dépassé',
   WifiUnknownError: 'Erreur Wi-Fi inconnue',
+  Close: 'Fermer',
+  More: 'Plus',
   OK: 'OK',
   IpAutomaticAssignment: 'Adresse IP automatique',
   Netmask: 'Masque de sous-réseau',

@@ -974,6 +974,8 @@ export const russian: Translation<
   WifiPasswordError: 'Неверный пароль Wi-Fi',
   WifiTimeout: 'Время ожидания Wi-Fi истекло',
   WifiUnknownError: 'Неизвестная ошибка Wi-Fi',
+  Close: 'Закрыть',
+  More: 'Ещё',
   OK: 'ОК',
   IpAutomaticAssignment: 'Получать IP автоматически',
   Netmask: 'Маска подсети',

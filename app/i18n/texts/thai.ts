@@ -969,6 +969,8 @@ export const thai: Translation<
   WifiPasswordError: 'รหัสผ่าน Wi-Fi ไม่ถูกต้อง',
   WifiTimeout: 'หมดเวลาเชื่อมต่อ Wi-Fi',
   WifiUnknownError: 'ข้อผิดพลาด Wi-Fi ที่ไม่รู้จัก',
+  Close: 'ปิด',
+  More: 'เพิ่มเติม',
   OK: 'ตกลง',
   IpAutomaticAssignment: 'กำหนด IP อัตโนมัติ',
   Netmask: 'เน็ตมาสก์',

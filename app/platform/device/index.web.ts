@@ -1,6 +1,7 @@
 import Constants from 'expo-constants';
 import {door} from '../backing';
 import {onAppState} from './appState';
+import {onBrowserBack} from './browserBack';
 import {usedMemory} from './usedMemory';
 
 const backHandlers: (() => boolean)[] = [];
@@ -9,6 +10,7 @@ const backHandlers: (() => boolean)[] = [];
 globalThis.addEventListener?.('keyup', ({key}) => {
   if (key === 'Escape') backHandlers.findLast((handler) => handler());
 });
+const leave = onBrowserBack(() => document.dispatchEvent(new KeyboardEvent('keyup', {key: 'Escape', bubbles: true})));
 
 export const device = door('device', {
   facts: {
@@ -29,7 +31,10 @@ export const device = door('device', {
   },
   // Browsers obey only where the app runs in a window of its own.
   usedMemory,
-  exitApp: () => globalThis.close(),
+  exitApp() {
+    globalThis.close();
+    leave();
+  },
   relaunchApp: () => location.reload(),
   setNavigationButtons: () => undefined,
 });

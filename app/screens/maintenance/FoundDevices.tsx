@@ -50,7 +50,7 @@ export const FoundDevices = ({link, onToggle, onRefresh, isTargeted, isBusy, mor
                 busy={connecting ? t('Connecting') : undefined}
                 note={connected ? t('Connected') : undefined}
                 noteColor="okText"
-                end={connected ? <StatusDot status="online" /> : undefined}
+                sign={connected ? <StatusDot status="online" /> : undefined}
                 disabled={isBusy}
                 onPress={() => onToggle(id)}
               />

@@ -13,7 +13,7 @@ const layouts = {centerText: ToastCenterText};
  * Draws the toasts that `toasts.show` asks for. One stands in the root of the app, and one at the end of each dialog,
  * since a dialog's window covers the root: the newest host draws.
  */
-export const ToastHost = () => {
+export const ToastHost = ({top = config.toastTopOffset}: {/** points above it */ top?: number}) => {
   const [toast, setToast] = useState<OverlayToast>();
   const [visible, setVisible] = useState(false);
   const opacity = useRef(new Animated.Value(0)).current;
@@ -60,12 +60,12 @@ export const ToastHost = () => {
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast.autoHide === false && toast.props?.infoType === 'error';
   return (
-    <Animated.View style={[styles.place, {top: config.toastTopOffset, opacity}]}>
+    <Animated.View style={[styles.place, {top, opacity, pointerEvents: isForReader ? 'box-none' : 'none'}]}>
       <Layout {...toast} isVisible={visible} position="top" onPress={isForReader ? toasts.hide : undefined} />
     </Animated.View>
   );
 };
 
 const styles = StyleSheet.create({
-  place: {position: 'absolute', left: 0, right: 0, pointerEvents: 'box-none'},
+  place: {position: 'absolute', left: 0, right: 0},
 });

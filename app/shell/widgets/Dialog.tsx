@@ -13,6 +13,8 @@ export interface DialogProps {
   title: string;
   /** the cross and the back button */
   onClose: () => void;
+  /** What was begun goes on without the dialog, so its cross cancels nothing. */
+  goesOn?: boolean;
   /** The back button leaves it open: a slip would cost what was chosen. */
   ignoresBack?: boolean;
   /** the one main button, at the bottom */
@@ -30,6 +32,7 @@ export const Dialog = ({
   visible,
   title,
   onClose,
+  goesOn,
   button,
   size = 'wide',
   height,
@@ -66,7 +69,7 @@ export const Dialog = ({
               {title}
             </Text>
             <View style={styles.close}>
-              <IconButton icon="close" label={t('Cancel')} onPress={onClose} />
+              <IconButton icon="close" label={t(goesOn ? 'Close' : 'Cancel')} onPress={onClose} />
             </View>
           </View>
           {isList ? (

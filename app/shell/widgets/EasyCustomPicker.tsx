@@ -1,4 +1,4 @@
-import {type ReactNode, useState} from 'react';
+import {type ReactNode, useRef, useState} from 'react';
 import {
   Modal,
   Pressable,
@@ -61,6 +61,8 @@ export interface EasyCustomPickerProps<O extends Plain | PickerOption> {
   scrollViewProps?: ScrollViewProps;
 }
 
+/** points between the list and the edge of the window */
+const EDGE = 30;
 /** A server's address, say, may not fit into one. */
 const LINES = 2;
 
@@ -83,6 +85,23 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
 
   const current = options.find((option) => valueIn(option) === itemValue);
   const selected = pick ? pick.option : current;
+  const field = useRef<View>(null);
+  const [place, setPlace] = useState<ViewStyle>();
+  const open = () => {
+    setOpen(true);
+    // Below the field, or above it where there is more room.
+    field.current?.measureInWindow((left, y, width, height) => {
+      const [above, below] = [y - EDGE, window.height - y - height - EDGE];
+      const isBelow = below >= Math.min(options.length * size.field, above);
+      setPlace({
+        position: 'absolute',
+        left,
+        minWidth: width,
+        maxWidth: window.width - left - space.m,
+        ...(isBelow ? {top: y + height, maxHeight: below} : {bottom: window.height - y, maxHeight: above}),
+      });
+    });
+  };
   const close = () => setOpen(false);
   const choose = (option: O | undefined) => {
     setPick({option, over: itemValue});
@@ -91,13 +110,14 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   };
   // Its window would only darken the page.
   const isEmpty = !options.length && !props.renderHeader && !props.renderFooter;
-  const tools = {getLabel: labelOf, open: () => setOpen(true), close, clear: () => choose(current)};
+  const tools = {getLabel: labelOf, open, close, clear: () => choose(current)};
   const image = selected !== undefined ? imageOf(selected) : undefined;
   const spoken = selected === undefined ? fieldPlaceholderText : labelOf(selected);
 
   return (
     <>
       <Press
+        ref={field}
         label={[props.label, spoken].filter(Boolean).join(', ')}
         aria-expanded={isOpen}
         disabled={isEmpty}
@@ -128,14 +148,14 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
         </View>
         {fieldExtraRightComponent}
       </Press>
-      <Modal transparent animationType="fade" visible={isOpen && !isEmpty} onRequestClose={close}>
+      <Modal transparent statusBarTranslucent animationType="fade" visible={isOpen && !isEmpty} onRequestClose={close}>
         <Pressable
           accessible={false}
           focusable={false}
           onPress={close}
           style={[styles.backdrop, props.styleModalBackdrop]}
         >
-          <View style={[styles.window, {maxHeight: window.height - 60}, props.styleModalContainer]}>
+          <View style={[styles.window, {maxHeight: window.height - 2 * EDGE}, place, props.styleModalContainer]}>
             {props.renderHeader?.(tools)}
             <ScrollView role="menu" {...props.scrollViewProps}>
               {options.map((option, index) => {
@@ -196,6 +216,6 @@ const styles = StyleSheet.create({
   backdrop: {flex: 1, justifyContent: 'center', paddingHorizontal: 20, backgroundColor: colors.backdrop},
   window: {borderRadius: radius.card, backgroundColor: colors.surface, overflow: 'hidden'},
   option: {...row, justifyContent: 'flex-start', gap: 10, minHeight: size.field, paddingHorizontal: space.l},
-  active: {backgroundColor: colors.ink},
+  active: {backgroundColor: colors.socket},
   line: {borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line},
 });

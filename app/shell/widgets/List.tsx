@@ -1,5 +1,6 @@
 import type {ReactElement} from 'react';
-import {FlatList, type FlatListProps, RefreshControl, StyleSheet} from 'react-native';
+import {FlatList, type FlatListProps, StyleSheet} from 'react-native';
+import {RefreshControl} from '../../platform/refreshControl';
 import {margin, size} from '../theme';
 import {RowFrame} from './Card';
 import {Loading, Message, type MessageProps} from './Message';

@@ -1,5 +1,6 @@
-import {RefreshControl, ScrollView, StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet, View} from 'react-native';
 import type {PictureName} from '../../images/pictures';
+import {RefreshControl} from '../../platform/refreshControl';
 import {space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {MovingBar} from './MovingBar';

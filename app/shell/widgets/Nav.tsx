@@ -8,7 +8,7 @@ import {glyphs, type IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press} from './Press';
-import {FittingText, Text} from './Text';
+import {FittingText} from './Text';
 
 export interface NavSlot {
   /** any text, an empty one too, makes this a slot of text */
@@ -36,22 +36,18 @@ const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
   const {text, image = 'arrow-left', imageStyle} = slot;
   if (text !== undefined) {
     const look: TextStyle = {color: slot.color ?? config.navTextColor, ...(slot.fontSize && {fontSize: slot.fontSize})};
-    return center ? (
+    return (
       <FittingText
-        kind="bar"
-        smaller="barSide"
-        role="heading"
-        align="center"
+        kind={center ? 'bar' : 'barSide'}
+        smaller={center ? 'barSide' : 'small'}
+        role={center ? 'heading' : undefined}
+        align={center ? 'center' : undefined}
         aria-label={text}
         numberOfLines={2}
         style={look}
       >
         {text}
       </FittingText>
-    ) : (
-      <Text kind="barSide" aria-label={text} numberOfLines={1} style={look}>
-        {text}
-      </Text>
     );
   }
   const {width = 20, height = 20} = imageStyle ?? {};

@@ -1,5 +1,5 @@
-import type {ReactNode} from 'react';
-import {Pressable, type PressableProps, type StyleProp, type ViewStyle} from 'react-native';
+import type {ReactNode, Ref} from 'react';
+import {Pressable, type PressableProps, type StyleProp, type View, type ViewStyle} from 'react-native';
 import {size} from '../theme';
 
 export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
@@ -7,6 +7,7 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   label: string;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
+  ref?: Ref<View>;
 }
 
 /** Whatever can be pressed: large enough for a finger, and it answers at once by growing pale. */

@@ -6,10 +6,12 @@ import {MovingBar} from './MovingBar';
 import {Press} from './Press';
 import {Text} from './Text';
 
-export interface RowProps {
+interface Words {
   label: string;
   labelKind?: TypeName;
   labelColor?: ColorName;
+  /** stands at the right, and wraps below the label where the row is narrow */
+  value?: string;
   /** below the label, only while something is wrong or under way */
   note?: string;
   noteColor?: ColorName;
@@ -17,96 +19,132 @@ export interface RowProps {
   noteLines?: number;
   /** in place of the note: what is being done with it */
   busy?: string;
-  /** stands at the right, and wraps below the label where the row is narrow */
-  value?: string;
+}
+
+interface WordsProps extends Words {
   valueColor?: ColorName;
-  /** all of it where absent */
   valueLines?: number;
-  /** The value can be marked and copied. */
   selectable?: boolean;
-  /** picture, tile or tick box */
+}
+
+const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, ...rest}: WordsProps) => (
+  <View style={styles.words}>
+    <View style={styles.line}>
+      <View style={styles.label}>
+        <Text kind={labelKind} color={labelColor}>
+          {label}
+        </Text>
+        {!!busy && (
+          <View style={styles.busy}>
+            <MovingBar width={39} label={busy} />
+          </View>
+        )}
+      </View>
+      {!!rest.value && (
+        <Text
+          kind="strong"
+          color={rest.valueColor}
+          align="right"
+          numberOfLines={rest.valueLines}
+          selectable={rest.selectable}
+          style={styles.value}
+        >
+          {rest.value}
+        </Text>
+      )}
+    </View>
+    {!!note && !busy && (
+      <Text kind="second" color={noteColor} numberOfLines={rest.noteLines}>
+        {note}
+      </Text>
+    )}
+  </View>
+);
+
+const spoken = (...words: (string | undefined)[]) => words.filter(Boolean).join(', ');
+
+export interface MenuRowProps extends Pick<Words, 'label' | 'labelKind' | 'value'> {
   start?: ReactNode;
-  /** before all that: a control of its own */
-  lead?: ReactNode;
-  /** status dot, switch or button */
+  minHeight?: number;
+  onPress: () => void;
+}
+
+/** Leads to another page. */
+export const MenuRow = ({start, minHeight = size.deviceRow, onPress, ...words}: MenuRowProps) => (
+  <View style={styles.outer}>
+    <Press label={spoken(words.label, words.value)} onPress={onPress} style={[styles.row, {minHeight}]}>
+      {start}
+      <RowWords {...words} />
+      <Icon name="chevron-right" color="edge" />
+    </Press>
+  </View>
+);
+
+export interface FactRowProps extends Pick<Words, 'label' | 'value' | 'note'> {
+  /** may have changed since */
+  isOld?: boolean;
+  /** a name, which may be long */
+  isOneLine?: boolean;
+  /** a button that changes it, say */
   end?: ReactNode;
-  /** what `end` says, where it is a sign alone */
-  state?: string;
-  onPress?: () => void;
-  onLongPress?: () => void;
-  /** leads to another page */
-  leads?: boolean;
-  /** stands apart from its neighbours on a ground of its own; `marked` while it is the one meant */
-  ground?: 'apart' | 'marked';
-  /** ticked or not, where a press ticks the row */
-  checked?: boolean;
-  disabled?: boolean;
   minHeight?: number;
 }
 
+/** What is known of something; the value can be marked and copied. */
+export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...words}: FactRowProps) => (
+  <View style={styles.outer}>
+    <View accessible aria-label={spoken(words.label, words.value, words.note)} style={[styles.row, {minHeight}]}>
+      <RowWords
+        {...words}
+        labelKind="body"
+        labelColor="soft"
+        valueColor={isOld ? 'hint' : 'ink'}
+        valueLines={isOneLine ? 1 : undefined}
+        selectable
+      />
+    </View>
+    {end && <View style={styles.end}>{end}</View>}
+  </View>
+);
+
+export interface RowProps extends Words {
+  /** before all that: a control of its own */
+  lead?: ReactNode;
+  /** picture, tile or tick box */
+  start?: ReactNode;
+  /** a status dot, say, and `state` what it says */
+  sign?: ReactNode;
+  state?: string;
+  /** at the end, a control of its own */
+  end?: ReactNode;
+  onPress?: () => void;
+  onLongPress?: () => void;
+  /** ticked or not, where a press ticks the row */
+  checked?: boolean;
+  disabled?: boolean;
+  /** stands apart from its neighbours on a ground of its own; `marked` while it is the one meant */
+  ground?: 'apart' | 'marked';
+  minHeight?: number;
+}
+
+/** One of many of its kind: a device, a group, a network. */
 export const Row = (props: RowProps) => {
-  const {label, labelKind = 'strong', labelColor, note, noteColor = 'soft', noteLines, busy} = props;
-  const {
-    value,
-    valueColor,
-    valueLines,
-    selectable,
-    lead,
-    start,
-    end,
-    state,
-    onPress,
-    onLongPress,
-    leads,
-    ground,
-    checked,
-    disabled,
-    minHeight = size.deviceRow,
-  } = props;
+  const {lead, start, sign, state, end, onPress, onLongPress, checked, disabled, ground, minHeight, ...words} = props;
   const inside = (
     <>
       {start}
-      <View style={styles.words}>
-        <View style={styles.line}>
-          <View style={styles.label}>
-            <Text kind={labelKind} color={disabled ? 'hint' : labelColor}>
-              {label}
-            </Text>
-            {!!busy && (
-              <View style={styles.busy}>
-                <MovingBar width={39} label={busy} />
-              </View>
-            )}
-          </View>
-          {!!value && (
-            <Text
-              kind="strong"
-              color={valueColor}
-              align="right"
-              numberOfLines={valueLines}
-              selectable={selectable}
-              style={styles.value}
-            >
-              {value}
-            </Text>
-          )}
-        </View>
-        {!!note && !busy && (
-          <Text kind="second" color={noteColor} numberOfLines={noteLines}>
-            {note}
-          </Text>
-        )}
-      </View>
+      <RowWords {...words} labelColor={disabled ? 'hint' : words.labelColor} />
+      {sign}
     </>
   );
-  const style = [styles.row, {minHeight}];
-  const spoken = [label, value, note, state].filter(Boolean).join(', ');
+  const style = [styles.row, {minHeight: minHeight ?? size.deviceRow}];
+  const label = spoken(words.label, words.value, words.note, state);
   return (
     <View style={[styles.outer, ground && styles[ground]]}>
       {lead}
       {onPress || onLongPress ? (
         <Press
-          label={spoken}
+          label={label}
           role={checked === undefined ? 'button' : 'checkbox'}
           aria-checked={checked}
           onPress={onPress}
@@ -117,16 +155,11 @@ export const Row = (props: RowProps) => {
           {inside}
         </Press>
       ) : (
-        <View accessible aria-label={spoken} style={style}>
+        <View accessible aria-label={label} style={style}>
           {inside}
         </View>
       )}
       {end && <View style={styles.end}>{end}</View>}
-      {leads && (
-        <View style={styles.end}>
-          <Icon name="chevron-right" color="edge" />
-        </View>
-      )}
     </View>
   );
 };

@@ -20,7 +20,7 @@ export {Nav, type NavSlot} from './Nav';
 export {OpenBlueTooth} from './OpenBlueTooth';
 export {Picture} from './Picture';
 export {Press} from './Press';
-export {Row, TickBox} from './Row';
+export {FactRow, MenuRow, Row, TickBox} from './Row';
 export {Screen} from './Screen';
 export {type DeviceStatus, StatusDot} from './StatusDot';
 export {SwipeRow} from './SwipeRow';

@@ -84,7 +84,9 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
         label={t('VerificationCode')}
         value={code}
         onChangeText={(text) => setCode(text.trim())}
-        secureTextEntry
+        autoComplete="one-time-code"
+        autoCapitalize="none"
+        autoCorrect={false}
         right={<CountDown ref={countDown} onPress={askCode} busy={isAsking} />}
       />
       <Button label={t('Login')} onPress={login} wide />

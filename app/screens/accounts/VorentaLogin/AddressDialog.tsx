@@ -1,5 +1,6 @@
 import {useState} from 'react';
 import {t} from '../../../configs/t';
+import {toasts} from '../../../platform/toasts';
 import {Dialog, Field} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {serverAddressIn} from '../shared/serverAddress';
@@ -19,8 +20,9 @@ export const AddressDialog = ({address, onSave, onClose}: AddressDialogProps) =>
   const save = () => {
     const sound = serverAddressIn(typed);
     setRefused(!sound);
-    if (sound) onSave(sound);
-    else say('InvalidAddress');
+    if (!sound) return say('InvalidAddress');
+    toasts.hide();
+    onSave(sound);
   };
 
   return (

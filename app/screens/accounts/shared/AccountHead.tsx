@@ -18,7 +18,7 @@ export const AccountHead = ({isCloudLogin, name, onPress, hint}: AccountHeadProp
   const inside = (
     <View style={styles.head}>
       <View style={styles.person}>
-        <Icon name="account" size={30} color="white" />
+        <Icon name="account" size={30} color="actionText" />
       </View>
       {isCloudLogin ? (
         <>
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     height: 49,
     borderRadius: 25,
     marginBottom: space.m,
-    backgroundColor: colors.ink,
+    backgroundColor: colors.action,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -102,8 +102,9 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
       <Field
         label={t('VerificationCode')}
         {...bind('code', trim)}
-        secureTextEntry
         autoComplete="one-time-code"
+        autoCapitalize="none"
+        autoCorrect={false}
         right={<CountDown ref={countDown} onPress={onCode} busy={running === 'code'} />}
       />
       <PasswordField label={t('Password')} {...bind('password')} autoComplete="new-password" />

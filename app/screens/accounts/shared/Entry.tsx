@@ -1,6 +1,6 @@
 import {RowFrame, Tile} from '../../../shell/widgets';
 import type {IconName} from '../../../shell/widgets/glyphs';
-import {Row} from '../../../shell/widgets/Row';
+import {MenuRow} from '../../../shell/widgets/Row';
 
 export interface EntryProps {
   icon: IconName;
@@ -11,6 +11,6 @@ export interface EntryProps {
 /** A card that leads to one thing. */
 export const Entry = ({icon, label, onPress}: EntryProps) => (
   <RowFrame first last>
-    <Row start={<Tile icon={icon} />} label={label} labelKind="name" onPress={onPress} leads minHeight={60} />
+    <MenuRow start={<Tile icon={icon} />} label={label} labelKind="name" onPress={onPress} minHeight={60} />
   </RowFrame>
 );

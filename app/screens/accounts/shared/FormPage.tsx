@@ -5,8 +5,10 @@ import {space} from '../../../shell/theme';
 import {Screen} from '../../../shell/widgets';
 import {pictureNamed} from '../../../shell/widgets/Picture';
 
-/** A light ground would swallow the white title bar of the dark editions. */
-const ground = pictureNamed(config.navTextColor === 'white' ? config.backgroundImage : config.backgroundImageLogin);
+/** Its light hangs from the logo of the start page, and is white: dark editions do without. */
+const startGround = pictureNamed(
+  config.navTextColor === 'white' ? config.backgroundImage : config.backgroundImageLogin,
+);
 
 export interface FormPageProps {
   /** Without it the page has no title bar. */
@@ -18,7 +20,7 @@ export interface FormPageProps {
 
 /** Fields over the ground of the account pages. A tap beside them hides the keyboard. */
 export const FormPage = ({onBack, title = '', style, children}: FormPageProps) => (
-  <Screen ground={ground} title={onBack && title} onBack={onBack}>
+  <Screen ground={onBack ? undefined : startGround} title={onBack && title} onBack={onBack}>
     <KeyboardAvoidingView behavior="padding" style={styles.page}>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
         {children}

@@ -1,6 +1,6 @@
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {margin} from '../../../shell/theme';
-import {Button, CardRows, Row, Screen} from '../../../shell/widgets';
+import {Button, CardRows, MenuRow, Row, Screen} from '../../../shell/widgets';
 
 export interface MenuItem {
   label: string;
@@ -20,9 +20,9 @@ export const MenuPage = ({title, onBack, items, button}: MenuPageProps) => (
   <Screen title={title} onBack={onBack}>
     <ScrollView contentContainerStyle={styles.page}>
       <CardRows>
-        {items.map((item) => (
-          <Row key={item.label} {...item} leads={!!item.onPress} />
-        ))}
+        {items.map(({onPress, ...words}) =>
+          onPress ? <MenuRow key={words.label} {...words} onPress={onPress} /> : <Row key={words.label} {...words} />,
+        )}
       </CardRows>
       {button && (
         <View style={styles.button}>

@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
-import {CardRows, Icon, IconButton, MovingBar, Row, Text} from '../../../shell/widgets';
+import {CardRows, FactRow, Icon, IconButton, MovingBar, Text} from '../../../shell/widgets';
 import type {Reading} from './readings';
 import type {InfoRow} from './rows';
 
@@ -74,19 +74,7 @@ export interface InfoLineProps extends InfoRow {
 
 const HEIGHT = 37;
 
-export const InfoLine = ({label, value, isOld, isOneLine, end}: InfoLineProps) => (
-  <Row
-    label={label}
-    labelKind="body"
-    labelColor="soft"
-    value={value}
-    valueColor={isOld ? 'hint' : 'ink'}
-    valueLines={isOneLine ? 1 : undefined}
-    selectable
-    end={end}
-    minHeight={HEIGHT}
-  />
-);
+export const InfoLine = (props: InfoLineProps) => <FactRow {...props} minHeight={HEIGHT} />;
 
 const styles = StyleSheet.create({
   head: {

@@ -5,10 +5,16 @@ import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
 import {say} from '../../../utils/say';
-import {VorentaGattLog, VorentaGattOta, VorentaGattReset} from '../../maintenance';
+import {
+  GatewaySettingDialog,
+  type GatewaySettingDialogProps,
+  VorentaGattLog,
+  VorentaGattOta,
+  VorentaGattReset,
+} from '../../maintenance';
 import type {DeviceTools} from './deviceTools';
 
-export type Tool = 'name' | 'reboot' | 'reset' | 'upgrade' | 'log';
+export type Tool = 'name' | 'reboot' | 'reset' | 'upgrade' | 'log' | 'settings';
 
 interface ToolProps {
   tools: DeviceTools;
@@ -38,13 +44,14 @@ const RebootDialog = ({tools, onClose}: ToolProps) => {
 export interface ToolDialogsProps extends ToolProps {
   tool?: Tool;
   node: MeshNode;
+  navigation: GatewaySettingDialogProps['navigation'];
   /** The device has left the mesh. */
   onReset(): void;
 }
 
 const NAME_LETTERS = 50;
 
-export const ToolDialogs = ({tool, node, tools, onClose, onReset}: ToolDialogsProps) => {
+export const ToolDialogs = ({tool, node, tools, navigation, onClose, onReset}: ToolDialogsProps) => {
   switch (tool) {
     case 'name':
       return (
@@ -69,6 +76,8 @@ export const ToolDialogs = ({tool, node, tools, onClose, onReset}: ToolDialogsPr
       return <VorentaGattOta mac={node.m} onClose={onClose} />;
     case 'log':
       return <VorentaGattLog mac={node.m} dismissModal={onClose} />;
+    case 'settings':
+      return <GatewaySettingDialog mac={node.m} navigation={navigation} onClose={onClose} />;
     default:
       return null;
   }

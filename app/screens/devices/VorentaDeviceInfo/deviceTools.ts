@@ -31,6 +31,13 @@ export function createDeviceTools({mac, ...owner}: ToolsContext) {
       return false;
     },
 
+    /** Its settings point it to the server, which has no say under local control. */
+    mayConfigure(): boolean {
+      const isLocal = !!view().secret?.localControl;
+      if (isLocal) say('NowIsLocalControl', {ms: 1000});
+      return !isLocal;
+    },
+
     /** Gives the text to show when the dialog has gone. */
     async reboot(): Promise<string> {
       const refusal = await VorentaController.reboot(requestOf({...owner, node: device()}));

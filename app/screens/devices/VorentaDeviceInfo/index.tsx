@@ -18,11 +18,12 @@ import {createDeviceTools} from './deviceTools';
 import {type Block, createReader, type Reading} from './readings';
 import {addressRows, profileRows, telemetryRows, uplinkRows, versionRows} from './rows';
 import {AtEdge, InfoLine, Section} from './Section';
-import {type Tool, ToolDialogs} from './ToolDialogs';
+import {type Tool, ToolDialogs, type ToolDialogsProps} from './ToolDialogs';
 
 export interface DeviceInfoProps {
-  navigation: Parameters<typeof useHiddenTabBar>[0] & {
+  navigation: ToolDialogsProps['navigation'] & {
     goBack(): void;
+    addListener(event: 'focus', handler: () => void): () => void;
   };
   route: {params?: {deviceMac?: string; type?: string}};
 }
@@ -63,6 +64,11 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   );
   useHiddenTabBar(navigation);
   useEffect(() => void reader.getAllDeviceInfo(), [reader]);
+  // Back from the settings of a gateway, nobody needs the link to it any more.
+  useEffect(
+    () => navigation.addListener('focus', () => open((before) => (before === 'settings' ? undefined : before))),
+    [navigation],
+  );
 
   if (!state.isBluetoothOn) {
     return (
@@ -90,12 +96,13 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   const menu = (
     <AtEdge>
       <Menu
-        label={t('Device')}
+        label={t('More')}
         items={[
           {text: t('Reboot'), onPress: () => open('reboot')},
           {text: t('Reset'), onPress: () => tools.mayReset() && open('reset')},
           {text: t('Upgrade'), onPress: () => open('upgrade')},
           {text: t('Log'), onPress: () => open('log')},
+          ...(isGateway ? [{text: t('GatewaySetting'), onPress: () => tools.mayConfigure() && open('settings')}] : []),
         ]}
       />
     </AtEdge>
@@ -150,7 +157,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           />
         )}
       </ScrollView>
-      <ToolDialogs {...{tool, node, tools}} onClose={closeTool} onReset={navigation.goBack} />
+      <ToolDialogs {...{tool, node, tools, navigation}} onClose={closeTool} onReset={navigation.goBack} />
     </Screen>
   );
 };

@@ -6,6 +6,7 @@ import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
+import {colors} from '../../../shell/theme';
 import {Message} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -83,7 +84,7 @@ export const MeshMembers = (props: MembersProps) => {
           noCheckBox
           showMeshAddress
           isSwipeRightDel4Group
-          backgroundColor="white"
+          backgroundColor={colors.surface}
           cbAfterDel4Group={({isAllNodesRemoved}) => isAllNodesRemoved && setModel(undefined)}
           onLongPress={nothing}
         />

@@ -84,7 +84,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
         ListHeaderComponent={<ColumnNames />}
         draw={(light) => (
           <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => run(server.remove(light))}}>
-            <Row label={light.n} value={light.mn} valueColor="soft" />
+            <Row label={light.n} value={light.mn} />
           </SwipeRow>
         )}
         refreshing={members.isLoading}

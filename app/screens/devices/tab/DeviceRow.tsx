@@ -1,9 +1,9 @@
 import {memo} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {StyleSheet} from 'react-native';
 import {checkNodeIsGateway, modelOf} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {margin, size, space} from '../../../shell/theme';
+import {size, space} from '../../../shell/theme';
 import {Picture, Press, Row, StatusDot, SwipeRow, TickBox} from '../../../shell/widgets';
 import {type DeviceState, dotOf} from './deviceList';
 
@@ -35,52 +35,44 @@ export const DeviceRow = memo((props: DeviceRowProps) => {
   const isGateway = checkNodeIsGateway({node});
   const name = [node.if === 1 && PLACEHOLDER, node.n].filter(Boolean).join(' ');
   const dot = state && dotOf[state];
-  const row = (
-    <Row
-      lead={
-        <View style={[styles.lead, isTicked !== undefined && styles.withBox]}>
-          {isTicked !== undefined && (
-            <Press
-              role="checkbox"
-              label={node.n}
-              aria-checked={isTicked}
-              onPress={() => tick(node)}
-              style={styles.control}
-            >
-              <TickBox checked={isTicked} />
-            </Press>
-          )}
+  const picture = <Picture name={isGateway ? 'device-gateway' : 'device-node'} width={32} height={32} />;
+  const words = {label: modelOf(node), labelKind: 'second', labelColor: 'soft', value: name} as const;
+  const end = dot && (
+    <Press label={`${t(stateTexts[dot])}, ${node.n}`} onPress={() => explain(node)} style={styles.control}>
+      <StatusDot status={dot} />
+    </Press>
+  );
+  if (isTicked !== undefined) {
+    const start = (
+      <>
+        <TickBox checked={isTicked} />
+        {picture}
+      </>
+    );
+    return <Row {...words} start={start} checked={isTicked} onPress={() => tick(node)} end={end} />;
+  }
+  return (
+    <SwipeRow right={{label: `${t('Delete')}, ${node.n}`, onPress: () => remove(node)}}>
+      <Row
+        {...words}
+        lead={
           <Press
             label={`${t(isGateway ? 'Gateway' : 'BLINK')}, ${node.n}`}
             onPress={() => blink(node)}
-            style={styles.control}
+            style={[styles.control, styles.lead]}
           >
-            <Picture name={isGateway ? 'device-gateway' : 'device-node'} width={32} height={32} />
+            {picture}
           </Press>
-        </View>
-      }
-      label={modelOf(node)}
-      labelKind="second"
-      labelColor="soft"
-      value={name}
-      onPress={() => open(node)}
-      onLongPress={() => editProfile(node)}
-      end={
-        dot && (
-          <Press label={`${t(stateTexts[dot])}, ${node.n}`} onPress={() => explain(node)} style={styles.control}>
-            <StatusDot status={dot} />
-          </Press>
-        )
-      }
-    />
+        }
+        onPress={() => open(node)}
+        onLongPress={() => editProfile(node)}
+        end={end}
+      />
+    </SwipeRow>
   );
-  if (isTicked !== undefined) return row;
-  return <SwipeRow right={{label: `${t('Delete')}, ${node.n}`, onPress: () => remove(node)}}>{row}</SwipeRow>;
 });
 
 const styles = StyleSheet.create({
-  lead: {flexDirection: 'row', alignItems: 'center', paddingLeft: space.s, marginRight: -space.m},
-  // Leaves a small phone room for model and MAC in one line.
-  withBox: {paddingLeft: 0, marginRight: -margin.card},
+  lead: {marginLeft: space.s, marginRight: -space.m},
   control: {alignItems: 'center', minHeight: size.touch},
 });

@@ -59,16 +59,12 @@ export const NetworksBar = (props: NetworksBarProps) => {
           onChange={(option) => option && onSwitch(option.value)}
           styleFieldContainer={styles.field}
           styleFieldLabel={styles.name}
-          styleModalContainer={[
-            styles.options,
-            {width: width / 2},
-            options.length > OPTIONS_SHOWN && {height: OPTIONS_HEIGHT},
-          ]}
+          styleModalContainer={[{width: width / 2}, options.length > OPTIONS_SHOWN && {height: OPTIONS_HEIGHT}]}
         />
       </View>
       {mesh?.sn && (
         <Menu
-          label={t('MyNetwork')}
+          label={t('More')}
           items={[
             {text: t('AddMesh'), onPress: props.onAdd},
             {text: t('DeleteMesh'), onPress: props.onDelete},
@@ -111,5 +107,4 @@ const styles = StyleSheet.create({
     backgroundColor: 'transparent',
   },
   name: {fontWeight: '500'},
-  options: {alignSelf: 'flex-start'},
 });

@@ -21,7 +21,7 @@ export const TabDialogs = ({dialog, tab, navigation, onClose}: TabDialogsProps) 
   switch (dialog?.kind) {
     case 'claim':
       return (
-        <Dialog visible isList size="tall" title={t('ClaimDevice')} onClose={onClose}>
+        <Dialog visible isList goesOn size="tall" title={t('ClaimDevice')} onClose={onClose}>
           <ClaimPanel onQrCode={tab.claimToQrCode} onNfc={tab.claimToNfc} />
         </Dialog>
       );

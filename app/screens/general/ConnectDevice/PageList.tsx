@@ -1,14 +1,7 @@
 import {type ReactElement, type Ref, useImperativeHandle, useState} from 'react';
-import {
-  FlatList,
-  type ListRenderItem,
-  RefreshControl,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import {FlatList, type ListRenderItem, type StyleProp, StyleSheet, View, type ViewStyle} from 'react-native';
 import {t} from '../../../configs/t';
+import {RefreshControl} from '../../../platform/refreshControl';
 import {colors, space} from '../../../shell/theme';
 import {Icon, MovingBar, Press, Text} from '../../../shell/widgets';
 import {OverlayButton} from './OverlayButton';
@@ -141,7 +134,7 @@ export const PageList = <T,>(props: PageListProps<T>) => {
       />
       {onRefresh && (
         <OverlayButton label={t('Refresh')} onPress={onRefresh} position={styles.refresh}>
-          <Icon name="refresh" color="white" />
+          <Icon name="refresh" color="actionText" />
         </OverlayButton>
       )}
     </View>

@@ -1,7 +1,7 @@
 import {ScrollView, StyleSheet} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
-import {Row, RowFrame, Screen} from '../../../shell/widgets';
+import {MenuRow, RowFrame, Screen} from '../../../shell/widgets';
 
 export interface DeveloperOptionsProps {
   navigation: {goBack: () => void; navigate: (route: 'VorentaInquiryDevice') => void};
@@ -11,7 +11,7 @@ export const LayoutComponent = ({navigation}: DeveloperOptionsProps) => (
   <Screen title={t('DeveloperOptions')} onBack={navigation.goBack}>
     <ScrollView contentContainerStyle={styles.page}>
       <RowFrame first last>
-        <Row label={t('InquiryDevice')} onPress={() => navigation.navigate('VorentaInquiryDevice')} leads />
+        <MenuRow label={t('InquiryDevice')} onPress={() => navigation.navigate('VorentaInquiryDevice')} />
       </RowFrame>
     </ScrollView>
   </Screen>

@@ -27,7 +27,7 @@ export const UpdateCard = ({device: {mac, device, images, status, isSelected, is
         noteColor={end === 'done' ? 'okText' : 'failureText'}
         value={device?.rssi ? `${device.rssi}db` : undefined}
         busy={device?.connecting ? t('Connecting') : undefined}
-        end={end && <StatusDot status={end === 'done' ? 'online' : 'failed'} />}
+        sign={end && <StatusDot status={end === 'done' ? 'online' : 'failed'} />}
         disabled={isBusy}
         onPress={on.onSelect}
       />

@@ -7,7 +7,7 @@ import {nfc} from '../../../platform/nfc';
 import {toasts} from '../../../platform/toasts';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {CardRows, MovingBar, Row, Screen} from '../../../shell/widgets';
+import {CardRows, FactRow, Message, MovingBar, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {findTags, NfcDialog, WayButton} from '../../nodes';
@@ -74,20 +74,24 @@ export const LayoutComponent = ({navigation}: InquiryDeviceProps) => {
   ].filter(({value}) => value);
   return (
     <Screen title={t('InquiryDevice')} onBack={navigation.goBack}>
-      <ScrollView contentContainerStyle={styles.page} aria-live="polite">
-        {lines.length > 0 && (
-          <CardRows>
-            {lines.map((line) => (
-              <Row key={line.label} {...line} selectable />
-            ))}
-          </CardRows>
-        )}
-        {isAsking && (
-          <View style={styles.asking}>
-            <MovingBar label={t('InquiryDevice')} />
-          </View>
-        )}
-      </ScrollView>
+      {device ? (
+        <ScrollView contentContainerStyle={styles.page} aria-live="polite">
+          {lines.length > 0 && (
+            <CardRows>
+              {lines.map((line) => (
+                <FactRow key={line.label} {...line} />
+              ))}
+            </CardRows>
+          )}
+          {isAsking && (
+            <View style={styles.asking}>
+              <MovingBar label={t('InquiryDevice')} />
+            </View>
+          )}
+        </ScrollView>
+      ) : (
+        <Message picture="nfc-tip" text={`${t('ScanQRCode')}\n${t(PROMPT)}`} />
+      )}
       <View style={styles.ways}>
         <WayButton onWall icon="qrcode-scan" label={t('QrCode')} onPress={scan} />
         <WayButton onWall icon="nfc-variant" label="NFC" onPress={tap} />

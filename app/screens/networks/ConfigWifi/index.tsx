@@ -119,7 +119,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       <SwitchRow icon="wifi" label={t('ConfigWifi')} uplink={uplink} />
       {!!using.ssid && (
         <Card style={styles.card}>
-          <Row label={`${t('Connected')}: ${using.ssid}`} end={<Signs isLocked={using.isLocked} rssi={0} />} />
+          <Row label={`${t('Connected')}: ${using.ssid}`} sign={<Signs isLocked={using.isLocked} rssi={0} />} />
         </Card>
       )}
       {isOn && (
@@ -142,7 +142,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
               key={`${entry.SSID}${entry.RSSI}${index}`}
               label={entry.SSID ?? ''}
               state={`${entry.Encryption === 'yes' ? `${t('Password')}, ` : ''}${entry.RSSI ?? '?'} dBm`}
-              end={<Signs isLocked={entry.Encryption === 'yes'} rssi={entry.RSSI} />}
+              sign={<Signs isLocked={entry.Encryption === 'yes'} rssi={entry.RSSI} />}
               onPress={() => choose(entry)}
             />
           ))}

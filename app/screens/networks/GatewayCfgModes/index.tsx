@@ -40,8 +40,8 @@ const UplinkRow = ({icon, label, entry: {IP}, access: {Local, Server}, busy, onP
         start={<Tile icon={icon} />}
         label={label}
         labelKind="name"
-        value={isLinked ? `${IP} ${t('Connected')}` : undefined}
-        valueColor="okText"
+        note={isLinked ? `${IP} ${t('Connected')}` : undefined}
+        noteColor="okText"
         busy={busy}
         minHeight={64}
         onPress={onPress}

@@ -72,7 +72,7 @@ export const LayoutComponent = ({navigation, route}: GatewayConfigurationProps) 
             busy={connecting ? t('Connecting') : undefined}
             note={isConnected ? t('Connected') : undefined}
             noteColor="okText"
-            end={isConnected ? <StatusDot status="online" /> : undefined}
+            sign={isConnected ? <StatusDot status="online" /> : undefined}
             onPress={() => void gateways.current?.toggle(id)}
           />
         )}

@@ -132,6 +132,6 @@ const styles = StyleSheet.create({
     paddingVertical: space.s,
     paddingHorizontal: space.l,
     borderRadius: radius.pill,
-    backgroundColor: colors.ink,
+    backgroundColor: colors.socket,
   },
 });

@@ -1,7 +1,8 @@
 import {type ReactNode, useState} from 'react';
-import {RefreshControl, ScrollView, StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
+import {RefreshControl} from '../../../platform/refreshControl';
 import {margin, space} from '../../../shell/theme';
 import {Button, Card, MovingBar, type NavSlot, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';

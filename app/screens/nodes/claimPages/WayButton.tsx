@@ -28,6 +28,6 @@ export const WayButton = ({icon, label, onPress, disabled, onWall}: WayButtonPro
 
 const styles = StyleSheet.create({
   button: {flex: 1, padding: space.m, borderRadius: radius.card, backgroundColor: colors.wall},
-  onWall: {backgroundColor: colors.surface},
+  onWall: {backgroundColor: colors.raised},
   face: {alignItems: 'center', gap: space.xs},
 });

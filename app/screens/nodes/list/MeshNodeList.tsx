@@ -2,12 +2,13 @@
 // and act on what is ticked through the instance that `refThis` gets.
 
 import {useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore} from 'react';
-import {FlatList, RefreshControl, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {FlatList, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
+import {RefreshControl} from '../../../platform/refreshControl';
 import {margin, size} from '../../../shell/theme';
 import {Loading, Message, useTypeScale} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';

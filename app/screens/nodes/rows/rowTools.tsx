@@ -82,5 +82,10 @@ export function stateText({look, online}: NodeRowProps): string | undefined {
 const styles = StyleSheet.create({
   tool: {alignItems: 'center', minHeight: size.touch},
   cloud: {padding: 2, borderRadius: space.xs, backgroundColor: colors.warning},
-  capsule: {flexDirection: 'row', paddingHorizontal: space.s, borderRadius: radius.tile, backgroundColor: colors.ink},
+  capsule: {
+    flexDirection: 'row',
+    paddingHorizontal: space.s,
+    borderRadius: radius.tile,
+    backgroundColor: colors.socket,
+  },
 });

@@ -1,0 +1,1 @@
+export {BrowserRefreshControl as RefreshControl} from './BrowserRefreshControl';
