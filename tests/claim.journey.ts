@@ -68,7 +68,7 @@ async function claimByTag(app: App, mac: string) {
   await holdTo(app, mac);
   await see('Claim successfully');
   await holdTo(app);
-  await page.getByRole('button', {name: 'Close', exact: true}).last().click();
+  await page.getByRole('button', {name: 'Cancel', exact: true}).last().click();
   await press('Back');
 }
 
@@ -128,7 +128,7 @@ journey('a lamp that was released joins again', {scenario: 'furnished'}, async (
   // Until the phone is in the mesh again, lamps are only forgotten.
   await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await press('Select');
-  await press(mac, 'checkbox');
+  await press(new RegExp(mac), 'checkbox');
   await press('Delete');
   await page.getByRole('alertdialog').getByRole('button', {name: 'Delete'}).click();
   await expectMembers(

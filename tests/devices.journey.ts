@@ -131,7 +131,7 @@ journey('a lamp blinks, and is released to be claimed again', {scenario: 'furnis
   await press('Select');
   await press('Delete');
   await see('Please choose one or more devices');
-  await press(lamp, 'checkbox');
+  await press(new RegExp(lamp), 'checkbox');
   await press('Delete');
   await press('Cancel');
   await press('Delete');
