@@ -54,3 +54,38 @@ test.each(Object.keys(rubbish) as Rubbish[])('"%s" in any field of any answer co
   expect(keysOf(rootReducer(undefined, {type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: stored}))).toEqual(keys);
   expect(answers.reduce(send, state).device.ndata).toEqual(known.device.ndata);
 });
+
+test.each(Object.keys(rubbish) as Rubbish[])(
+  '"%s" in any field of what is stored costs no more than that field',
+  (kind) => {
+    const stored = {device: known.device, user: {secret: {token: 'T'}, publicInfo: {name: 'Ann', phone: '1'}}};
+    const {meshModule: _, ...device} = stored.device;
+    const whole = JSON.parse(JSON.stringify({...stored, device}));
+    const count = ({ndata}: RootState['device']) =>
+      ndata.map((mesh) => [mesh.b_virtual_screens, mesh.gateways].flat().length);
+    const texts = ({ndata}: RootState['device']) =>
+      ndata.flatMap((mesh) => [
+        mesh.c_client_config.name,
+        ...mesh.b_screen_groups.map(({name}) => name),
+        ...[...mesh.b_virtual_screens, ...mesh.gateways].flatMap(({n, m, k, i}) => [n, m, k, i]),
+      ]);
+    // Effects and the map are long, and read in one way.
+    const isChecked = (field: string) => field.split('.').length < 3 || /^(device\.ndata|user)\./.test(field);
+    for (const field of fieldsIn(whole).filter(isChecked)) {
+      const payload = spoil(whole, new Set([field]), kind);
+      const state = rootReducer(undefined, {type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
+      expect(
+        [state.device, state.user].map((slice) => slice.gotReducerFromAsyncStorage),
+        field,
+      ).toEqual([true, true]);
+      expect(
+        texts(state.device).filter((text) => typeof text !== 'string'),
+        field,
+      ).toEqual([]);
+      if (!/^device(\.ndata(\.(b_virtual_screens|gateways)(\.m)?)?)?$/.test(field)) {
+        expect(count(state.device), field).toEqual(count(known.device));
+      }
+      expect(typeof (state.user.publicInfo?.name ?? ''), field).toBe('string');
+    }
+  },
+);

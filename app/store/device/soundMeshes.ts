@@ -2,8 +2,9 @@
 
 import {mendGroup, mendMesh, mendNode} from '../../common/recordFields';
 import type {ClientConfig, MeshConfig, MeshGroup, MeshNode, ProgramList, ProgramPart} from '../../common/records';
+import {hexString2String} from '../../utils/hex';
 import {asRecord, asRecords} from './input';
-import {mapKeep, patch} from './keep';
+import {defined, mapKeep, patch} from './keep';
 
 const soundLists = (lists: unknown): ProgramList[] =>
   mapKeep(asRecords<ProgramList>(lists) as ProgramList[], (list) =>
@@ -19,14 +20,33 @@ export const soundGroup = <T extends Partial<MeshGroup>>(group: T): T => {
 /** A node, or the part of one that is to change, without what makes no sense. */
 export const soundNode = mendNode;
 
-const soundNodes = (nodes: unknown) => mapKeep(asRecords(nodes) as MeshNode[], soundNode);
+/** What every list and every command looks at. */
+const blankNode = {n: '', m: '', a: 0, k: '', e: 1, i: '', t: 0};
+const blankGroup = {name: '', location_image: '', group_address: 0, b_program_lists: []};
+const blankConfig = {name: '', location_image: '', agent_mesh_name: '', agent_mesh_pwd: '', user_mesh_name: ''};
+
+/** Gives the record the fields that it lacks. */
+const filled = <T extends object>(record: T, blank: Partial<T>): T =>
+  (Object.keys(blank) as (keyof T)[]).some((key) => record[key] === undefined)
+    ? {...blank, ...defined({...record})}
+    : record;
+
+/** A gateway of a peer-to-peer mesh is of another form. */
+const soundNodes = (nodes: unknown) =>
+  mapKeep(asRecords(nodes) as MeshNode[], (node) => ('peer' in node ? node : filled(soundNode(node), blankNode)));
+
+/** The serial of a mesh is its network key in hex. */
+const keyInSerial = ({sn = ''}: MeshConfig) => (/^[\da-f]{32}$/i.test(sn) ? hexString2String(sn) : '');
 
 const soundMesh = (given: MeshConfig): MeshConfig => {
   const mesh = mendMesh(given);
   return patch(mesh, {
-    c_client_config: asRecord(mesh.c_client_config) as ClientConfig,
+    c_client_config: filled(asRecord<ClientConfig>(mesh.c_client_config) as ClientConfig, {
+      ...blankConfig,
+      user_mesh_pwd: keyInSerial(mesh),
+    }),
     b_screen_groups: mapKeep(asRecords(mesh.b_screen_groups) as MeshGroup[], (group) =>
-      soundGroup(Array.isArray(group.b_program_lists) ? group : {...group, b_program_lists: []}),
+      soundGroup(filled(Array.isArray(group.b_program_lists) ? group : {...group, b_program_lists: []}, blankGroup)),
     ),
     b_virtual_screens: soundNodes(mesh.b_virtual_screens),
     gateways: soundNodes(mesh.gateways),

@@ -7,7 +7,7 @@ import {getUnionedMscenes} from '../../common/scenes/lists';
 import {config} from '../../configs/config';
 import {soundFields} from '../slice';
 import type {DeviceCase} from './context';
-import {asList, asRecord, asRecords, isRecord} from './input';
+import {asInteger, asList, asRecord, asRecords, isRecord} from './input';
 import {pick, put, replaceAt} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {mergeClaimed2Fetched} from './mergeNodes';
@@ -48,7 +48,7 @@ export const readBack: DeviceCase = (state, {payload}) => {
   let ndata = soundMeshes(stored.ndata);
   if (!ndata.length) return ready;
 
-  const place = stored.current ?? 0;
+  const place = typeof stored.current === 'number' ? stored.current : 0;
   const mesh = ndata[place];
   if (mesh) {
     const {nodes} = mergeClaimed2Fetched({nodesClaimed: [], nodesFetched: mesh.b_virtual_screens});
@@ -60,7 +60,7 @@ export const readBack: DeviceCase = (state, {payload}) => {
     meshs: ndata2ValidMeshs({
       ndata,
       isCareCreateType: config.displayMeshMutexByCreateType,
-      isCloudLogin: stored.isCloudLogin,
+      isCloudLogin: stored.isCloudLogin === true,
     }),
     oldMeshSn: mesh?.sn,
     oldMeshGroupSelected: isRecord(stored.meshGroupSelected)
@@ -70,7 +70,7 @@ export const readBack: DeviceCase = (state, {payload}) => {
   return {
     ...ready,
     ...soundFields(pick(stored, restored), state),
-    devicesCount: stored.num ?? 0,
+    devicesCount: asInteger(stored.num),
     ndata,
     current: newCurrent,
     meshGroupSelected: newMeshGroupSelected,

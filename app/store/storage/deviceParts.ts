@@ -20,7 +20,8 @@ const SNO_STEP = 0x10000;
 /** What must be known of a mesh whose own entry cannot be read: how to call it, and which numbers were used in it. */
 const noteOf = (mesh: Fields): string => {
   const {name} = isRecord(mesh.c_client_config) ? mesh.c_client_config : {};
-  const sno = Math.ceil((Number(mesh.meshSnoOfApp) || 0) / SNO_STEP) * SNO_STEP;
+  const used = typeof mesh.meshSnoOfApp === 'number' ? mesh.meshSnoOfApp : 0;
+  const sno = Math.ceil(used / SNO_STEP) * SNO_STEP;
   return [sno, networkName(mesh), name ?? ''].join('\n');
 };
 
@@ -69,7 +70,7 @@ export function join(
   places.push(...inMain, ...others.values());
   const ndata = places.filter((mesh) => mesh !== undefined);
   if (ndata.length < places.length) {
-    const current = places[Number(record.current)];
+    const current = typeof record.current === 'number' ? places[record.current] : undefined;
     record.current = current ? ndata.indexOf(current) : 0;
   }
   const order: unknown[] = Array.isArray(meshOrder) ? meshOrder : [];
