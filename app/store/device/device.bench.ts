@@ -1,5 +1,6 @@
 import {test} from 'vitest';
 import {newAllGroup} from '../../common/newGroup';
+import {soundAnswer} from '../../common/serverFields';
 import {config} from '../../configs/config';
 import type {Action} from '../action';
 import {deviceReducer} from './index';
@@ -11,6 +12,7 @@ const NODES = 2000;
 const GROUPS = 100;
 const REPORTS = 100;
 const SCANNED = 300;
+const LIGHTS = 5000;
 
 /** A furnished mesh with everybody online; a tenth of it has a tenth of everything. */
 function furnished(share: number): DeviceState {
@@ -99,6 +101,35 @@ function timeOfStart(share: number): number {
   return median(times);
 }
 
+/** An answer of the server, as it comes in. */
+function timeOfCheck(share: number): number {
+  const lights = Array.from({length: LIGHTS * share}, (_, i) => ({
+    id: i + 1,
+    sn: macOf(i).replaceAll(':', ''),
+    name: `Lamp ${i}`,
+    macAddress: macOf(i),
+    unicastAddress: `0x${i.toString(16)}`,
+    nodeInfo: 'ab'.repeat(100),
+    status: 'online',
+    failureMode: [0, 0],
+    staticInfo: {version: [{type: 'BASE', model: 'QM_T7_D1LX'}]},
+    dynamicInfo: {voltage: [24, 24], current: [0.1, 0.1]},
+    onOff: true,
+    level: 50,
+    levels: [50, 50],
+    chnCfg: {chn: [50, 50], chnMaxLimit: [100, 100], chnSumLimit: 200},
+    transitionTime: null,
+  }));
+  const text = JSON.stringify({success: true, data: {lights}});
+  const times = Array.from({length: RUNS}, () => {
+    const answer = JSON.parse(text);
+    const start = performance.now();
+    if (soundAnswer(answer) !== answer) throw new Error('The answer was mended.');
+    return performance.now() - start;
+  });
+  return median(times);
+}
+
 // Asynchronous, for the runner calls a plain function more than once.
 async function print() {
   Object.assign(config, {domain: 'https://server.example', loginName: 'ann'});
@@ -106,6 +137,7 @@ async function print() {
     console.log(`${name}: ${full.toFixed(3)} ms, at a tenth of the size ${tenth.toFixed(3)} ms`);
   for (const [name, work] of Object.entries(works)) line(name, timeOf(work, 1), timeOf(work, 0.1));
   line('start state from storage', timeOfStart(1), timeOfStart(0.1));
+  line('check of an answer with 5,000 lights', timeOfCheck(1), timeOfCheck(0.1));
 }
 
 test('device slice with 2,000 nodes and 100 groups', print);
