@@ -35,7 +35,8 @@ const rows = list(
 const inner: Check = (value) => row(value);
 
 const fields: Fields = {
-  id: either(id, code(/^[\w-]+$/, 40)),
+  // Those of users may be texts.
+  id: either(id, code(/^[\w@.:-]+$/, 100)),
   networkId: id,
   groupId: id,
   areaId: id,

@@ -16,7 +16,7 @@ import {preparePanelComputer} from './root/panelScripts';
 import {Utils} from './root/Utils';
 import {Loading, Screen} from './widgets';
 
-const LATE_MS = 3000;
+const LATE_MS = 5000;
 
 // What works in the background is loaded behind the first page.
 const Mesh = lazy(async () => {

@@ -7,12 +7,12 @@ const log = LOG.extend('STORAGE');
 const slices: PersistedSlice[] = ['local', 'user', 'device', 'localPersistence', 'textile'];
 /** ms before what could not be read is read again; the last one holds from then on */
 const RETRIES_MS = [100, 500, 1000, 2000];
-/** Then one entry alone is out of order, and the others are worth more than waiting for it. */
+/** Then settings or the login alone are out of order, and the meshes are worth more than waiting for them. */
 const MOST_TRIES = 5;
 
 /**
- * The stored slices by name; one that is absent is missing. While nothing at all can be read, the store is only not ready
- * yet, and this waits: whoever began without it would put defaults in the place of keys.
+ * The stored slices by name; one that is absent is missing. For the meshes this waits as long as it takes: a store that is
+ * not ready yet says nothing about them, and whoever began without them would put defaults in the place of keys.
  */
 export async function loadSlices(storage: Storage): Promise<Record<string, unknown>> {
   const record: Record<string, unknown> = {};
@@ -27,8 +27,7 @@ export async function loadSlices(storage: Storage): Promise<Record<string, unkno
         failed.push(slice);
       }
     }
-    const isAnyThere = slices.some((slice) => record[slice] !== undefined);
-    if (!failed.length || (isAnyThere && tries >= MOST_TRIES)) return record;
+    if (!failed.length || (tries >= MOST_TRIES && !failed.includes('device'))) return record;
     open = failed;
     await sleepMs(RETRIES_MS[Math.min(tries, RETRIES_MS.length) - 1]);
   }

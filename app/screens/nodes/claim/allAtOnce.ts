@@ -5,6 +5,7 @@ import {devAttrParams} from '../../../common/products';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {storeKeys} from '../../../mesh/claims/claimDevice';
 import {elementsOf} from '../../../mesh/claims/elements';
+import {release} from '../../../mesh/claims/registration';
 import {PrivateDevice} from '../../../mesh/deviceCompositions';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
@@ -52,13 +53,28 @@ export function createClaimAllAtOnce(context: ListContext, claimRest: () => Prom
     await claimRest();
   }
 
+  /** Gives false when the phone cannot keep their keys: they leave the mesh again. */
+  async function keepAll(macs: ReadonlySet<string>): Promise<boolean> {
+    try {
+      await storeKeys(actions);
+      return true;
+    } catch (failure) {
+      const {mesh, nodesFetched} = view();
+      for (const node of nodesFetched) if (macs.has(node.m)) await release(context, node, mesh);
+      say((failure as Error).message, {isError: true});
+      return false;
+    }
+  }
+
   async function claimAllAtOnceSuccess(): Promise<void> {
+    const joined = new Set<string>();
     for (const {n: name, m: macAddress, a: meshAddress, k: dhmKey, e, i, t: type, p} of view().device.meshUnclaimed) {
       if (!dhmKey) continue;
       const record = {name, macAddress, meshAddress, dhmKey, elementCnt: e, nodeInfo: i, type, particular: p};
       await asyncClaimMeshNode(context, record);
+      joined.add(macAddress);
     }
-    await storeKeys(actions);
+    if (!(await keepAll(joined))) return;
     // Those that the driver has reported by itself are no longer in the list either.
     const left = new Set(view().device.meshUnclaimed.map(({m}) => m));
     own.set({selected: own.get().selected.filter(({m}) => left.has(m))});
