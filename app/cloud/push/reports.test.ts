@@ -113,6 +113,21 @@ it('drops what comes, and what still waits, once the login has ended', () => {
   ]);
 });
 
+// Not even a text can be made of it.
+const record = {toString: 1, valueOf: 1};
+it.each([
+  ['lightStatus', {lightList: [{...light, level: record, levels: [record], failureMode: [record], sn: record}]}],
+  ['deviceStatus', {deviceList: [{...light, dynamicInfo: {current: record, voltage: [record], failureMode: record}}]}],
+  ['groupStatus', {groupId: 3, level: record, levels: record, transitionTime: record}],
+  ['groupDeviceCount', {groupId: 3, onlineCnt: record, offlineCnt: record}],
+])('takes from %s what makes sense, whatever stands in the other fields', (type, fields) => {
+  take(type, fields);
+  vi.runAllTimers();
+  const told = [...actions.addMeshNodesOnline.mock.calls, ...actions.fakeCtrlGroupScreen.mock.calls];
+  expect(told).toHaveLength(1);
+  expect(JSON.stringify(told)).not.toMatch(/toString|NaN/);
+});
+
 it('survives any message', () => {
   const read = reportReader(actions, () => true);
   for (const payload of [

@@ -205,6 +205,22 @@ test('the server is told of what kind a removed device was', async () => {
   expect(isUploadWaiting(phone.meshes())).toBe(false);
 });
 
+test('a removal waits on while the server answers with nothing', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  const [light] = server.state.nodes.filter(({type}) => type === 'light').slice(-1);
+  const {id, macAddress: m, address: a} = light;
+  phone.actions.forceDelMeshNode({id, m, a, t: 1} as MeshNode, false);
+  server.order({answer: 'spoilt', kind: 'nothing'});
+  await phone.upload();
+  expect(phone.meshes()[0].uploadDeleteNodeIds).toEqual([id]);
+  server.endOrders();
+  await phone.upload();
+  expect(server.state.nodes).not.toContain(light);
+  expect(isUploadWaiting(phone.meshes())).toBe(false);
+});
+
 test('a server that is silent is not asked for ever', async () => {
   vi.useFakeTimers();
   const {asked, end} = scriptServer();
