@@ -31,4 +31,6 @@ export async function openRoute({page}: Pick<App, 'page'>, name: string, meshes 
   await page.goto(url.href);
   // The list is longer than the window, and a finger's way there takes long.
   await page.getByRole('button', {name, exact: true}).dispatchEvent('click');
+  // Its way back lies over the page.
+  await page.getByRole('button', {name: 'All routes'}).evaluate(({parentElement}) => parentElement?.remove());
 }

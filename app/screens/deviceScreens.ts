@@ -4,6 +4,7 @@
 export * as VorentaNodes from './devices/tab';
 export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
 export * as VorentaGroup from './devices/VorentaGroup';
+export * as VorentaMap from './devices/VorentaMap';
 export * as VorentaHome from './home/VorentaHome';
 export * as DebugFwPrintLogs from './maintenance/DebugFwPrintLogs';
 export * as DeveloperOptions from './maintenance/DeveloperOptions';
