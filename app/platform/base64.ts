@@ -1,9 +1,16 @@
-export function toBase64(bytes: Uint8Array): string {
+/** The phone's engine takes a typed array of this length as arguments in one go; spread, it goes byte by byte. */
+const PIECE = 4096;
+
+/** A character for each byte. */
+export function binaryText(bytes: Uint8Array): string {
   const pieces: string[] = [];
-  // A call takes only so many arguments.
-  for (let i = 0; i < bytes.length; i += 8192) pieces.push(String.fromCharCode(...bytes.subarray(i, i + 8192)));
-  return btoa(pieces.join(''));
+  for (let i = 0; i < bytes.length; i += PIECE) {
+    pieces.push(String.fromCharCode.apply(null, bytes.subarray(i, i + PIECE) as unknown as number[]));
+  }
+  return pieces.join('');
 }
+
+export const toBase64 = (bytes: Uint8Array): string => btoa(binaryText(bytes));
 
 export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
   const binary = atob(text);

@@ -1,6 +1,6 @@
 import {AESEncryptionKey, AESSealedData, aesDecryptAsync, aesEncryptAsync} from 'expo-crypto';
 import {getItemAsync, setItemAsync} from 'expo-secure-store';
-import {fromBase64} from '../base64';
+import {bytesOfBase64, textOfUtf8} from './large';
 import type {KeyStore} from './types';
 
 const known = new Map<string, AESEncryptionKey>();
@@ -36,7 +36,7 @@ export const keyStore: KeyStore = {
     const key = await inTurn(() => find(keyName));
     if (!key) throw new Error(`The key ${keyName} is lost.`);
     // Android takes bytes here, although the package's types allow base64.
-    const data = AESSealedData.fromCombined(fromBase64(sealed));
-    return new TextDecoder().decode(await aesDecryptAsync(data, key));
+    const data = AESSealedData.fromCombined(bytesOfBase64(sealed));
+    return textOfUtf8(await aesDecryptAsync(data, key));
   },
 };
