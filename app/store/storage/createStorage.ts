@@ -22,6 +22,9 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
     return result;
   }
 
+  /** What the migration has just read or written: the app asks for it next, and a large network takes long to open. */
+  let fresh: unknown;
+
   interface Write {
     value: unknown;
     done: Promise<void>;
@@ -29,13 +32,20 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
   const waiting = new Map<string, Write>();
 
   async function read(key: string): Promise<unknown> {
-    if (key === DEVICE) return (await device.read())?.record;
+    if (key === DEVICE) {
+      const record = fresh ?? (await device.read())?.record;
+      fresh = undefined;
+      return record;
+    }
     const found = await entries.read(key);
     return found.is === 'sound' ? found.value : undefined;
   }
 
   async function write(key: string, value: unknown): Promise<void> {
-    if (key === DEVICE) return device.write(value as Fields);
+    if (key === DEVICE) {
+      if (value !== fresh) fresh = undefined;
+      return device.write(value as Fields);
+    }
     await entries.release(key);
     await store.setItem(key, await entries.seal(await toJsonGently(value)));
   }
@@ -43,7 +53,10 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
   /** Later writes must not take the place of one that was to run before this. */
   function afterWrites<T>(keysOfWrites: Iterable<string>, work: () => Promise<T>): Promise<T> {
     for (const key of keysOfWrites) waiting.delete(key);
-    return inTurn(work);
+    return inTurn(() => {
+      fresh = undefined;
+      return work();
+    });
   }
 
   return {
@@ -97,6 +110,12 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
       }),
 
     /** The device slice with what the migration of older data wants to know. */
-    readDevice: () => inTurn(device.read),
+    readDevice: () =>
+      inTurn(async () => {
+        const stored = await device.read();
+        // What could not be read now may be readable in a moment.
+        fresh = stored?.isIncomplete ? undefined : stored?.record;
+        return stored;
+      }),
   };
 }
