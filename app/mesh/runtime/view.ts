@@ -1,41 +1,44 @@
 import {isValid, nodesOf} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
 import {cloudFlags, gatewaysInUse} from '../../store/cloudFlags';
+import {tableOf} from '../../store/device/listEdit';
 import {currentMesh} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 
-interface Members {
-  /** valid ones, in the order of the mesh */
-  nodesFetched: readonly MeshNode[];
-  /** the same and those aside, which come back when they are heard */
-  byAddress: ReadonlyMap<number, MeshNode>;
+const validAmong = new WeakMap<readonly MeshNode[], readonly MeshNode[]>();
+
+function validOf(nodes: readonly MeshNode[]): readonly MeshNode[] {
+  const valid = validAmong.get(nodes) ?? nodes.filter(isValid);
+  validAmong.set(nodes, valid);
+  return valid;
 }
 
-const members = new WeakMap<readonly MeshNode[], Members & {aside?: readonly MeshNode[]}>();
+const none: readonly MeshNode[] = [];
+const nodeAt = (nodes: readonly MeshNode[], address: number): MeshNode | undefined =>
+  nodes[tableOf(nodes, 'a').get(address) ?? -1];
 
-/** Lamps report in bursts, and the list of a large mesh seldom changes. */
-function membersAmong(nodes: readonly MeshNode[], aside?: readonly MeshNode[]): Members {
-  let found = members.get(nodes);
-  if (!found || found.aside !== aside) {
-    const nodesFetched = nodes.filter(isValid);
-    const byAddress = new Map([...(aside ?? []), ...nodesFetched].map((node) => [node.a, node]));
-    found = {nodesFetched, byAddress, aside};
-    members.set(nodes, found);
-  }
-  return found;
+function validAt(nodes: readonly MeshNode[], address: number): MeshNode | undefined {
+  const node = nodeAt(nodes, address);
+  return !node || isValid(node) ? node : validOf(nodes).find(({a}) => a === address);
 }
 
 /** What the runtime reads of the store. */
 export function viewOf(state: RootState) {
   const {device, deviceUI, user, localPersistence, textile} = state;
   const mesh = currentMesh(device);
+  const nodes = nodesOf(mesh);
   return {
     device,
     deviceUI,
     textile,
     /** the current one */
     mesh,
-    ...membersAmong(nodesOf(mesh), mesh?.aside),
+    /** Valid ones, in the order of the mesh. Each report makes a new list, so they are looked through only when asked for. */
+    get nodesFetched() {
+      return validOf(nodes);
+    },
+    /** the same and those aside, which come back when they are heard */
+    byAddress: {get: (address: number) => validAt(nodes, address) ?? nodeAt(mesh?.aside ?? none, address)},
     gateways: gatewaysInUse(mesh),
     /** the login record, null when logged out */
     secret: user.secret,

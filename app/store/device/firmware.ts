@@ -6,7 +6,8 @@ import {datasDataType} from '../../common/scenes/codes';
 import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecord, asRecords} from './input';
-import {changeFirst, patch, put} from './keep';
+import {changeFirst, patch, pick, put} from './keep';
+import {editList} from './listEdit';
 import {changeCurrentMesh, currentMesh} from './meshes';
 import type {DeviceState, MeshNodeFiles, MeshNodeOta} from './state';
 import {upsert} from './upsert';
@@ -24,10 +25,14 @@ const addFiles: DeviceCase = (state, {data}) => {
 
 /** One node or many. */
 const addOta: DeviceCase = (state, {data}) => {
-  const nodes = asRecords<MeshNodeOta>([data].flat()).filter(({meshAddress}) => meshAddress);
-  const add = (list: MeshNodeOta[], node: Partial<MeshNodeOta>) =>
-    upsert(list, 'meshAddress', node, ['version', 'newVersion', 'progress', 'status']);
-  return put(state, 'meshOta', nodes.reduce(add, state.meshOta));
+  const all = editList(state.meshOta);
+  for (const {meshAddress, ...more} of asRecords<MeshNodeOta>([data].flat())) {
+    if (!meshAddress) continue;
+    const place = all.find('meshAddress', meshAddress);
+    if (place < 0) all.add({meshAddress, ...more} as MeshNodeOta);
+    else all.set(place, patch(all.list[place], pick(more, ['version', 'newVersion', 'progress', 'status'])));
+  }
+  return put(state, 'meshOta', all.list);
 };
 
 const updateNodeInfo: DeviceCase = (state, {data}) => {

@@ -6,6 +6,23 @@ import {sameValue} from './keep';
 type Table = Map<unknown, number>;
 const tablesOf = new WeakMap<object, Map<string, Table>>();
 
+/**
+ * Places of the first record of each value. As long as it is the same table, the list has only grown, and no record has
+ * got another value there.
+ */
+export function tableOf<T extends object>(list: readonly T[], key: keyof T & string): ReadonlyMap<unknown, number> {
+  const known = tablesOf.get(list) ?? new Map<string, Table>();
+  tablesOf.set(list, known);
+  let table = known.get(key);
+  if (!table) {
+    table = new Map();
+    // Backwards, so that the first record of a value stays.
+    for (let i = list.length - 1; i >= 0; i--) table.set(list[i][key], i);
+    known.set(key, table);
+  }
+  return table;
+}
+
 export interface ListEdit<T> {
   /** The list as edited so far; the old one while nothing has changed. */
   readonly list: T[];
@@ -37,18 +54,7 @@ export function editList<T extends object>(old: T[]): ListEdit<T> {
     get list() {
       return list;
     },
-    find(key, value) {
-      if (value === undefined || value === null) return -1;
-      const known = tables();
-      let table = known.get(key);
-      if (!table) {
-        table = new Map();
-        // Backwards, so that the first record of a value stays.
-        for (let i = list.length - 1; i >= 0; i--) table.set(list[i][key], i);
-        known.set(key, table);
-      }
-      return table.get(value) ?? -1;
-    },
+    find: (key, value) => (value === undefined || value === null ? -1 : (tableOf(list, key).get(value) ?? -1)),
     set(place, record) {
       const before = list[place];
       if (before === record) return;

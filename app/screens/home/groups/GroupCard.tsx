@@ -1,8 +1,6 @@
 import {memo} from 'react';
 import {useSelector} from 'react-redux';
-import {getNodesInGroup} from '../../../common/groupQueries';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
-import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {currentMesh} from '../../../store/device/meshes';
@@ -12,6 +10,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './control';
 import {keyOfGroup} from './groupsShown';
+import {localCount} from './localCount';
 
 export interface GroupCardProps {
   group: MeshGroup;
@@ -26,9 +25,7 @@ export interface GroupCardProps {
 
 /** Members in the current mesh; not asked for where the server counts them. */
 const useLocalCount = (group: MeshGroup, isCloudCtrl: boolean) =>
-  useSelector(({device}: RootState) =>
-    isCloudCtrl ? 0 : getNodesInGroup({group, nodesFetched: nodesOf(currentMesh(device)).filter(isValid)}).length,
-  );
+  useSelector(({device}: RootState) => (isCloudCtrl ? 0 : localCount(group, currentMesh(device))));
 
 /** Draws itself again when its own group changes, and for no other. */
 export const GroupCard = memo(({group, wishes, control, isCloudCtrl, onOpen, onChannels}: GroupCardProps) => {

@@ -42,7 +42,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
   const connected = useSelector(({device}: RootState) => device.connected);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
-  const {list, find, query, refresh, ...shown} = useLightList(actions, isCloudCtrl);
+  const {list, find, query, refresh, ...shown} = useLightList(actions, isCloudCtrl, isShown);
   const [openMac, setOpenMac] = useState<string>();
   const [propertiesOf, setPropertiesOf] = useState<MeshNode>();
   const [isWaiting, setWaiting] = useState(false);

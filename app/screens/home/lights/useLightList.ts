@@ -1,5 +1,5 @@
 import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
-import {useSelector, useStore} from 'react-redux';
+import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/vorenta/lightPages';
@@ -11,6 +11,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
+import {useShownValue} from '../shared/useShownValue';
 import {type LightQuery, noQuery} from './lightQuery';
 import {useStoredLights} from './useStoredLights';
 
@@ -22,15 +23,15 @@ const byServer = (lights: readonly MeshNode[]) => [...lights].sort((one, other) 
  * The lights that the page lists: the server's under cloud control, else those of the current mesh. What the phone has
  * stored stands in until the server answers, and when it does not.
  */
-export function useLightList(actions: Actions, isCloudCtrl: boolean) {
+export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: boolean) {
   const store = useStore<RootState>();
   /** the search text as typed: it may end in a blank, since another word may follow */
   const [search, setSearch] = useState('');
   const [query, setQuery] = useState(noQuery);
   const [pages, showPages] = useState(firstLightPages);
   const [isReading, setReading] = useState(false);
-  const stored = useStoredLights(useDeferredValue(query));
-  const nodes = useSelector(({device}: RootState) => currentMesh(device)?.b_virtual_screens);
+  const stored = useStoredLights(useDeferredValue(query), isShown);
+  const nodes = useShownValue(isShown, ({device}) => currentMesh(device)?.b_virtual_screens, undefined);
 
   const list = useMemo(() => {
     const load = ({meshName, groupName, status, name}: LightQuery, page: number) => {
@@ -82,10 +83,13 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean) {
   // What the store has learned of lights since their page came.
   const known = useRef(nodes);
   useEffect(() => {
-    const before = new Set(known.current);
+    const before = known.current;
     known.current = nodes;
-    list.mirror((nodes ?? []).filter((node) => !before.has(node)));
-  }, [nodes, list]);
+    // Only the server's list is a copy.
+    if (!isCloudCtrl || !before || !nodes || before === nodes) return;
+    const old = new Set(before);
+    list.mirror(nodes.filter((node) => !old.has(node)));
+  }, [nodes, list, isCloudCtrl]);
 
   /** Reads the current mesh again from the server, although the phone controls it. */
   const readMesh = () => {

@@ -5,7 +5,10 @@ import type {MeshConfig} from '../../../common/records';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {useShownValue} from '../shared/useShownValue';
 import type {LightQuery} from './lightQuery';
+
+const none: MeshConfig[] = [];
 
 /** All meshes of the account under cloud control, else the one that the phone is in. */
 function meshesShown(state: RootState): MeshConfig[] {
@@ -24,13 +27,16 @@ const haveSameLights = (some: MeshConfig[], others: MeshConfig[]) =>
   });
 
 /** What the phone knows of the lights by itself: it is there before any server or lamp has answered. */
-export function useStoredLights({meshName, groupName, status, name}: LightQuery) {
-  const meshs = useSelector(meshesShown, groupName ? undefined : haveSameLights);
+export function useStoredLights({meshName, groupName, status, name}: LightQuery, isShown: boolean) {
+  const meshs = useShownValue(isShown, meshesShown, none, groupName ? undefined : haveSameLights);
   const nodesOnline = useSelector(({device}: RootState) => (status ? device.meshOnline : undefined));
   const all = useMemo(() => getLightsInMeshs({meshs}), [meshs]);
   const found = useMemo(
-    () => getLightsInMeshs({meshs, meshName, groupName, lightStatus: status, nodesOnline, lightName: name}),
-    [meshs, meshName, groupName, status, nodesOnline, name],
+    () =>
+      meshName || groupName || status || name
+        ? getLightsInMeshs({meshs, meshName, groupName, lightStatus: status, nodesOnline, lightName: name})
+        : all,
+    [all, meshs, meshName, groupName, status, nodesOnline, name],
   );
   return {all, found};
 }
