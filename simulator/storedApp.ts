@@ -98,7 +98,7 @@ export function meshOf(network: Network, {devices}: BuildingState): MeshConfig {
       user_mesh_pwd: network.netKey,
     },
     b_screen_groups: [newAllGroup(ALL_NODES), ...network.groups.map((group) => groupOf(nodes, group))],
-    b_virtual_screens: nodes.toSorted((one, other) => other.a - one.a),
+    b_virtual_screens: [...nodes].sort((one, other) => other.a - one.a),
     gateways: members.filter(({isGateway}) => isGateway).map(({node}) => node),
     maxAllocedAddr: Math.max(0, ...members.map(({node}) => node.a + node.e - 1)),
     meshSnoOfApp: USED_SNOS,

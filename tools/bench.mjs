@@ -5,6 +5,7 @@ import {readdirSync, readFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {gzipSync} from 'node:zlib';
 import {build, temporaryFolder} from './build.mjs';
+import {benchPhone} from './phone.mjs';
 import {giveUp, installChromium, installPackages, root} from './prepare.mjs';
 
 const folder = temporaryFolder();
@@ -45,3 +46,4 @@ console.log(`bytecode for Android, compressed: ${kilobytes(release, bytecode)} k
 const APP_BUILD = await builtApp('simulated', ['web'], true);
 measure(['--config', 'tests/vitest.config.ts'], {APP_BUILD});
 measure([]);
+if (process.env.HERMES) await benchPhone();

@@ -8,6 +8,9 @@ import {expoSettings, temporaryFolder} from './build.mjs';
 import {giveUp, installPackages, run} from './prepare.mjs';
 
 const MOST_MS = 600_000;
+const RUNS = 5;
+/** The console looks for its way out before anything else can run. */
+const CONSOLE = 'globalThis.nativeLoggingHook = (text, level) => globalThis.logged?.(text, level);';
 
 /** Writes the app for Android, and what stands under it, as one readable script. */
 export function buildForEngine(entry, file) {
@@ -20,9 +23,7 @@ export function buildForEngine(entry, file) {
 function runInEngine(file, settings) {
   const script = `${file}.run.js`;
   const globals = Object.entries(settings).map(([name, value]) => `globalThis.${name} = ${JSON.stringify(value)};`);
-  // The console looks for its way out before anything else can run.
-  globals.push('globalThis.nativeLoggingHook = (text, level) => globalThis.logged?.(text, level);');
-  writeFileSync(script, `${globals.join('')}\n${readFileSync(file, 'utf8')}`);
+  writeFileSync(script, `${globals.join('')}${CONSOLE}\n${readFileSync(file, 'utf8')}`);
   return new Promise((resolve) => {
     const child = spawn(process.env.HERMES, ['-lazy', '-w', script], {timeout: MOST_MS});
     let output = '';
@@ -33,6 +34,32 @@ function runInEngine(file, settings) {
       resolve(signal ? `${output}\nIt was still running after ${MOST_MS / 1000} s.` : output),
     );
   }).finally(() => rmSync(script));
+}
+
+/** What the bytecode of a release takes: ms to the first list, and for the reports of lamps that follow. */
+export async function benchPhone() {
+  const file = join(temporaryFolder(), 'bench.js');
+  const {ok, output} = await buildForEngine('tests/phone/bench.ts', file);
+  if (!ok) giveUp(`The app cannot be built for the phone's engine:\n${output}`);
+  const source = readFileSync(file, 'utf8');
+  const marks = {thousand: [1000, 120], fiveThousand: [5000, 250]};
+  for (const [scenario, [count, mark]] of Object.entries(marks)) {
+    writeFileSync(file, `globalThis.scenario = '${scenario}';${CONSOLE}\n${source}`);
+    const bytecode = `${file}.${scenario}`;
+    await run(process.env.HERMES, ['-O', '-w', '-emit-binary', '-out', bytecode, file]);
+    const results = [];
+    // As React Native sets the memory up for the start.
+    for (let i = 0; i < RUNS; i++) {
+      const {output} = await run(process.env.HERMES, ['-b', '-gc-alloc-young=false', bytecode]);
+      const line = output.split('\n').find((text) => text.startsWith('{"start"'));
+      if (!line) giveUp(`The app fails in the phone's engine:\n${output}`);
+      results.push(JSON.parse(line));
+    }
+    // Whatever else the machine does only adds to it.
+    const least = (key) => Math.min(...results.map((result) => result[key]));
+    console.log(`phone's engine, start to the first of ${count} lights (${mark}): ${least('start')} ms`);
+    console.log(`phone's engine, 100 single reports of ${count} lights (150): ${least('reports')} ms`);
+  }
 }
 
 const resultIn = (output) => {

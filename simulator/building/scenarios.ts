@@ -83,14 +83,14 @@ const ofSite = ({networks}: Site) => building(networks.flatMap(({places}) => pla
 const PLACES = 1000;
 const GROUP_SIZE = 100;
 
-function tower(groupCount: number): Scenario {
+function tower(groupCount: number, places = PLACES): Scenario {
   const groups = Array.from({length: groupCount}, (_, index) => ({
     name: `Floor ${index + 1}`,
     image: 'room',
     address: 0xc001 + index,
   }));
   const network = {...office, name: 'Tower', groups};
-  const members = Array.from({length: PLACES}, (_, index): [Device, ...number[]] => [
+  const members = Array.from({length: places}, (_, index): [Device, ...number[]] => [
     lamp(0x4000 + index, (index % 5) + 1),
     ...groups
       .slice(Math.floor(index / GROUP_SIZE))
@@ -131,6 +131,7 @@ const scenarios = {
   }),
 
   thousand: () => tower(PLACES / GROUP_SIZE),
+  fiveThousand: () => tower((5 * PLACES) / GROUP_SIZE, 5 * PLACES),
   /** The same lamps in no group, so that the app opens on the page of single lights. */
   ungrouped: () => tower(0),
 

@@ -1,11 +1,14 @@
+import {createScenario} from '../../simulator/building/scenarios';
 import {site} from '../../simulator/building/site';
-import {building} from './building';
+import {enterBuilding} from './building';
 import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
 import {scans} from './standIns/radio';
 import {alerts, choose, emit} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
+
+const {building} = enterBuilding(createScenario('fresh').building);
 
 interface Step {
   title: string;

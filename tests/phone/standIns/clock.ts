@@ -19,8 +19,19 @@ let until = begun;
 let lastId = 0;
 let isWaiting = false;
 
-/** ms since 1970 of the machine, to measure work by */
-export const realNow = (): number => RealDate.now();
+let asideMs = 0;
+/** Work of the stand-ins that a phone does beside the engine: it does not count. */
+export function aside<T>(work: () => T): T {
+  const start = RealDate.now();
+  try {
+    return work();
+  } finally {
+    asideMs += RealDate.now() - start;
+  }
+}
+
+/** ms of the machine's time that the engine has worked for the app */
+export const worked = (): number => RealDate.now() - begun - asideMs;
 
 const add = (work: Work, ms: unknown, args: unknown[], every?: number): number => {
   const id = ++lastId;

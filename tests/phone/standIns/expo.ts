@@ -1,6 +1,6 @@
 // The modules of Expo, as strict as their Kotlin sources where an app may err.
 
-import {pause} from './clock';
+import {aside, pause} from './clock';
 import {missing, nothing} from './engine';
 import {fileSystem} from './files';
 import {type Answer, answer, type Request} from './internet';
@@ -19,7 +19,11 @@ export function fill<T extends ArrayBufferView>(array: T): T {
   return array;
 }
 
-const base64 = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+function base64(bytes: Uint8Array): string {
+  const pieces: string[] = [];
+  for (let i = 0; i < bytes.length; i += 4096) pieces.push(String.fromCharCode(...bytes.subarray(i, i + 4096)));
+  return btoa(pieces.join(''));
+}
 
 // What the cipher is worth is the phone's affair; here it matters what its functions take and give.
 class EncryptionKey extends SharedObject {
@@ -33,9 +37,9 @@ class SealedData extends SharedObject {
     if (!(bytes instanceof Uint8Array)) throw new Error('Cannot convert the argument to a byte array.');
     return Object.assign(new SealedData(), {bytes});
   }
-  combined = async (format?: string) => (format === 'base64' ? base64(this.bytes) : this.bytes);
+  combined = async (format?: string) => (format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes);
 }
-const disguised = (bytes: Uint8Array) => bytes.map((byte) => byte ^ 0x5a);
+const disguised = (bytes: Uint8Array) => aside(() => Uint8Array.from(bytes).reverse());
 
 class NativeResponse extends SharedObject {
   given: Answer = {status: 0, body: ''};

@@ -1,6 +1,6 @@
 // Keeps what the app draws, and touches it as a finger does.
 
-import {later, live} from './clock';
+import {aside, later, live} from './clock';
 import {fail, nothing} from './engine';
 
 export interface View {
@@ -86,7 +86,9 @@ Object.assign(globalThis, {
     appendChildToSet: (set: View[], child: View) => void set.push(child),
     completeRoot(root: number, set: View[]) {
       roots.set(root, set);
-      for (const view of below(set)) laidOut(view);
+      aside(() => {
+        for (const view of below(set)) laidOut(view);
+      });
     },
     registerEventHandler(given: Handler) {
       handler = given;
