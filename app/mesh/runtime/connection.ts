@@ -14,11 +14,12 @@ export function createConnection({view, timers}: Context, beacon: ReturnType<typ
 
   function pass(): void {
     look(config.autoConnectTimeout);
-    const {device, mesh, byAddress} = view();
+    const {device, mesh, nodesFetched} = view();
     const {meshModule: driver, connect, connected, meshConfiging} = device;
     if (!driver || connected || meshConfiging) return;
     const isOwnMesh = connect.meshName === mesh?.c_client_config.user_mesh_name;
-    if (driver.needClaimedBeforeConnect && isOwnMesh && !byAddress.size) return;
+    const hasMembers = !!nodesFetched.length || !!mesh?.aside?.length;
+    if (driver.needClaimedBeforeConnect && isOwnMesh && !hasMembers) return;
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) beacon.start();
     if (!connect.meshPwd) return;
