@@ -33,6 +33,8 @@ const light = {
   action: '#474747',
   actionDisabled: '#898989',
   actionText: '#FFFFFF',
+  /** names of scenes in a strip */
+  program: '#212121',
   off: 'purple',
   disabled: '#A9A6B0',
   disabledRing: '#C0BDC8',
@@ -71,6 +73,7 @@ const dark: Theme = {
   action: '#E8EBF3',
   actionDisabled: '#69738A',
   actionText: '#14171F',
+  program: '#83B5F7',
   off: '#C3A1DD',
   disabled: '#69738A',
   disabledRing: '#69738A',
@@ -110,6 +113,7 @@ export const colors = {
   /** short note and busy box */
   note: 'rgba(0,0,0,.8)',
   knob: '#FFFFFF',
+  knobText: '#212121',
   tabBar: '#212121',
   tabSelectedText: '#333333',
   drawer: '#204A87',

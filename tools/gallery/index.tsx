@@ -15,6 +15,7 @@ import {controls} from './controls';
 import {lists} from './lists';
 import {overlays} from './overlays';
 import {DrawerGallery, RouteGallery} from './routes';
+import {scenes} from './scenes';
 import {StringGallery} from './strings';
 
 const parameters = new URLSearchParams(globalThis.location?.search);
@@ -39,7 +40,7 @@ const Gallery = () => {
       <Screen title={t('Objects')} right={{text: locale, onPress: () => setLocale(next)}}>
         <ScrollView key={locale} contentContainerStyle={styles.page}>
           <Button kind="smallOnWall" label={`× ${scale}`} onPress={() => setScale(scale >= 2 ? 1 : scale + 0.5)} />
-          {Object.entries({...controls, ...lists, ...overlays}).map(([title, Part]) => (
+          {Object.entries({...controls, ...lists, ...overlays, ...scenes}).map(([title, Part]) => (
             <Section key={title} title={title}>
               <Part />
             </Section>

@@ -3,7 +3,8 @@ import {colors, margin, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Press} from './Press';
-import {Text} from './Text';
+import {Text, useTypeScale} from './Text';
+import {useCentred} from './useCentred';
 
 export interface GroupStripItem {
   key: string;
@@ -17,51 +18,58 @@ export interface GroupStripItem {
   onLongPress?: () => void;
 }
 
+const ITEM = 68;
 const TILE = 52;
 const ICON = 26;
 
 /** Groups side by side, each an icon with its name; they scroll sideways. `upright`: one below the other. */
-export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; upright?: boolean}) => (
-  <ScrollView
-    horizontal={!upright}
-    showsHorizontalScrollIndicator={false}
-    keyboardShouldPersistTaps="handled"
-    style={styles.strip}
-    contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
-  >
-    {items.map(({key, name, icon, chosen, isOwn, onPress, onLongPress}) => (
-      <Press
-        key={key}
-        label={name}
-        aria-pressed={!!chosen}
-        onPress={onPress}
-        onLongPress={onLongPress}
-        style={styles.item}
-      >
-        <View
-          style={[
-            styles.tile,
-            isOwn && styles.own,
-            chosen === true && styles.chosen,
-            chosen === 'framed' && styles.framed,
-          ]}
+export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; upright?: boolean}) => {
+  const width = ITEM * Math.max(1, useTypeScale());
+  const {strip, placeOf} = useCentred(items.find(({chosen}) => chosen)?.key, upright);
+  return (
+    <ScrollView
+      {...strip}
+      horizontal={!upright}
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.strip}
+      contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
+    >
+      {items.map(({key, name, icon, chosen, isOwn, onPress, onLongPress}) => (
+        <Press
+          key={key}
+          label={name}
+          aria-pressed={!!chosen}
+          onPress={onPress}
+          onLongPress={onLongPress}
+          onLayout={placeOf(key)}
+          style={[styles.item, {width}]}
         >
-          <Icon name={icon} size={ICON} color={chosen === true ? 'surface' : 'ink'} />
-        </View>
-        <Text kind="second" color="barText" align="center" numberOfLines={2} style={chosen ? styles.bold : undefined}>
-          {name}
-        </Text>
-      </Press>
-    ))}
-  </ScrollView>
-);
+          <View
+            style={[
+              styles.tile,
+              isOwn && styles.own,
+              chosen === true && styles.chosen,
+              chosen === 'framed' && styles.framed,
+            ]}
+          >
+            <Icon name={icon} size={ICON} color={chosen === true ? 'surface' : 'ink'} />
+          </View>
+          <Text kind="second" color="barText" align="center" numberOfLines={2} style={chosen ? styles.bold : undefined}>
+            {name}
+          </Text>
+        </Press>
+      ))}
+    </ScrollView>
+  );
+};
 
 const styles = StyleSheet.create({
   strip: {flexGrow: 0},
   items: {gap: space.xs},
   lying: {paddingHorizontal: margin.page},
   upright: {paddingVertical: margin.page},
-  item: {width: 68, alignItems: 'center', gap: 6, paddingVertical: space.xs},
+  item: {alignItems: 'center', gap: 6, paddingVertical: space.xs},
   tile: {
     width: TILE,
     height: TILE,

@@ -1,37 +1,48 @@
+import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
 import {colors, space} from '../theme';
-import {Icon} from './Icon';
 import {Press} from './Press';
 import {Text} from './Text';
 
 const ROUND = 64;
 
+export interface PowerPairProps {
+  onSwitch(isOn: boolean): void;
+  disabled?: boolean;
+  /** one below the other */
+  upright?: boolean;
+  /** between both */
+  children?: ReactNode;
+}
+
 /** On and off for lamps that do not tell which of both they are. */
-export const PowerPair = ({onSwitch, disabled}: {onSwitch(isOn: boolean): void; disabled?: boolean}) => (
-  <View style={styles.pair}>
-    {([true, false] as const).map((isOn) => (
-      <View key={String(isOn)} style={styles.side}>
-        <Press
-          label={t(isOn ? 'ON' : 'OFF')}
-          onPress={() => onSwitch(isOn)}
-          disabled={disabled}
-          style={[styles.round, isOn ? styles.on : styles.off]}
-        >
-          <Icon name="power" color={isOn ? 'actionText' : 'ink'} />
-        </Press>
-        <Text kind="second" color="barText" align="center" aria-hidden>
-          {t(isOn ? 'ON' : 'OFF')}
-        </Text>
-      </View>
-    ))}
-  </View>
-);
+export const PowerPair = ({onSwitch, disabled, upright, children}: PowerPairProps) => {
+  const round = (isOn: boolean) => (
+    <Press
+      label={t(isOn ? 'ON' : 'OFF')}
+      onPress={() => onSwitch(isOn)}
+      disabled={disabled}
+      style={[styles.round, isOn ? styles.on : styles.off]}
+    >
+      <Text kind="heading" color={isOn ? 'actionText' : 'ink'} align="center" numberOfLines={1}>
+        {t(isOn ? 'ON' : 'OFF')}
+      </Text>
+    </Press>
+  );
+  return (
+    <View style={[styles.pair, upright && styles.upright]}>
+      {round(true)}
+      {children}
+      {round(false)}
+    </View>
+  );
+};
 
 const styles = StyleSheet.create({
-  pair: {flexDirection: 'row', justifyContent: 'center', gap: space.l},
-  side: {gap: space.xs},
-  round: {width: ROUND, height: ROUND, borderRadius: ROUND / 2, alignItems: 'center'},
+  pair: {flexDirection: 'row', justifyContent: 'center', alignItems: 'center', gap: space.l},
+  upright: {flexDirection: 'column'},
+  round: {minWidth: ROUND, height: ROUND, paddingHorizontal: space.s, borderRadius: ROUND / 2, alignItems: 'center'},
   on: {backgroundColor: colors.action},
   off: {backgroundColor: colors.raised, borderWidth: 1, borderColor: colors.edge},
 });

@@ -5,10 +5,10 @@ import type {GestureResponderEvent} from 'react-native';
 const SLOP = 4;
 
 interface Touch {
-  /** where it began, on the page and on the slider */
-  pageX: number;
-  pageY: number;
-  x: number;
+  /** where it began: on the page along the slider and across it, and on the slider */
+  along: number;
+  across: number;
+  at: number;
   /** absent while it may still be a tap */
   does?: 'drag' | 'scroll';
   /** chosen so far */
@@ -17,7 +17,9 @@ interface Touch {
 
 interface Slide {
   locked: boolean;
-  valueAt(x: number): number;
+  /** from below to above instead of sideways */
+  upright?: boolean;
+  valueAt(place: number): number;
   onChange?(value: number): void;
   onDone(value: number): void;
 }
@@ -27,17 +29,21 @@ interface Slide {
  * `drag` belongs on a view around that, which takes over once the finger moves along it: from then on the phone keeps
  * the list still, however far the finger strays.
  */
-export function useSliderTouch({locked, valueAt, onChange, onDone}: Slide) {
+export function useSliderTouch({locked, upright, valueAt, onChange, onDone}: Slide) {
   const [dragged, setDragged] = useState<number>();
   // A ref, since several moves can come before the next drawing.
   const touch = useRef<Touch>(undefined);
 
-  function isDragging({nativeEvent: {pageX, pageY}}: GestureResponderEvent): boolean {
-    const at = touch.current;
-    if (!at) return false;
-    const [along, across] = [Math.abs(pageX - at.pageX), Math.abs(pageY - at.pageY)];
-    if (Math.hypot(along, across) >= SLOP) at.does ??= along > across ? 'drag' : 'scroll';
-    return at.does === 'drag';
+  const placeOf = ({nativeEvent: {pageX, pageY, locationX, locationY}}: GestureResponderEvent) =>
+    upright ? {along: pageY, across: pageX, at: locationY} : {along: pageX, across: pageY, at: locationX};
+
+  function isDragging(event: GestureResponderEvent): boolean {
+    const start = touch.current;
+    if (!start) return false;
+    const now = placeOf(event);
+    const [along, across] = [Math.abs(now.along - start.along), Math.abs(now.across - start.across)];
+    if (Math.hypot(along, across) >= SLOP) start.does ??= along > across ? 'drag' : 'scroll';
+    return start.does === 'drag';
   }
   const end = () => {
     touch.current = undefined;
@@ -46,13 +52,13 @@ export function useSliderTouch({locked, valueAt, onChange, onDone}: Slide) {
 
   const tap = {
     onStartShouldSetResponder: () => !locked,
-    onResponderGrant: ({nativeEvent: {pageX, pageY, locationX: x}}: GestureResponderEvent) => {
-      touch.current = {pageX, pageY, x};
+    onResponderGrant: (event: GestureResponderEvent) => {
+      touch.current = placeOf(event);
     },
     onResponderRelease: () => {
-      const at = touch.current;
+      const start = touch.current;
       end();
-      if (at && !at.does) onDone(valueAt(at.x));
+      if (start && !start.does) onDone(valueAt(start.at));
     },
     onResponderTerminate: () => {
       if (touch.current?.does !== 'drag') end();
@@ -63,12 +69,12 @@ export function useSliderTouch({locked, valueAt, onChange, onDone}: Slide) {
     // True keeps the scrolling views of the phone from taking the finger.
     onResponderGrant: () => true,
     onResponderTerminationRequest: () => false,
-    onResponderMove: ({nativeEvent: {pageX}}: GestureResponderEvent) => {
-      const at = touch.current;
-      if (!at) return;
-      const next = valueAt(at.x + pageX - at.pageX);
-      if (next !== at.value) onChange?.(next);
-      at.value = next;
+    onResponderMove: (event: GestureResponderEvent) => {
+      const start = touch.current;
+      if (!start) return;
+      const next = valueAt(start.at + placeOf(event).along - start.along);
+      if (next !== start.value) onChange?.(next);
+      start.value = next;
       setDragged(next);
     },
     onResponderRelease: () => {

@@ -1,7 +1,8 @@
 import {StyleSheet, View} from 'react-native';
 import type {UpdateStatus} from '../../../mesh/firmware/deviceUpdate';
-import {colors, space} from '../../../shell/theme';
+import {space} from '../../../shell/theme';
 import {Text} from '../../../shell/widgets';
+import {ProgressLine} from '../../../shell/widgets/ProgressLine';
 
 const endColors = {done: 'okText', failed: 'failureText'} as const;
 
@@ -12,16 +13,10 @@ export const StatusLine = ({text, percent, end}: UpdateStatus) => (
     <Text kind="small" color={end ? endColors[end] : 'ink'} aria-live={end ? 'polite' : 'off'}>
       {text}
     </Text>
-    {percent !== undefined && (
-      <View role="progressbar" aria-label={text} aria-valuenow={percent} style={styles.groove}>
-        <View style={[styles.bar, {width: `${percent}%`}]} />
-      </View>
-    )}
+    {percent !== undefined && <ProgressLine label={text} percent={percent} />}
   </View>
 );
 
 const styles = StyleSheet.create({
   status: {gap: space.s},
-  groove: {height: 8, borderRadius: 4, backgroundColor: colors.groove, overflow: 'hidden'},
-  bar: {height: 8, borderRadius: 4, backgroundColor: colors.ink},
 });

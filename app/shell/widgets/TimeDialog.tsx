@@ -1,0 +1,154 @@
+import {useEffect, useRef, useState} from 'react';
+import {ScrollView, StyleSheet, View, type ViewProps, type ViewStyle} from 'react-native';
+import {t} from '../../configs/t';
+import {normalize} from '../../utils/numbers';
+import {colors, radius, size, space} from '../theme';
+import {Dialog} from './Dialog';
+import {Press} from './Press';
+import {Text} from './Text';
+
+export interface Time {
+  hour: number;
+  minute: number;
+}
+
+const ROW = 56;
+const IN_SIGHT = 5;
+const steps: Record<string, number | undefined> = {increment: 1, decrement: -1, ArrowDown: 1, ArrowUp: -1};
+
+/** Lets a wheel of a browser stop at a row, as `snapToInterval` does on the phone. */
+const snapping = {scrollSnapType: 'y mandatory'} as ViewStyle;
+const snapped = {scrollSnapAlign: 'center'} as ViewStyle;
+
+interface WheelProps {
+  label: string;
+  count: number;
+  value: number;
+  text?(value: number): string;
+  onChange(value: number): void;
+}
+
+const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
+  const wheel = useRef<ScrollView>(null);
+  const [start] = useState(value);
+  const turnTo = (next: number, animated = true) => wheel.current?.scrollTo({y: next * ROW, animated});
+  const step = (by: number | undefined) => {
+    if (!by) return false;
+    turnTo(normalize(value + by, 0, count - 1), false);
+    return true;
+  };
+  const keys = {
+    onKeyDown: (event: {key: string; preventDefault(): void}) => step(steps[event.key]) && event.preventDefault(),
+  } as ViewProps;
+  // What a wheel starts at is not heard by browsers.
+  useEffect(() => void wheel.current?.scrollTo({y: start * ROW, animated: false}), [start]);
+  return (
+    <View
+      role="slider"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={count - 1}
+      aria-valuenow={value}
+      aria-valuetext={text(value)}
+      accessible
+      focusable
+      tabIndex={0}
+      accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
+      onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
+      style={styles.wheel}
+      {...keys}
+    >
+      <ScrollView
+        ref={wheel}
+        showsVerticalScrollIndicator={false}
+        contentOffset={{x: 0, y: start * ROW}}
+        snapToInterval={ROW}
+        decelerationRate="fast"
+        scrollEventThrottle={16}
+        onScroll={({nativeEvent}) => {
+          const next = normalize(Math.round(nativeEvent.contentOffset.y / ROW), 0, count - 1);
+          if (next !== value) onChange(next);
+        }}
+        style={snapping}
+        contentContainerStyle={styles.rows}
+      >
+        {Array.from({length: count}, (_, row) => {
+          const isChosen = row === value;
+          return (
+            <Press
+              // biome-ignore lint/suspicious/noArrayIndexKey: the rows are numbers
+              key={row}
+              label={text(row)}
+              accessible={false}
+              focusable={false}
+              onPress={() => turnTo(row)}
+              style={[styles.row, snapped]}
+            >
+              <Text
+                kind={isChosen ? 'homeChosen' : 'message'}
+                color={isChosen ? 'on' : Math.abs(row - value) > 1 ? 'edge' : 'soft'}
+                align="center"
+                maxFontSizeMultiplier={1}
+              >
+                {text(row)}
+              </Text>
+            </Press>
+          );
+        })}
+      </ScrollView>
+    </View>
+  );
+};
+
+export const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+export interface TimeDialogProps {
+  title: string;
+  /** what it opens with */
+  time: Time;
+  onClose(): void;
+  onChoose(time: Time): void;
+}
+
+/** Hour and minute of a day of 24 hours. Mounted while it is open. */
+export const TimeDialog = ({title, time, onClose, onChoose}: TimeDialogProps) => {
+  const [hour, setHour] = useState(time.hour);
+  const [minute, setMinute] = useState(time.minute);
+  return (
+    <Dialog
+      visible
+      size="narrow"
+      title={title}
+      onClose={onClose}
+      button={{label: t('Confirm'), onPress: () => onChoose({hour, minute})}}
+    >
+      <View style={styles.wheels}>
+        <View style={styles.socket}>
+          <Text kind="homeChosen" color="on" maxFontSizeMultiplier={1}>
+            :
+          </Text>
+        </View>
+        <Wheel label={t('Hour')} count={24} value={hour} onChange={setHour} />
+        <Wheel label={t('Minute')} count={60} value={minute} text={twoDigits} onChange={setMinute} />
+      </View>
+    </Dialog>
+  );
+};
+
+const styles = StyleSheet.create({
+  wheels: {flexDirection: 'row', justifyContent: 'center', gap: space.m},
+  socket: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    top: ((IN_SIGHT - 1) / 2) * ROW,
+    height: ROW,
+    borderRadius: radius.card,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.socket,
+  },
+  wheel: {width: 96, height: IN_SIGHT * ROW, minWidth: size.touch},
+  rows: {paddingVertical: ((IN_SIGHT - 1) / 2) * ROW},
+  row: {height: ROW},
+});
