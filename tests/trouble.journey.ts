@@ -85,3 +85,30 @@ journey('without Bluetooth the phone says so', {scenario: 'furnished'}, async (a
   await lamp.tap();
   await untilShines(app, {'A4:C1:38:00:10:01': [100]});
 });
+
+journey(
+  'a lamp without power says so, alone and in its group, also after a restart',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, see, shoot} = app;
+    const [name, other] = ['A4:C1:38:00:10:01', 'A4:C1:38:00:10:02'];
+    await openHome(app, 'Single');
+    const lamp = controlsOf(app, name);
+    await lamp.isReady();
+    await page.evaluate(() => globalThis.simulator?.building.change(1, {isPowered: false}));
+    await lamp.tap();
+    await page.getByRole('button', {name: `${name}, Device offline`, exact: true}).waitFor();
+    await lamp.untilShown(false, 100);
+    await shoot('trouble-dead-lamp');
+    await app.press('Group', 'tab');
+    await controlsOf(app, 'Meeting room').tap();
+    await see('Device offline');
+    await shoot('trouble-dead-member');
+    await untilShines(app, {[other]: [100, 100]});
+    await controlsOf(app, 'Meeting room').untilShown(true, 100);
+    await app.restart();
+    await app.press('Single', 'tab');
+    await page.getByRole('button', {name: `${name}, Device offline`, exact: true}).waitFor();
+    await controlsOf(app, other).untilShown(true, 100);
+  },
+);

@@ -9,8 +9,8 @@ const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 
 const NAMES = 3;
 
 /**
- * Hands the order over and waits for its end: gives the `nodes` that have obeyed, or why none of them has, as the user
- * reads it. A lamp that was changed again meanwhile is no failure. The user is told who has not obeyed.
+ * Hands the order over and waits for its end: gives the `nodes` that have obeyed, or why none of them has, as it stands
+ * beside the switch. A lamp that was changed again meanwhile is no failure. The user is told who has not obeyed.
  */
 export async function command<N extends MeshNode>(
   driver: MeshModule,
@@ -26,5 +26,7 @@ export async function command<N extends MeshNode>(
   const others = names.length > NAMES ? ` +${names.length - NAMES}` : '';
   const more = failures.map((failure) => t(reasons[failure])).join(', ');
   say(names.slice(0, NAMES).join(', ') + others, {isError: true, more});
-  return obeyed.length ? obeyed : more;
+  if (obeyed.length) return obeyed;
+  // A lamp out of reach is marked until it answers.
+  return failures.every((failure) => failure === 'silent') ? '' : more;
 }
