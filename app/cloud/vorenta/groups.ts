@@ -11,7 +11,7 @@ import {say} from '../../utils/say';
 import type {Actions} from '../actions';
 import {levelOrHalf} from './areas';
 import {channelLevels, lampOrder, levelsMessage} from './levels';
-import {goesByCloud, hasLink, ifServerTakesGroupStates, ifServerTakesTransitions, type Road} from './roadChoice';
+import {goesByCloud, ifServerTakesGroupStates, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
 /** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
 export interface GroupControl extends Road, Callbacks {
@@ -88,16 +88,13 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
     const levels = levelsOf(c ?? 1);
     return lampOrder(meshModule, levels, levelsMessage(a, levels, transitionTime), transitionTime);
   });
-  const obeyed = await command(meshModule, {address, lamps, messages}, members);
-  if (typeof obeyed === 'string') {
-    rejected?.(obeyed);
-    return false;
-  }
-  if (obeyed.length) {
-    noteGroup(request, obeyed, level);
-    actions.addMeshNodesOnline(obeyed.map(({m: macAddress}) => ({macAddress, isOn: shine > 0})));
-  }
-  return true;
+  return command(meshModule, {address, lamps, messages}, members, {
+    note: (obeyed) => {
+      noteGroup(request, obeyed, level);
+      actions.addMeshNodesOnline(obeyed.map(({m: macAddress}) => ({macAddress, isOn: shine > 0})));
+    },
+    rejected,
+  });
 }
 
 async function control(request: GroupControl, {shine, ...change}: Change): Promise<boolean> {
@@ -116,7 +113,7 @@ async function control(request: GroupControl, {shine, ...change}: Change): Promi
     });
     return true;
   }
-  return hasLink(request) && shineOverMesh(request, {shine, ...change});
+  return mayOrder(request) && shineOverMesh(request, {shine, ...change});
 }
 
 export async function changeGroupPower(request: GroupControl): Promise<boolean> {

@@ -14,7 +14,7 @@ import {levelOrHalf} from './areas';
 import {laserEnsureStart, laserRawDataTransArray} from './laser';
 import {channelLevels, lampOrder, levelsMessage} from './levels';
 import {messageTo} from './messages';
-import {goesByCloud, hasLink, ifServerTakesTransitions, type Road} from './roadChoice';
+import {goesByCloud, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
 /** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
 export interface NodeControl extends Road, Callbacks {
@@ -60,19 +60,16 @@ export function noteLamp({node, actions, isCloudLogin}: Pick<NodeControl, 'node'
 
 async function shineOverMesh(request: NodeControl, level: number): Promise<boolean> {
   const {node, actions, meshModule, rejected} = request;
-  if (!hasLink(request)) return false;
+  if (!mayOrder(request)) return false;
   await laserEnsureStart(request);
   const lamp = await orderFor(request, level);
-  const obeyed = await command(meshModule, {address: node.a, lamps: [lamp], messages: [lamp.send]}, [node]);
-  if (typeof obeyed === 'string') {
-    rejected?.(obeyed);
-    return false;
-  }
-  if (obeyed.length) {
-    noteLamp(request);
-    actions.addMeshNodesOnline([{macAddress: node.m, isOn: lamp.isOn}]);
-  }
-  return true;
+  return command(meshModule, {address: node.a, lamps: [lamp], messages: [lamp.send]}, [node], {
+    note: () => {
+      noteLamp(request);
+      actions.addMeshNodesOnline([{macAddress: node.m, isOn: lamp.isOn}]);
+    },
+    rejected,
+  });
 }
 
 export function changeNodePower(request: NodeControl): Promise<boolean> {

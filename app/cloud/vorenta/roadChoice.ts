@@ -1,6 +1,8 @@
 // Two roads lead to a lamp: over the server and its gateway, or over the phone's own link into the mesh.
 
+import type {MeshModule} from '../../common/meshModule';
 import {config} from '../../configs/config';
+import {ordersOf} from '../../mesh/orders';
 import {compareVersion} from '../../utils/compareVersion';
 import {say} from '../../utils/say';
 
@@ -19,6 +21,10 @@ export function hasLink({connected}: Road): boolean {
   if (!connected) say('NotConnect');
   return !!connected;
 }
+
+/** The same for an order to lamps, which waits while the link is being made. */
+export const mayOrder = ({connected, meshModule}: Road & {meshModule: MeshModule}): boolean =>
+  hasLink({connected: connected || ordersOf(meshModule).isLinkDue()});
 
 const serverHas = (version: string) => compareVersion(config.apiVersion || undefined, version) >= 0;
 

@@ -6,14 +6,12 @@ import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {command} from '../../mesh/orders/command';
 import type {MeshNodeOnline} from '../../store/device/state';
-import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
-import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {addressOfGroup} from './groups';
 import {lampOrder} from './levels';
 import {messageTo} from './messages';
-import {goesByCloud, hasLink, type Road} from './roadChoice';
+import {goesByCloud, mayOrder, type Road} from './roadChoice';
 
 export const NO_DEVICE_IN_THIS_GROUP = 'NoDeviceInThisGroup';
 
@@ -56,7 +54,7 @@ export function changeBrightness(
   const channels = [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value].map((value) => value ?? 0);
   const node = selectedNode(request);
   const isByCloud = !node && goesByCloud(request, group ?? undefined);
-  if (!isByCloud && !hasLink(request)) return undefined;
+  if (!isByCloud && !mayOrder(request)) return undefined;
   const shineAt = (address: number, lamps: readonly MeshNode[]) => {
     const orderOf = (to: number, count: number) =>
       lampOrder(meshModule, channels.slice(0, count), messageTo(to, 'VD_NODE_CHANNELS_SET', {channels}));
@@ -72,47 +70,33 @@ export function changeBrightness(
   return undefined;
 }
 
-type PowerCommand = Parameters<MeshModule['changePower']>[0];
-
-async function tell(meshModule: MeshModule, power: PowerCommand, lamps: readonly MeshNode[]): Promise<void> {
-  const sendTo = (meshAddress: number) => () => meshModule.changePower({...power, meshAddress});
-  if (!meshModule.hasOnlineStatusNotify) {
-    const isOn = power.value === meshModule.NODE_STATUS_ON;
-    const order = {address: power.meshAddress, lamps: lamps.map(({a}) => ({address: a, isOn, send: sendTo(a)}))};
-    await command(meshModule, {...order, messages: [sendTo(power.meshAddress)]}, lamps);
-    return;
-  }
-  try {
-    await meshModule.changePower(power);
-  } catch (error) {
-    // Light strings answer; one that does not must not keep the others from their turn.
-    LOG.extend('UTILS').warn('changePower', error);
-  }
-}
-
 /** `value` 1 switches on, anything else off. */
 export async function changePower(
   request: Selection & {value: number; delaySec?: number; meshOnline: readonly MeshNodeOnline[]},
 ): Promise<void> {
   const {delaySec, groupSelected: group, meshModule, meshOnline, nodes} = request;
-  if (!hasLink(request)) return;
-  const value = request.value === 1 ? meshModule.NODE_STATUS_ON : meshModule.NODE_STATUS_OFF;
+  if (!mayOrder(request)) return;
+  const isOn = request.value === 1;
+  const value = isOn ? meshModule.NODE_STATUS_ON : meshModule.NODE_STATUS_OFF;
+  const tell = (address: number, lamps: readonly MeshNode[], more?: object) => {
+    const sendTo = (meshAddress: number) => () =>
+      meshModule.changePower({meshAddress, value, delaySec, type: lamps[0]?.t, ...more});
+    const orders = lamps.map(({a}) => ({address: a, isOn, send: sendTo(a)}));
+    return command(meshModule, {address, lamps: orders, messages: [sendTo(address)]}, lamps);
+  };
   const node = selectedNode(request);
   if (node) {
-    const parVer = meshModule.PAR_VER_useAddressesInsteadOfGroup;
-    const power = {meshAddress: node.a, meshAddresses: [node.a], value, delaySec, type: node.t, parVer};
-    return tell(meshModule, power, [node]);
+    await tell(node.a, [node], {meshAddresses: [node.a], parVer: meshModule.PAR_VER_useAddressesInsteadOfGroup});
+    return;
   }
   if (!group || isEmpty(request)) return;
+  const lights = lightsAmong(nodes);
   const isForAll = group.is_all_group && meshModule.defaultAllGroupAddress !== undefined;
   if (!config.swGroup || group.is_cascaded || isForAll) {
-    const meshAddress = addressOfGroup(group, meshModule);
-    return tell(meshModule, {meshAddress, value, delaySec, type: nodes[0].t}, lightsAmong(nodes));
+    await tell(addressOfGroup(group, meshModule), lights);
+    return;
   }
   const isOnline = (member: MeshNode) =>
     meshOnline.some((entry) => entry.isOnline && (entry.macAddress === member.m || entry.meshAddress === member.a));
-  for (const member of nodes.filter(isOnline)) {
-    if (nodes.length > 1) await sleepMs(meshModule.DELAY_MS_COMMAND);
-    await tell(meshModule, {meshAddress: member.a, value, type: member.t}, [member]);
-  }
+  await Promise.all(lights.filter(isOnline).map((member) => tell(member.a, [member])));
 }

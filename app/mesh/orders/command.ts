@@ -8,25 +8,34 @@ import type {Order} from './types';
 const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 'NotConnect'} as const;
 const NAMES = 3;
 
+interface Ends<N> {
+  /** Gets the nodes that have obeyed. */
+  note?(obeyed: N[]): void;
+  /** Gets why none has, as it stands beside the switch. */
+  rejected?(why: string): void;
+}
+
 /**
- * Hands the order over and waits for its end: gives the `nodes` that have obeyed, or why none of them has, as it stands
- * beside the switch. A lamp that was changed again meanwhile is no failure. The user is told who has not obeyed.
+ * Hands the order over and waits for its end. False when none of the `nodes` has obeyed, which the user is told; a lamp
+ * that was changed again meanwhile is no failure.
  */
 export async function command<N extends MeshNode>(
   driver: MeshModule,
   order: Order,
   nodes: readonly N[],
-): Promise<N[] | string> {
+  {note, rejected}: Ends<N> = {},
+): Promise<boolean> {
   const outcomes = await ordersOf(driver).give(order);
   const endedAs = (outcome: string) => nodes.filter((_, place) => outcomes[place] === outcome);
   const obeyed = endedAs('obeyed');
+  if (obeyed.length) note?.(obeyed);
   const failures = (Object.keys(reasons) as (keyof typeof reasons)[]).filter((reason) => outcomes.includes(reason));
-  if (!failures.length) return obeyed;
+  if (!failures.length) return true;
   const names = failures.flatMap(endedAs).map(({n}) => n);
   const others = names.length > NAMES ? ` +${names.length - NAMES}` : '';
   const more = failures.map((failure) => t(reasons[failure])).join(', ');
   say(names.slice(0, NAMES).join(', ') + others, {isError: true, more});
-  if (obeyed.length) return obeyed;
   // A lamp out of reach is marked until it answers.
-  return failures.every((failure) => failure === 'silent') ? '' : more;
+  if (!obeyed.length) rejected?.(failures.every((failure) => failure === 'silent') ? '' : more);
+  return obeyed.length > 0;
 }

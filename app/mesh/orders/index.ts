@@ -172,6 +172,9 @@ export function createOrders(driver: MeshModule) {
       plan();
     },
 
+    /** The link was lost, or looked for, only just now: an order may be given all the same. */
+    isLinkDue: (): boolean => unlinkedAt > 0 && Date.now() < unlinkedAt + NO_LINK_MS,
+
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;
       unlinkedAt = isLinked ? 0 : Date.now();

@@ -160,8 +160,10 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
       return {};
     },
 
-    /** What was asked has gone with the link. */
-    askAgain: () => open().forEach((lamp) => void (lamp.phase === 'asked' && askSoon(lamp))),
+    /** What they were told and asked last may have gone with the link. */
+    askAgain(): void {
+      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {firstToldAt: Date.now()});
+    },
 
     end(): void {
       for (const lamp of open()) lamp.end?.('unlinked');

@@ -108,19 +108,23 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect(new Set(app.told)).toEqual(new Set([1]));
 });
 
-test('a press as the link drops is kept for a moment, and then given up with a word', async () => {
+test('presses as the link drops, and while it is made again, are kept for a moment and then given up with a word', async () => {
   const app = await openHome();
   app.stack.dropLink();
-  const done = app.press(1, true);
+  const done = [app.press(1, true)];
+  await pass(1000);
+  expect(app.device().connected).toBe(false);
+  done.push(app.press(2, true));
   await pass(4000);
-  expect([await done, app.shines(1)]).toEqual([true, 100]);
+  expect([await Promise.all(done), app.shines(1), app.shines(2)]).toEqual([[true, true], 100, 100]);
 
   app.stack.dropLink();
-  const given = app.press(2, true);
+  const given = app.press(3, true);
   app.building.setPhone({bluetooth: false, consents: false});
   await pass(6000);
-  expect([await given, app.shines(2)]).toEqual([false, 0]);
-  expect(app.shown.at(-1)).toMatchObject({text1: app.node(2).n, text2: 'Not yet connected, can be retried later'});
+  expect([await given, await app.press(4, true), app.shines(3)]).toEqual([false, false, 0]);
+  const text2 = 'Not yet connected, can be retried later';
+  expect(app.shown.slice(-2)).toMatchObject([{text1: app.node(3).n, text2}, {text1: text2}]);
 });
 
 test('what waits for one network does not reach the lamps of the next', async () => {

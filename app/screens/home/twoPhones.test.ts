@@ -80,10 +80,11 @@ async function openPhone(place: number, state: BuildingState, isCloudLogin: bool
     ...app,
     requests: () => asked.length,
     /** The server takes its time, mixes the order up, and refuses now and then. */
-    answerOne(dice: {seed: number}) {
+    answerSome(dice: {seed: number}) {
       for (; seen < asked.length; seen++) unanswered.add(asked[seen]);
-      const one = [...unanswered][Math.floor(nextRandom(dice) * 2 * unanswered.size)];
-      if (one && unanswered.delete(one)) one.answer({data: {}}, nextRandom(dice) < 0.1 ? 500 : 200);
+      for (const one of unanswered) {
+        if (nextRandom(dice) < 0.5 && unanswered.delete(one)) one.answer({}, nextRandom(dice) < 0.1 ? 500 : 200);
+      }
     },
     press(dice: {seed: number}) {
       const pick = (count: number) => Math.floor(nextRandom(dice) * count);
@@ -120,7 +121,7 @@ async function rush(seed: number, isCloudLogin: boolean) {
   for (let count = 0; count < COMMANDS; count++) {
     const phone = phones[count % 2];
     phone.press(dice);
-    phone.answerOne(dice);
+    phone.answerSome(dice);
     await pass(nextRandom(dice) * PAUSE_MS);
   }
   await pass(5000);
@@ -139,7 +140,7 @@ test.each([
   async (_, isCloudLogin) => {
     const {phones, shines} = await rush(1, isCloudLogin);
     for (const {shows, requests} of phones) {
-      expect(all.map((address) => shows(address) ?? shines[address - 1])).toEqual(shines);
+      expect(all.map(shows)).toEqual(shines);
       expect(requests() > 0).toBe(isCloudLogin);
     }
   },
