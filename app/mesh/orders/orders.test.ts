@@ -66,6 +66,17 @@ test('a lamp without power is said to be out of reach, also when nobody has pres
   expect(app.shown).toHaveLength(1);
 });
 
+test('whom the server controls the phone neither asks nor takes for lost', async () => {
+  const app = await startApp('gatewayOffline', {
+    prepare: (_, entries) => {
+      entries.user = {secret: {token: 'T'}};
+    },
+  });
+  await pass(12_000);
+  expect(app.device().connected).toBe(true);
+  expect(app.device().meshOnline.filter(({isSilent}) => isSilent !== undefined)).toEqual([]);
+});
+
 test('a group obeys without its dead lamp, which is named; one that has missed the message gets the same level', async () => {
   const app = await openHome();
   app.building.change(1, {isPowered: false});

@@ -21,8 +21,6 @@ export function createReports({view}: Context, states: States) {
   /** The store files a report under the MAC of the node, or under the address where no node has it. */
   function tell<R extends Addressed>(records: R | R[], stateOf: (record: R) => Partial<Report> | undefined): void {
     const {isCloudCtrl, byAddress} = view();
-    // The server's word counts then.
-    if (isCloudCtrl) return;
     const reports = listOf(records).flatMap((record): Report[] => {
       const address = record?.meshAddress;
       const node = byAddress.get(address);
@@ -32,7 +30,7 @@ export function createReports({view}: Context, states: States) {
       if (!state) warnOnce(`Ignored: a state of @${address} that is none`);
       return state ? [{...record, ...(node && {macAddress: node.m}), ...state}] : [];
     });
-    if (reports.length) states.report(reports);
+    if (reports.length) states.report(reports, isCloudCtrl);
   }
 
   function statusOf({status, reserve, colorTemp}: StackEvents['notificationOnlineStatus'][number]) {

@@ -11,7 +11,8 @@ export type States = ReturnType<typeof createStates>;
 export function createStates({view, actions}: Context) {
   /** The level that stands in the record of a lamp, which tells how brightly its channels shine. */
   function levelOf(address: number, shining: number | undefined): number | undefined {
-    const [share = 100, ...others] = view().byAddress.get(address)?.cl ?? [];
+    const {c, cl = []} = view().byAddress.get(address) ?? {};
+    const [share = 100, ...others] = c === 1 ? [] : cl;
     if (!shining || !share || others.some((other) => other !== share)) return undefined;
     return Math.min(100, Math.round((shining * 100) / share));
   }
@@ -27,12 +28,12 @@ export function createStates({view, actions}: Context) {
   }
 
   return {
-    /** Hands it to the store as far as it counts by now. */
-    report(reports: readonly Report[]): void {
+    /** Hands it to the store as far as it counts by now; `isServers`: there the word of the server does. */
+    report(reports: readonly Report[], isServers = false): void {
       const {meshModule: driver} = view().device;
       const isAsked = driver && !driver.hasOnlineStatusNotify;
       const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
-      if (news.length) actions.addMeshNodesOnline(news);
+      if (news.length && !isServers) actions.addMeshNodesOnline(news);
     },
 
     /** The answers come as reports. */
@@ -43,7 +44,11 @@ export function createStates({view, actions}: Context) {
 
     serve: (driver: MeshModule): void =>
       ordersOf(driver).serve({
-        lights: () => view().nodesFetched.flatMap((node) => (checkNodeIsLight({node}) ? node.a : [])),
+        // Of the others the server tells.
+        lights: () => {
+          const {isCloudCtrl, nodesFetched} = view();
+          return nodesFetched.flatMap((node) => (checkNodeIsLight({node}) && !(isCloudCtrl && node.id) ? node.a : []));
+        },
         missed: (addresses) =>
           actions.addMeshNodesOnline(
             addresses.flatMap((address) => {
