@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
   items: {gap: space.xs},
   lying: {paddingHorizontal: margin.page},
   upright: {paddingVertical: margin.page},
-  item: {alignItems: 'center', gap: 6, paddingVertical: space.xs},
+  item: {justifyContent: 'flex-start', alignItems: 'center', gap: 6, paddingVertical: space.xs},
   tile: {
     width: TILE,
     height: TILE,

@@ -9,6 +9,7 @@ import {
   Matrix4,
   MeshBasicMaterial,
   MeshLambertMaterial,
+  PlaneGeometry,
   Quaternion,
   type Raycaster,
   SRGBColorSpace,
@@ -18,7 +19,6 @@ import {type Color3d, type InnerCore, type Point3d, selected3dInnerColor} from '
 import {isShown, type MapItem} from './mapItems';
 
 const SHADOW_HEIGHT = 0.02;
-const FLAT = 0.001;
 
 const colorOf = ({r, g, b}: Color3d) => new Color().setRGB(r, g, b, SRGBColorSpace);
 const vectorOf = ({x, y, z}: Point3d) => new Vector3(x, y, z);
@@ -35,7 +35,7 @@ function shadowOf({position, rotation, scale, geometry}: InnerCore, at: Point3d 
   return new Matrix4().compose(
     new Vector3(at.x, SHADOW_HEIGHT, at.z),
     turned,
-    new Vector3(scale.x * width, FLAT, scale.z * depth),
+    new Vector3(scale.x * width, 1, scale.z * depth),
   );
 }
 
@@ -49,7 +49,7 @@ interface Drawn {
 export function createBoxes() {
   const group = new Group();
   const shadows = {
-    geometry: new BoxGeometry(1, 1, 1),
+    geometry: new PlaneGeometry(1, 1).rotateX(-Math.PI / 2),
     material: new MeshBasicMaterial({color: 'black', transparent: true, opacity: 0.16, depthWrite: false}),
   };
   let shadow: InstancedMesh | undefined;

@@ -6,7 +6,6 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {nodesLocationMapModes} from '../../../common/locationMap';
 import {t} from '../../../configs/t';
-import {scene3d} from '../../../platform/scene3d';
 import type {Surface3d} from '../../../platform/scene3d/types';
 import {margin, size} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -120,7 +119,7 @@ export const LayoutComponent = ({navigation}: VorentaMapProps) => {
     <View style={styles.page}>
       <View {...touch} collapsable={false} role="img" aria-label={t('Demo')} style={styles.view}>
         {typeof engine === 'object' && (
-          <scene3d.Surface onReady={start} onMissing={() => setEngine('missing')} style={styles.view} />
+          <engine.scene3d.Surface onReady={start} onMissing={() => setEngine('missing')} style={styles.view} />
         )}
         {!engine && <Loading text={t('Loading')} />}
         {engine === 'missing' && <Message picture="no-answer" title={t('DeviceNotSupport')} />}

@@ -28,6 +28,8 @@ import {createOrbit} from './camera';
 import floorModel from './floorModel.json';
 import type {MapItem} from './mapItems';
 
+export {scene3d} from '../../../platform/scene3d';
+
 /** How far from the middle an item can be dragged, to either side. */
 const DRAG_LIMIT = 5;
 const SKY_RADIUS = 500;
