@@ -96,7 +96,7 @@ journey('whatever strangers send, the network keeps its lamps and their keys', {
   // Only whoever has its key can take a lamp out of the network.
   await press('Device', 'tab');
   await press('Select');
-  await press(LAMP, 'checkbox');
+  await press(new RegExp(LAMP), 'checkbox');
   await press('Delete');
   await page.getByRole('alertdialog').getByRole('button', {name: 'Delete'}).click();
   await page.waitForFunction((mac) => !globalThis.simulator?.building.device(mac).membership, LAMP);

@@ -7,6 +7,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {config} from '../../configs/config';
 import {device as phone} from '../../platform/device';
 import {keepAwake} from '../../platform/keepAwake';
+import {currentMesh} from '../../store/device/meshes';
 import type {DeviceState} from '../../store/device/state';
 import type {RootState} from '../../store/rootReducer';
 import {endOrders, ordersOf} from '../orders';
@@ -40,6 +41,9 @@ const CADENCE_TAG = 'cadence';
 
 /** Whoever configures devices wakes them by an advertisement of their own, and none outlives Bluetooth. */
 const canWake = ({meshConfiging, bluetoothEnabled}: DeviceState) => bluetoothEnabled && !meshConfiging;
+
+/** Former members; one that is joining has no status yet. */
+const asideIn = (device: DeviceState) => currentMesh(device)?.aside?.filter(({s}) => s).length ?? 0;
 
 export type MeshRuntime = ReturnType<typeof startMeshRuntime>;
 
@@ -141,6 +145,8 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     }
     if (before.connected && !now.connected) connection.connectSoon();
     if (canWake(before) && !canWake(now)) beacon.stop();
+    // A lamp was called unclaimed, and only its answer can tell.
+    if (now.connected && !now.meshConfiging && asideIn(now) > asideIn(before)) states.askAll();
     // Claims need the radio for themselves.
     if (now.meshModule) ordersOf(now.meshModule).setLinked(now.connected && !now.meshConfiging);
     if (before.sceneCadenceOn === now.sceneCadenceOn) return;

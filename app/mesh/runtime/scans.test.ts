@@ -52,3 +52,22 @@ test('a member that is heard keeps what only the phone knows of it', async () =>
   });
   expect(app.node(3)).toEqual(before);
 });
+
+test('members that a stranger calls unclaimed are there again as soon as they answer', async () => {
+  const app = await startApp();
+  await pass(12_000);
+  const before = app.mesh().b_virtual_screens;
+  for (const {m} of before) {
+    app.stack.report('leScan', {
+      macAddress: m,
+      deviceName: `BLE-LIGHT-06${m.slice(-8).replaceAll(':', '')}`,
+      productUUID: 6,
+      rssi: -50,
+    });
+  }
+  await pass(1500);
+  expect(app.mesh().b_virtual_screens).toEqual([]);
+  await pass(5000);
+  expect(app.mesh().b_virtual_screens).toEqual(before);
+  expect(app.mesh().aside).toBeUndefined();
+});

@@ -2,6 +2,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsLight} from '../../common/nodeKinds';
+import type {MeshNode} from '../../common/records';
 import {ordersOf} from '../orders';
 import type {Context} from './context';
 import type {Report} from './reports';
@@ -44,10 +45,11 @@ export function createStates({view, actions}: Context) {
 
     serve: (driver: MeshModule): void =>
       ordersOf(driver).serve({
-        // Of the others the server tells.
+        // Of the others the server tells. Those aside are asked too: their answer brings them back.
         lights: () => {
-          const {isCloudCtrl, nodesFetched} = view();
-          return nodesFetched.flatMap((node) => (checkNodeIsLight({node}) && !(isCloudCtrl && node.id) ? node.a : []));
+          const {isCloudCtrl, nodesFetched, mesh} = view();
+          const isAsked = (node: MeshNode) => checkNodeIsLight({node}) && !(isCloudCtrl && node.id);
+          return [...nodesFetched, ...(mesh?.aside ?? [])].flatMap((node) => (isAsked(node) ? node.a : []));
         },
         missed: (addresses) =>
           actions.addMeshNodesOnline(
