@@ -49,7 +49,8 @@ export function createStates({view, actions}: Context) {
         lights: () => {
           const {isCloudCtrl, nodesFetched, mesh} = view();
           const isAsked = (node: MeshNode) => checkNodeIsLight({node}) && !(isCloudCtrl && node.id);
-          return [...nodesFetched, ...(mesh?.aside ?? [])].flatMap((node) => (isAsked(node) ? node.a : []));
+          const aside = (mesh?.aside ?? []).filter(({k}) => k);
+          return [...nodesFetched, ...aside].flatMap((node) => (isAsked(node) ? node.a : []));
         },
         missed: (addresses) =>
           actions.addMeshNodesOnline(
