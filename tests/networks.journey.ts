@@ -104,7 +104,7 @@ journey('a gateway joins by the code that is printed on it', {scenario: 'fresh'}
   const {page, press, see, shoot, cloud} = app;
   const gateway = 'A4:C1:38:00:20:0A';
   await logIn(app);
-  await press('My Network');
+  await press('More');
   await press('Add mesh', 'menuitem');
   await press('SAVE');
   await see('Claim device');
@@ -136,6 +136,7 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await press('Save');
   await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
   await see('Add to group ↑');
+  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await page
     .getByRole('checkbox', {name: /A4:C1:38:00:10:04/})
     .last()

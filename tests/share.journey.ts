@@ -53,7 +53,7 @@ journey(
       await second.see('Device');
       await openRoute(second, 'VorentaHome');
       await second.shoot('home-empty');
-      await second.press('Scan');
+      await second.press('More');
       await second.press('Scan', 'menuitem');
       await show(JSON.stringify({ipfsLink: `${link}x`}));
       await second.see('Network error, please check network config');

@@ -2,6 +2,7 @@
 // that says where it lies.
 
 import {config} from '../configs/config';
+import {type Check, code, type Fields, isRecord, text, within} from '../utils/checks';
 import {randomFrom} from '../utils/randomValues';
 import {isValid, nodesOf} from './nodeStatus';
 import {devAttrParams} from './products';
@@ -61,49 +62,59 @@ export function shareOf(mesh: MeshConfig): MeshShareRecord {
 
 export const shareCode = (link: string) => JSON.stringify({ipfsLink: link});
 
-const isWhole = (least: number, most: number) => (value: unknown) =>
-  Number.isInteger(value) && (value as number) >= least && (value as number) <= most;
-const isText = (form: RegExp) => (value: unknown) => typeof value === 'string' && form.test(value);
-
-type Checks<T> = {[K in keyof T]?: (value: unknown) => boolean};
-
 const UNICAST_MAX = 0x7fff;
 /** of the 404 bytes that node info has at most */
 const INFO_MAX = 808;
-
 const KEY_LENGTH = 16;
 
 /** One character a byte. */
-const isKey = (value: unknown) =>
-  typeof value === 'string' && value.length === KEY_LENGTH && [...value].every((letter) => letter.charCodeAt(0) < 256);
+const key: Check = (value) =>
+  typeof value === 'string' && value.length === KEY_LENGTH && [...value].every((letter) => letter.charCodeAt(0) < 256)
+    ? value
+    : undefined;
 
-const nodeChecks: Checks<MeshNode> = {
-  a: isWhole(1, UNICAST_MAX),
-  m: isText(/^(?:[\dA-F]{2}:){5}[\dA-F]{2}$/),
-  k: isText(/^[\dA-F]{32}$/i),
-  e: isWhole(1, 0xff),
-  i: (value) => isText(/^(?:[\dA-F]{2})*$/i)(value) && (value as string).length <= INFO_MAX,
-  n: (value) => typeof value === 'string',
-  t: isWhole(0, 0xffff),
-};
+/** Addresses and counts, which never come as texts here. */
+const whole =
+  (least: number, most: number): Check =>
+  (value) =>
+    Number.isInteger(value) ? within(least, most)(value) : undefined;
 
-const shareChecks: Checks<MeshShareRecord> = {
-  agent: (value) => value === undefined || Object.hasOwn(devAttrParams.qrCodes, String(value)),
-  meshName: isKey,
-  meshPwd: isKey,
-  nodes: (value) => Array.isArray(value) && value.length <= UNICAST_MAX && value.every(isSoundNode) && areApart(value),
-  casG: (value) => value === undefined || Array.isArray(value),
-  appAddr: (value) => value === undefined || isWhole(0, UNICAST_MAX)(value),
-  sno: (value) => value === undefined || isWhole(0, 0xffffff)(value),
-  ivi: (value) => value === undefined || isWhole(0, 0xffffffff)(value),
-};
+const maybe =
+  (check: Check): Check =>
+  (value) =>
+    value === undefined ? true : check(value);
 
-const passes = <T extends object>(value: unknown, checks: Checks<T>): value is T =>
-  typeof value === 'object' &&
-  value !== null &&
-  Object.entries(checks).every(([key, check]) => (check as (value: unknown) => boolean)((value as never)[key]));
+const nodeFields = {
+  a: whole(1, UNICAST_MAX),
+  m: code(/^(?:[\dA-F]{2}:){5}[\dA-F]{2}$/),
+  k: code(/^[\dA-F]{32}$/i),
+  e: whole(1, 0xff),
+  i: code(/^(?:[\dA-F]{2})*$/i, INFO_MAX),
+  n: text(),
+  t: whole(0, 0xffff),
+} satisfies Checks<MeshNode>;
 
-const isSoundNode = (value: unknown) => passes<MeshNode>(value, nodeChecks);
+const shareFields = {
+  agent: maybe((value) => (Object.hasOwn(devAttrParams.qrCodes, String(value)) ? value : undefined)),
+  meshName: key,
+  meshPwd: key,
+  nodes: (value) =>
+    Array.isArray(value) && value.length <= UNICAST_MAX && value.every(isSoundNode) && areApart(value)
+      ? value
+      : undefined,
+  casG: maybe((value) => (Array.isArray(value) ? value : undefined)),
+  appAddr: maybe(whole(0, UNICAST_MAX)),
+  sno: maybe(whole(0, 0xffffff)),
+  ivi: maybe(whole(0, 0xffffffff)),
+} satisfies Checks<MeshShareRecord>;
+
+type Checks<T> = {[K in keyof T]?: Check};
+
+/** Here a field that cannot be used is not mended: it costs the whole record. */
+const passes = (value: unknown, fields: Fields): boolean =>
+  isRecord(value) && Object.entries(fields).every(([name, check]) => check?.(value[name]) !== undefined);
+
+const isSoundNode = (value: unknown): value is MeshNode => passes(value, nodeFields);
 
 /** No two have the same MAC or an address in common. */
 function areApart(nodes: readonly MeshNode[]): boolean {
@@ -117,7 +128,7 @@ function areApart(nodes: readonly MeshNode[]): boolean {
 }
 
 /** Whether a phone can work in the mesh after it has taken the record over: one unsound node is enough to refuse it. */
-export const isSoundShare = (value: unknown): value is MeshShareRecord => passes(value, shareChecks);
+export const isSoundShare = (value: unknown): value is MeshShareRecord => passes(value, shareFields);
 
 /** The address and numbers of this phone in the shared mesh. Those that it has there already stay. */
 export function ownPlaceIn(

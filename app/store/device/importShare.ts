@@ -80,6 +80,7 @@ const notOfTheMesh = [
   'guid',
   'current',
   'formerSnos',
+  'lostNetworks',
   'pids',
   'isCloudLogin',
   'gotDataFromServer',

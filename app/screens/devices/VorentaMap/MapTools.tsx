@@ -45,7 +45,7 @@ export const MapTools = ({mode, onMode, tools, onSave}: MapToolsProps) => (
         </View>
       </>
     ) : (
-      <View role="tablist" style={styles.row}>
+      <View role="tablist" style={styles.modes}>
         {Object.values(nodesLocationMapModes).map((each) => (
           <Press
             key={each}
@@ -55,7 +55,7 @@ export const MapTools = ({mode, onMode, tools, onSave}: MapToolsProps) => (
             onPress={() => onMode(each)}
             style={[styles.mode, each === mode && styles.present]}
           >
-            <Text kind="strong" color={each === mode ? 'white' : 'ink'} align="center" numberOfLines={1}>
+            <Text kind="smallStrong" color={each === mode ? 'white' : 'ink'} align="center" numberOfLines={1}>
               {t(each)}
             </Text>
           </Press>
@@ -75,6 +75,7 @@ const styles = StyleSheet.create({
     boxShadow: shadow.card,
   },
   row: {flexDirection: 'row', gap: space.s},
+  modes: {flexDirection: 'row', gap: space.xs},
   tool: {flex: 1, alignItems: 'center', gap: space.xs, paddingVertical: space.s},
   save: {flex: 1},
   mode: {flex: 1, minHeight: size.field, borderRadius: radius.pill, backgroundColor: '#28A655'},

@@ -100,7 +100,7 @@ export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
       }
       right={
         <Menu
-          label={t('Scan')}
+          label={t('More')}
           items={[{text: t('Scan'), onPress: () => navigation.navigate('QRCodes', {isShareSetting: true})}]}
         />
       }

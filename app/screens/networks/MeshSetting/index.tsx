@@ -6,7 +6,7 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
-import {OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {MovingBar, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
 import {MeshSettingGroup} from './MeshSettingGroup';
@@ -14,8 +14,8 @@ import {MeshSettingNode} from './MeshSettingNode';
 
 /** What the lists wait for, else whether the phone is in the mesh. */
 function stateOf({device, deviceUI}: RootState): string {
-  if (deviceUI.meshClaimRefreshed) return `(${t('Remove')}…)`;
-  if (deviceUI.meshUnclaimRefreshed) return `(${t('Claim')}…)`;
+  if (deviceUI.meshClaimRefreshed) return t('Remove');
+  if (deviceUI.meshUnclaimRefreshed) return t('Claim');
   return device.connected ? '' : t('Connecting');
 }
 
@@ -40,7 +40,15 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   }
   const Tab = tabs[chosen];
   return (
-    <Screen title={`${t('Setting')} ${state}`.trim()} onBack={navigation.goBack}>
+    <Screen title={t('Setting')} onBack={navigation.goBack}>
+      {!!state && (
+        <View style={styles.state}>
+          <MovingBar label={state} />
+          <Text kind="second" color="barSoft">
+            {state}
+          </Text>
+        </View>
+      )}
       <View role="tablist" style={styles.tabs}>
         {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
           <Press
@@ -63,6 +71,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
 };
 
 const styles = StyleSheet.create({
+  state: {flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s, paddingTop: space.s},
   tabs: {flexDirection: 'row', gap: space.s, padding: margin.page},
   tab: {flex: 1, borderRadius: radius.pill, backgroundColor: colors.surface},
   chosen: {backgroundColor: colors.ink},
