@@ -2,8 +2,10 @@
 // that says where it lies.
 
 import {config} from '../configs/config';
+import {allocAddress} from '../utils/addresses';
 import {type Check, code, type Fields, isRecord, text, within} from '../utils/checks';
 import {randomFrom} from '../utils/randomValues';
+import {getAddressArrayInNodes} from './addressQueries';
 import {isValid, nodesOf} from './nodeStatus';
 import {devAttrParams} from './products';
 import type {MeshConfig, MeshNode} from './records';
@@ -33,13 +35,11 @@ const OWN_MAX = 0x6fff;
  * An address for a phone that nobody can number, as it may share the mesh with phones that it never hears of. Devices that
  * it claims get the addresses after its own, so two phones do not give one away twice.
  */
-export function ownAddressAmong(nodes: readonly Pick<MeshNode, 'a' | 'e'>[], alsoTaken?: number): number {
-  const isTaken = (address: number) =>
-    address === alsoTaken || nodes.some(({a, e}) => address >= a && address < a + Math.max(1, e));
-  for (;;) {
-    const address = randomFrom(OWN_MIN, OWN_MAX);
-    if (!isTaken(address)) return address;
-  }
+export function ownAddressAmong(nodes: readonly MeshNode[], alsoTaken = 0): number {
+  const taken = [...getAddressArrayInNodes({nodes}), alsoTaken];
+  const start = randomFrom(OWN_MIN, OWN_MAX);
+  const next = allocAddress(taken, start, OWN_MAX);
+  return next < 0 ? allocAddress(taken, OWN_MIN, start) : next;
 }
 
 /** The other phone must not speak with the address and the numbers of this one: lamps would take it for a replay. */
@@ -116,10 +116,12 @@ const passes = (value: unknown, fields: Fields): boolean =>
 
 const isSoundNode = (value: unknown): value is MeshNode => passes(value, nodeFields);
 
-/** No two have the same MAC or an address in common. */
+/** No two have the same MAC or an address in common, and there is one left for this phone. */
 function areApart(nodes: readonly MeshNode[]): boolean {
   const byAddress = [...nodes].sort((one, other) => one.a - other.a);
+  const taken = nodes.reduce((sum, {e}) => sum + e, 0);
   return (
+    taken < OWN_MAX - OWN_MIN &&
     new Set(nodes.map(({m}) => m)).size === nodes.length &&
     byAddress.every(
       ({a, e}, i) => a + e - 1 <= UNICAST_MAX && a + e <= (byAddress[i + 1]?.a ?? Number.POSITIVE_INFINITY),

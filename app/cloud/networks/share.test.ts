@@ -3,6 +3,7 @@ import {type MeshShareRecord, shareOf} from '../../common/meshShare';
 import {pass, type RunningApp, startApp} from '../../mesh/runtime/testPhone';
 import {provide} from '../../platform/backing';
 import {files} from '../../platform/files';
+import {macOfSerial} from '../../utils/hex';
 import {scriptServer} from '../scriptedServer';
 import {VorentaController} from '../vorenta';
 import {giveShare} from './giveShare';
@@ -107,6 +108,16 @@ test('what is no sound record of a mesh is refused', async () => {
     {...share, nodes: [null]},
     ...[{a: 0}, {a: 0x8000}, {a: other.a}, {m: 'x'}, {m: other.m}, {k: 'short'}, {e: 0}, {i: 'xy'}].map(withNode),
     {...share, nodes: [{...node, i: '00'.repeat(405)}]},
+    // Nothing is left for this phone.
+    {
+      ...share,
+      nodes: Array.from({length: 100}, (_, i) => ({
+        ...node,
+        m: macOfSerial(`A4C138000${100 + i}`),
+        a: 0x1000 + 255 * i,
+        e: 255,
+      })),
+    },
     {...share, padding: 'x'.repeat(16_000_000)},
   ];
   for (const record of made) expect(await read(record)).toBe('InvalidQRCode');
