@@ -1,10 +1,15 @@
-import {describe, expect, it} from 'vitest';
-import {localeGet, localeOfPhone, tableOfEdition} from './index';
+import {beforeAll, describe, expect, it} from 'vitest';
+import {loadLanguage, localeCodes, localeGet, localeOfPhone, tableOfEdition} from './index';
 import {chinese} from './texts/chinese';
 import {english} from './texts/english';
 import {russian} from './texts/russian';
 
 describe('localeGet', () => {
+  beforeAll(async () => {
+    expect(localeGet('fr-FR', 'Group')).toBe('Group');
+    await Promise.all(localeCodes.map(loadLanguage));
+  });
+
   it.each([
     ['fr-CA', 'Groupe'],
     ['fr-LU', 'Groupe'],

@@ -1,10 +1,6 @@
 import {appIdentity} from '../configs/appIdentity';
 import {editionTexts} from './editionTexts';
-import {chinese} from './texts/chinese';
 import {english} from './texts/english';
-import {french} from './texts/french';
-import {russian} from './texts/russian';
-import {thai} from './texts/thai';
 import type {Language, Lookup, TextTable} from './types';
 
 export type {TextKey} from './types';
@@ -32,12 +28,16 @@ export const tableOfEdition = (language: Language, base: TextTable, displayName:
   return own ? {...base, ...own} : base;
 };
 
-const tables: Record<Language, TextTable> = {
+/** Only English comes with the app: the others are more than all the rest that a browser loads first. */
+const others: Record<Exclude<Language, 'english'>, () => Promise<TextTable>> = {
+  chinese: async () => (await import('./texts/chinese')).chinese,
+  french: async () => (await import('./texts/french')).french,
+  russian: async () => (await import('./texts/russian')).russian,
+  thai: async () => (await import('./texts/thai')).thai,
+};
+
+const tables: Partial<Record<Language, TextTable>> & {english: TextTable} = {
   english: tableOfEdition('english', english, appIdentity.name),
-  chinese: tableOfEdition('chinese', chinese, appIdentity.name),
-  french: tableOfEdition('french', french, appIdentity.name),
-  russian: tableOfEdition('russian', russian, appIdentity.name),
-  thai: tableOfEdition('thai', thai, appIdentity.name),
 };
 
 const languageFor = (locale: string): Language => {
@@ -51,12 +51,19 @@ const languageFor = (locale: string): Language => {
   return 'english';
 };
 
+/** To be called before the app speaks the language; until then it speaks English. */
+export async function loadLanguage(locale: string): Promise<void> {
+  const language = languageFor(locale);
+  if (language === 'english' || tables[language]) return;
+  tables[language] = tableOfEdition(language, await others[language](), appIdentity.name);
+}
+
 /**
  * The text of `key` in the language of `locale`. A key that this language lacks comes back unchanged, as does any text
  * that is no key at all. `keyWord` comes with a server's error codes and changes nothing.
  */
 export function localeGet<K extends string>(locale: string, key: K & Lookup<K>, _keyWord?: string): string {
-  const table = tables[languageFor(locale)];
+  const table = tables[languageFor(locale)] ?? tables.english;
   return (Object.hasOwn(table, key) && table[key]) || key;
 }
 
