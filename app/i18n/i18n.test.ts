@@ -6,8 +6,11 @@ import {russian} from './texts/russian';
 
 describe('localeGet', () => {
   beforeAll(async () => {
+    const ownNames = () => localeCodes.map((code) => localeGet(code, code));
+    const before = ownNames();
     expect(localeGet('fr-FR', 'Group')).toBe('Group');
     await Promise.all(localeCodes.map(loadLanguage));
+    expect(ownNames()).toEqual(before);
   });
 
   it.each([

@@ -36,9 +36,16 @@ const others: Record<Exclude<Language, 'english'>, () => Promise<TextTable>> = {
   thai: async () => (await import('./texts/thai')).thai,
 };
 
-const tables: Partial<Record<Language, TextTable>> & {english: TextTable} = {
-  english: tableOfEdition('english', english, appIdentity.name),
+const ownEnglish = tableOfEdition('english', english, appIdentity.name);
+/** Before its texts are here, a language knows no more than its own name, for those who look for it in a picker. */
+const tables: Record<Language, TextTable> = {
+  english: ownEnglish,
+  chinese: {...ownEnglish, 'zh-CN': '中文(简体)'},
+  french: ownEnglish,
+  russian: {...ownEnglish, 'ru-RU': 'Русский'},
+  thai: {...ownEnglish, 'th-TH': 'ไทย'},
 };
+const loaded = new Set<Language>(['english']);
 
 const languageFor = (locale: string): Language => {
   const exact = languageOfLocale.get(locale);
@@ -54,8 +61,9 @@ const languageFor = (locale: string): Language => {
 /** To be called before the app speaks the language; until then it speaks English. */
 export async function loadLanguage(locale: string): Promise<void> {
   const language = languageFor(locale);
-  if (language === 'english' || tables[language]) return;
+  if (language === 'english' || loaded.has(language)) return;
   tables[language] = tableOfEdition(language, await others[language](), appIdentity.name);
+  loaded.add(language);
 }
 
 /**
@@ -63,7 +71,7 @@ export async function loadLanguage(locale: string): Promise<void> {
  * that is no key at all. `keyWord` comes with a server's error codes and changes nothing.
  */
 export function localeGet<K extends string>(locale: string, key: K & Lookup<K>, _keyWord?: string): string {
-  const table = tables[languageFor(locale)] ?? tables.english;
+  const table = tables[languageFor(locale)];
   return (Object.hasOwn(table, key) && table[key]) || key;
 }
 
