@@ -6,13 +6,9 @@ import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
-  'Group',
-  'Groups',
-  'Home',
   'IpfsRelaysManual',
   'HalvaneAbout',
   'HalvaneHome',
-  'HalvaneScene',
   'DravelAbout',
   'DravelHome',
   'DravelLoginPlease',
@@ -24,15 +20,16 @@ export const comingRoutes = [
   'CrenviaGateway',
   'CrenviaGateways',
   'CrenviaGroups',
-  'Timing',
 ] as const satisfies readonly RouteName[];
 
 type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
 
 type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
+type SceneScreens = typeof import('./sceneScreens');
 
 const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
+const ofScenes = (name: keyof SceneScreens) => async () => (await import('./sceneScreens'))[name];
 const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
@@ -102,4 +99,10 @@ export const screens: Record<Made, ScreenSource> = {
   VorentaNfcClaim: ofDevices('VorentaNfcClaim'),
   VorentaNodes: ofDevices('VorentaNodes'),
   VorentaNodesClaim: ofDevices('VorentaNodesClaim'),
+
+  Group: ofScenes('Group'),
+  Groups: ofScenes('Groups'),
+  HalvaneScene: ofScenes('HalvaneScene'),
+  Home: ofScenes('Home'),
+  Timing: ofScenes('Timing'),
 };

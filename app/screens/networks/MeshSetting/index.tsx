@@ -9,6 +9,7 @@ import {colors, margin, radius, space} from '../../../shell/theme';
 import {MovingBar, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
+import {MeshSettingScene} from '../../scenes';
 import {MeshSettingGroup} from './MeshSettingGroup';
 import {MeshSettingNode} from './MeshSettingNode';
 
@@ -19,7 +20,7 @@ function stateOf({device, deviceUI}: RootState): string {
   return device.connected ? '' : t('Connecting');
 }
 
-const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup} as const;
+const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
 
 interface MeshSettingProps {
   navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
