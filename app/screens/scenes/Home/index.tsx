@@ -18,6 +18,7 @@ import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {LevelRow} from '../../../shell/widgets/LevelRow';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
+import {StateLine} from '../../../shell/widgets/StateLine';
 import type {RootState} from '../../../store/rootReducer';
 import {ColorDisc} from '../shared/ColorDisc';
 import {modeName} from '../shared/fixedModes';
@@ -98,7 +99,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
   const {toggleDrawer} = navigation;
   return (
     <Screen
-      title={phone.connected ? 'KQ4M' : `KQ4M ${t('Connecting')}`}
+      title="KQ4M"
       left={
         toggleDrawer
           ? {image: 'menu', label: t('Set'), onPress: toggleDrawer}
@@ -106,6 +107,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
       }
       right={driver ? {text: 'test', onPress: () => navigation.navigate('MeshTest')} : undefined}
     >
+      {!phone.connected && <StateLine text={t('Connecting')} />}
       <ScrollView contentContainerStyle={styles.page}>
         <GroupStrip
           items={groups.map((each) => ({
