@@ -38,3 +38,7 @@ export * as NodesConfig from './nodes/NodesConfig';
 export * as NodesConfigByUser from './nodes/NodesConfigByUser';
 export * as VorentaNfcClaim from './nodes/VorentaNfcClaim';
 export * as VorentaNodesClaim from './nodes/VorentaNodesClaim';
+export * as DravelGateway from './peers/DravelGateway';
+export * as DravelNodes from './peers/DravelNodes';
+export * as TextileChat from './peers/TextileChat';
+export * as TextileThreads from './peers/TextileThreads';

@@ -3,33 +3,44 @@
 
 import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
 import {createStackNavigator} from '@react-navigation/stack';
-import {lazy, Suspense} from 'react';
+import {lazy, type ReactNode, Suspense} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {Provider, useSelector} from 'react-redux';
 import {useActions} from '../../app/cloud/actions';
+import {config} from '../../app/configs/config';
 import {type LocaleCode, localeCodes} from '../../app/i18n';
 import {screens} from '../../app/screens';
 import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
 import {renderStackScreen} from '../../app/shell/navigators';
 import {AlertHost} from '../../app/shell/root/AlertHost';
+import {Utils} from '../../app/shell/root/Utils';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
 import {BannerHost} from '../../app/shell/toasts/WToast';
 import {Button, Screen} from '../../app/shell/widgets';
-import {commonActions} from '../../app/store/commonActions';
 import {configureStore} from '../../app/store/configureStore';
 import type {RootState} from '../../app/store/rootReducer';
 
 provideScreens(screens);
 const store = configureStore();
-store.dispatch(commonActions.getReducerFromAsyncStorage());
 const navigation = createNavigationContainerRef();
 const Stack = createStackNavigator();
 
 /** Pages switch lamps here as they do in the app. */
 const Runtime = lazy(async () => {
-  const [{Mesh}] = await Promise.all([import('../../app/mesh/runtime/Mesh'), import('../../app/cloud/vorenta')]);
-  return {default: () => <Mesh actions={useActions()} />};
+  const [{Mesh}, {Crenvia}] = await Promise.all([
+    import('../../app/mesh/runtime/Mesh'),
+    import('../../app/cloud/peers/Crenvia'),
+    import('../../app/cloud/vorenta'),
+  ]);
+  return {
+    default: () => (
+      <>
+        <Mesh actions={useActions()} />
+        {useStored() && config.isCrenviaEnabled && <Crenvia />}
+      </>
+    ),
+  };
 });
 
 /** Some pages look at what is stored only as they open. */
@@ -60,17 +71,36 @@ const NextLanguage = () => {
   return <Button kind="smallOnWall" label={locale} onPress={() => actions.saveLocale(next)} />;
 };
 
-/** The side panel, which no edition mounts: "?gallery=drawer". */
-export const DrawerGallery = () => (
+/** What works in the background, and what shows over all pages. */
+const Surroundings = ({children}: {children: ReactNode}) => (
   <Provider store={store}>
-    <NavigationContainer documentTitle={{enabled: false}}>
-      <HomeDrawerScreen defaultStatus="open" />
-    </NavigationContainer>
+    {children}
+    <Suspense>
+      <Runtime />
+    </Suspense>
+    <Utils />
+    <ToastHost />
+    <BannerHost />
+    <AlertHost />
   </Provider>
 );
 
+const Drawer = () =>
+  useStored() && (
+    <NavigationContainer documentTitle={{enabled: false}}>
+      <HomeDrawerScreen defaultStatus="open" />
+    </NavigationContainer>
+  );
+
+/** The side panel, which no edition mounts: "?gallery=drawer". */
+export const DrawerGallery = () => (
+  <Surroundings>
+    <Drawer />
+  </Surroundings>
+);
+
 export const RouteGallery = () => (
-  <Provider store={store}>
+  <Surroundings>
     <NavigationContainer ref={navigation} documentTitle={{enabled: false}}>
       <Stack.Navigator screenOptions={{headerShown: false, animation: 'none'}}>
         <Stack.Screen name="Routes" component={Routes} />
@@ -81,13 +111,7 @@ export const RouteGallery = () => (
       <NextLanguage />
       <Button kind="smallOnWall" label="All routes" onPress={() => navigation.dispatch(StackActions.popToTop())} />
     </View>
-    <Suspense>
-      <Runtime />
-    </Suspense>
-    <ToastHost />
-    <BannerHost />
-    <AlertHost />
-  </Provider>
+  </Surroundings>
 );
 
 const styles = StyleSheet.create({
