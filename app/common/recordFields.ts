@@ -13,7 +13,7 @@ const sequenceNumber = within(0, 0xffffff);
 const ms = within(0, 86_400_000);
 const levels = list(within(0, 0xffff), MOST_CHANNELS);
 const name = or(text(), '');
-/** Of the nodes on a wired bus the address is a text, and the MAC the same. */
+/** Of nodes and groups on the bus of a gateway the address is a text, and the MAC of such a node the same. */
 const place = either(within(0, 0xffff), text());
 
 const particular = record({}, either(within(0, 0xffffffff), text(100)));
@@ -43,7 +43,7 @@ const nodeFields: Fields = {
   cs: within(0, 0xffffff),
   d: orNull(ms),
   p: particular,
-  g: list(address, 1000),
+  g: list(place, 1000),
 };
 
 const chnCfg: Check = (value) => {
@@ -56,7 +56,7 @@ const groupFields: Fields = {
   name,
   is_all_group: flag,
   location_image: or(text(), ''),
-  group_address: or(address, 0),
+  group_address: or(place, 0),
   is_cascaded: flag,
   is_on: flag,
   level: orNull(within(0, 0xffff)),

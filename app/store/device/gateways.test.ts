@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {busNodeAddress, type PeerGateway} from '../../common/busNodes';
 import type {MeshNode} from '../../common/records';
 import {run, sampleMesh, sampleNode, sampleState} from './sampleMesh';
+import {soundMeshes} from './soundMeshes';
 
 const peerId = (short: string) => `${'Q'.repeat(45)}${short}`;
 const [hall, attic] = [peerId('HALL123'), peerId('ATTIC45')];
@@ -63,4 +64,11 @@ test('a bus that the gateway does not have is not set up', () => {
     needSave: true,
   });
   expect(run(state, 'LOGOUT')).toMatchObject({gotReducerFromAsyncStorage: true, ndata: state.ndata});
+});
+
+test('a group on a bus keeps its address when it is stored', () => {
+  const group_address = busNodeAddress('HALL123', 1, 64) as unknown as number;
+  const group = {...sampleMesh(1).b_screen_groups[0], group_address};
+  const [mesh] = soundMeshes([{...meshWith([gateway(hall, 'Hall')]), b_screen_groups: [group]}]);
+  expect(mesh.b_screen_groups[0].group_address).toBe(group_address);
 });
