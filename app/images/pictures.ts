@@ -22,6 +22,13 @@ export const pictures = {
     <circle cx="50" cy="144" r="46" fill="none" stroke="#212121" stroke-width="6"/>
     <path d="M34 128l32 32-16 15v-62l16 15-32 32" fill="none" stroke="#212121" stroke-width="6" stroke-linecap="round" stroke-linejoin="round"/>
     </svg>`,
+  // A lamp on a bus in two layers: the second one is as strong as its light.
+  'bus-lamp': `<svg viewBox="0 0 96 84"><path d="M48 0v18" stroke="#A29DAE" stroke-width="3"/><ellipse cx="48" cy="41" rx="11" ry="7" fill="#fff" fill-opacity=".15"/><path d="M48 15a22 22 0 0 1 22 22.5 3 3 0 0 1-3 3H29a3 3 0 0 1-3-3A22 22 0 0 1 48 15z" fill="#212121"/></svg>`,
+  'bus-lamp-light': `<svg viewBox="0 0 96 84">
+    <defs><radialGradient id="lamp-glow"><stop offset="0" stop-color="#fff"/><stop offset=".35" stop-color="#fff" stop-opacity=".55"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs>
+    <circle cx="48" cy="44" r="40" fill="url(#lamp-glow)"/>
+    <path d="M37 40.5a11 7.5 0 0 0 22 0z" fill="#fff"/>
+    </svg>`,
   'device-gateway': `<svg viewBox="0 0 48 48"><path d="M14 26V11M34 26V11" stroke="#A29DAE" stroke-width="3" stroke-linecap="round"/><path d="M19.5 14.5a6.5 6.5 0 0 1 9 0" fill="none" stroke="#A29DAE" stroke-width="3" stroke-linecap="round"/><rect x="6" y="22" width="36" height="18" rx="6" fill="#212121"/><circle cx="15" cy="31" r="2.5" fill="#fff"/><circle cx="24" cy="31" r="2.5" fill="#fff"/><circle cx="33" cy="31" r="2.5" fill="#fff"/></svg>`,
   'device-node': `<svg viewBox="0 0 48 48"><path d="M4 31v-3a4 4 0 0 1 4-4h32a4 4 0 0 1 4 4v3" fill="none" stroke="#A29DAE" stroke-width="3" stroke-linecap="round"/><rect x="11" y="14" width="26" height="20" rx="6" fill="#212121"/><circle cx="19" cy="24" r="2.5" fill="#fff"/><path d="M26 24h4" stroke="#fff" stroke-width="3" stroke-linecap="round"/></svg>`,
   group: `<svg viewBox="0 0 48 48"><path d="M7 27h12l4 15H3zM29 27h12l4 15H25zM17 17h14l3.5 11h-21z" fill="#fff"/><path d="M13 5v14M35 5v14M24 5v5" stroke="#A29DAE" stroke-width="2.5" stroke-linecap="round"/><path d="M24 8a7.5 7.5 0 0 1 7.5 8.5H16.5A7.5 7.5 0 0 1 24 8zM13 18a7.5 7.5 0 0 1 7.5 8.5H5.5A7.5 7.5 0 0 1 13 18zM35 18a7.5 7.5 0 0 1 7.5 8.5H27.5A7.5 7.5 0 0 1 35 18z" fill="#212121"/></svg>`,
@@ -93,15 +100,6 @@ export const pictures = {
     <path d="M16 11a13 13 0 0 1 13 13.2 1.8 1.8 0 0 1-1.8 1.8H4.8A1.8 1.8 0 0 1 3 24.2A13 13 0 0 1 16 11z" fill="#fff"/>
     <g fill="none" stroke="#fff" stroke-width="3.5" stroke-linecap="round" stroke-linejoin="round">
     <circle cx="48" cy="32" r="11"/><path d="M69 43V28M69 36a8 8 0 0 1 7-8"/><path d="M83 28l6 15 6-15"/><path d="M103 43V28M103 21v.1"/><path d="M112 19v24M124 28l-12 8.5M115.5 34l9 9"/></g>
-    </svg>`,
-  'peer-start': `<svg viewBox="0 0 412 915" preserveAspectRatio="xMidYMid slice">
-    <defs><radialGradient id="start-glow" cx="206" cy="352" r="330" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="#CFE2FF" stop-opacity=".5"/><stop offset=".35" stop-color="#83B5F7" stop-opacity=".2"/><stop offset="1" stop-color="#83B5F7" stop-opacity="0"/></radialGradient></defs>
-    <path d="M0 0h412v915H0z" fill="#05050D"/>
-    <path d="M164 352h84l190 563H-26z" fill="url(#start-glow)"/>
-    <circle cx="206" cy="352" r="330" fill="url(#start-glow)"/>
-    <path d="M206 0v292" stroke="#5B6377" stroke-width="5"/>
-    <ellipse cx="206" cy="352" rx="30" ry="17" fill="#fff"/>
-    <path d="M206 286a62 62 0 0 1 62 62.5 6 6 0 0 1-6 6H150a6 6 0 0 1-6-6A62 62 0 0 1 206 286z" fill="#8E97AD"/>
     </svg>`,
   'switch-off': `<svg viewBox="0 0 56 32"><rect x="1" y="1" width="54" height="30" rx="15" fill="#fff" stroke="#827D8D" stroke-width="2"/><circle cx="16" cy="16" r="9" fill="#fff" stroke="#827D8D" stroke-width="2.5"/></svg>`,
   'switch-on': `<svg viewBox="0 0 56 32"><rect width="56" height="32" rx="16" fill="#212121"/><circle cx="40" cy="16" r="11" fill="#35C759"/><path d="M40 11.5v9" stroke="#212121" stroke-width="2.5" stroke-linecap="round"/></svg>`,

@@ -102,6 +102,7 @@ export const colors = {
   failure: '#FD4744',
   warning: '#F6AF00',
   offline: '#CCCCCC',
+  banner: '#474747',
   toastNote: '#6A5ACD',
   toastError: '#FF5050',
   toastBlocking: 'blue',

@@ -92,7 +92,9 @@ export const HomeDrawerScreen = ({defaultStatus}: {defaultStatus?: 'open' | 'clo
   <Drawer.Navigator
     defaultStatus={defaultStatus}
     initialRouteName="DrawerHome"
-    drawerContent={(props) => (edition === 'Vorenta' ? <BexaroDrawer {...props} /> : <OrvikDrawer {...props} />)}
+    drawerContent={(props) =>
+      edition === 'Vorenta' ? <BexaroDrawer {...props} /> : <OrvikDrawer {...props} hasLogo={!isPeerToPeer} />
+    }
     screenOptions={{
       headerShown: false,
       swipeEnabled: false,

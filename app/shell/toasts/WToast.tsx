@@ -29,7 +29,7 @@ export const BannerHost = () => {
     <View
       role="alert"
       aria-live="polite"
-      style={[styles.bar, places[banner.position ?? 'top'], {backgroundColor: banner.backgroundColor ?? colors.action}]}
+      style={[styles.bar, places[banner.position ?? 'top'], {backgroundColor: banner.backgroundColor ?? colors.banner}]}
     >
       <Text kind="strong" color="white" align="center">
         {banner.text}

@@ -9,6 +9,8 @@ import {useCentred} from './useCentred';
 export interface GroupStripItem {
   key: string;
   name: string;
+  /** the whole name, where `name` was cut */
+  label?: string;
   icon: IconName;
   /** `framed`: one device of the group is meant */
   chosen?: boolean | 'framed';
@@ -35,10 +37,10 @@ export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; 
       style={styles.strip}
       contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
     >
-      {items.map(({key, name, icon, chosen, isOwn, onPress, onLongPress}) => (
+      {items.map(({key, name, label = name, icon, chosen, isOwn, onPress, onLongPress}) => (
         <Press
           key={key}
-          label={name}
+          label={label}
           aria-pressed={!!chosen}
           onPress={onPress}
           onLongPress={onLongPress}

@@ -1,5 +1,5 @@
 import {Animated, View} from 'react-native';
-import {colors} from '../theme';
+import {type ColorName, colors} from '../theme';
 import {useCycle, useReducedMotion} from './motion';
 
 const looks = {
@@ -14,11 +14,13 @@ export interface MovingBarProps {
   kind?: keyof typeof looks;
   width?: number;
   height?: number;
+  /** of what moves, where it tells something */
+  color?: ColorName;
   /** What is under way. Without it the bar is silent, where its control already says that it is busy. */
   label?: string;
 }
 
-export const MovingBar = ({kind = 'running', width = 50, height = 6, label}: MovingBarProps) => {
+export const MovingBar = ({kind = 'running', width = 50, height = 6, color, label}: MovingBarProps) => {
   const cycle = useCycle();
   const still = useReducedMotion();
   const bar = width * 0.42;
@@ -31,7 +33,12 @@ export const MovingBar = ({kind = 'running', width = 50, height = 6, label}: Mov
       aria-hidden={label ? undefined : true}
       style={[shape, {width, backgroundColor: looks[kind].groove, overflow: 'hidden'}]}
     >
-      <Animated.View style={[shape, {width: bar, backgroundColor: looks[kind].bar, transform: [{translateX}]}]} />
+      <Animated.View
+        style={[
+          shape,
+          {width: bar, backgroundColor: color ? colors[color] : looks[kind].bar, transform: [{translateX}]},
+        ]}
+      />
     </View>
   );
 };

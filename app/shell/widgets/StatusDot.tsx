@@ -1,16 +1,18 @@
 import {StyleSheet, View} from 'react-native';
-import {colors} from '../theme';
+import {type ColorName, colors} from '../theme';
 
 export type DeviceStatus = 'online' | 'offline' | 'failed';
 
 export interface StatusDotProps {
   status: DeviceStatus;
+  /** of disc or ring, where there are more states than these */
+  color?: ColorName;
   /** The state in words. Without it the dot is silent, where its row says the state. */
   label?: string;
 }
 
 /** A light in an ink socket. The shape alone tells the state: disc, ring or "!". */
-export const StatusDot = ({status, label}: StatusDotProps) => (
+export const StatusDot = ({status, color, label}: StatusDotProps) => (
   <View
     role={label ? 'img' : undefined}
     aria-label={label}
@@ -23,7 +25,12 @@ export const StatusDot = ({status, label}: StatusDotProps) => (
         <View style={styles.point} />
       </>
     ) : (
-      <View style={styles[status]} />
+      <View
+        style={[
+          styles[status],
+          color && (status === 'online' ? {backgroundColor: colors[color]} : {borderColor: colors[color]}),
+        ]}
+      />
     )}
   </View>
 );
