@@ -2,7 +2,6 @@
 // the first load.
 
 export * as BexaroLoginPlease from './accounts/BexaroLoginPlease';
-export * as DravelLoginPlease from './accounts/DravelLoginPlease';
 export * as HalvaneLoginPlease from './accounts/HalvaneLoginPlease';
 export * as Login from './accounts/Login';
 export * as LoginCode from './accounts/LoginCode';
@@ -23,5 +22,6 @@ export * as VorentaMine from './accounts/VorentaMine';
 export * as WebViewLayout from './accounts/WebViewLayout';
 export * as About from './general/About';
 export * as ConnectDevice from './general/ConnectDevice';
+export * as PeerAbout from './general/PeerAbout';
 export * as VorentaAbout from './general/VorentaAbout';
 export * as VorentaDeveloperOptions from './general/VorentaDeveloperOptions';

@@ -6,25 +6,24 @@ import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
 export const comingRoutes = [
-  'IpfsRelaysManual',
-  'HalvaneAbout',
-  'HalvaneHome',
-  'DravelAbout',
-  'DravelHome',
-  'CrenviaBus',
-  'CrenviaGateway',
-  'CrenviaGateways',
-  'CrenviaGroups',
+  'Group',
+  'Groups',
+  'Home',
+  'HalvaneScene',
+  'DravelLoginPlease',
+  'DravelNodes',
+  'DravelGateway',
+  'TextileChat',
+  'TextileThreads',
+  'Timing',
 ] as const satisfies readonly RouteName[];
 
 type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
 
 type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
-type SceneScreens = typeof import('./sceneScreens');
 
 const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
-const ofScenes = (name: keyof SceneScreens) => async () => (await import('./sceneScreens'))[name];
 const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
@@ -37,7 +36,8 @@ export const screens: Record<Made, ScreenSource> = {
   About: ofAccounts('About'),
   BexaroLoginPlease: ofAccounts('BexaroLoginPlease'),
   ConnectDevice: ofAccounts('ConnectDevice'),
-  DravelLoginPlease: ofAccounts('DravelLoginPlease'),
+  DravelAbout: ofAccounts('PeerAbout'),
+  HalvaneAbout: ofAccounts('PeerAbout'),
   HalvaneLoginPlease: ofAccounts('HalvaneLoginPlease'),
   Login: ofAccounts('Login'),
   LoginCode: ofAccounts('LoginCode'),
@@ -63,11 +63,17 @@ export const screens: Record<Made, ScreenSource> = {
   ConfigLte: ofDevices('ConfigLte'),
   ConfigServerDomain: ofDevices('ConfigServerDomain'),
   ConfigWifi: ofDevices('ConfigWifi'),
+  CrenviaBus: ofDevices('CrenviaBus'),
+  CrenviaGateway: ofDevices('CrenviaGateway'),
+  CrenviaGroups: ofDevices('CrenviaGroups'),
+  CrenviaGateways: ofDevices('CrenviaGateways'),
   DeviceScannedOta: ofDevices('DeviceScannedOta'),
   DebugFwPrintLogs: ofDevices('DebugFwPrintLogs'),
   DeveloperOptions: ofDevices('DeveloperOptions'),
   DeviceVersionUpdate: ofDevices('DeviceVersionUpdate'),
   FactoryMode: ofDevices('FactoryMode'),
+  DravelHome: ofDevices('DravelHome'),
+  HalvaneHome: ofDevices('HalvaneHome'),
   GatewayCfgModes: ofDevices('GatewayCfgModes'),
   GattLog: ofDevices('GattLog'),
   GatewayConfiguration: ofDevices('GatewayConfiguration'),
@@ -75,8 +81,7 @@ export const screens: Record<Made, ScreenSource> = {
   GatewaySnAndClaim: ofDevices('GatewaySnAndClaim'),
   GatewaySns: ofDevices('GatewaySns'),
   Device: ofDevices('Device'),
-  DravelGateway: ofDevices('DravelGateway'),
-  DravelNodes: ofDevices('DravelNodes'),
+  IpfsRelaysManual: ofDevices('IpfsRelaysManual'),
   MeshNetworks: ofDevices('MeshNetworks'),
   MeshSetting: ofDevices('MeshSetting'),
   MeshTest: ofDevices('MeshTest'),
@@ -88,8 +93,6 @@ export const screens: Record<Made, ScreenSource> = {
   NodesConfigByUser: ofDevices('NodesConfigByUser'),
   QRCodes: ofDevices('QRCodes'),
   QrCodeUser: ofDevices('QrCodeUser'),
-  TextileChat: ofDevices('TextileChat'),
-  TextileThreads: ofDevices('TextileThreads'),
   VorentaGroup: ofDevices('VorentaGroup'),
   VorentaMap: ofDevices('VorentaMap'),
   VorentaDeviceInfo: ofDevices('VorentaDeviceInfo'),
@@ -99,10 +102,4 @@ export const screens: Record<Made, ScreenSource> = {
   VorentaNfcClaim: ofDevices('VorentaNfcClaim'),
   VorentaNodes: ofDevices('VorentaNodes'),
   VorentaNodesClaim: ofDevices('VorentaNodesClaim'),
-
-  Group: ofScenes('Group'),
-  Groups: ofScenes('Groups'),
-  HalvaneScene: ofScenes('HalvaneScene'),
-  Home: ofScenes('Home'),
-  Timing: ofScenes('Timing'),
 };

@@ -44,7 +44,8 @@ export const enableAppWatchdogd = ({
 export const disableAppWatchdogd = ({shPath = WATCHDOG}: {shPath?: string} = {}): Promise<string> =>
   run(`su -c ${word(shPath)} kill`);
 
-async function isOwnPackage(path: string): Promise<boolean> {
+/** Whether the package is a version of this app, signed by its maker. */
+export async function isOwnPackage(path: string): Promise<boolean> {
   const [own, other] = await Promise.all([packageReader.own(), packageReader.read(path)]);
   return !!own && own.packageId === other?.packageId && own.certificate === other.certificate;
 }
@@ -55,7 +56,7 @@ async function refuse(upgradeApk: string): Promise<false> {
   return false;
 }
 
-/** Whether the package is a version of this app, signed by its maker. One that is not is deleted. */
+/** The same of an uploaded package. One that is none is deleted. */
 export const checkUpgradePackage = async ({upgradeApk = config.upgradeApk} = {}): Promise<boolean> =>
   (await isOwnPackage(upgradeApk)) || refuse(upgradeApk);
 

@@ -1,6 +1,7 @@
 import {peerNode} from '../services/peerNode';
+import {isAlone, isConnected} from './connected';
 import {log, type PeersContext, REST_MS} from './context';
-import {type createRelays, isAlone, isConnected} from './relays';
+import type {createRelays} from './relays';
 
 const SOON_MS = 500;
 

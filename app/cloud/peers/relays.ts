@@ -4,12 +4,8 @@
 import {config} from '../../configs/config';
 import type {Relay} from '../../store/textile';
 import {peerNode} from '../services/peerNode';
+import {type ConnectedPeer, isAlone, isConnected} from './connected';
 import {type PeersContext, REST_MS} from './context';
-
-export interface ConnectedPeer {
-  peer: string;
-  addr: string;
-}
 
 const MOST_LEARNED = 4;
 /** A learned relay that has failed so often gives its place to another. */
@@ -18,11 +14,6 @@ const WORN_OUT = 10;
 const BUDGET = {usual: 10, hopeless: 2};
 const HOPELESS = 50;
 const PASS_MS = 7000;
-
-export const connectedPeers = () => config.ipfsPeers as ConnectedPeer[];
-export const isConnected = (peer: string) => connectedPeers().some((each) => each.peer === peer);
-/** This node counts as one. */
-export const isAlone = () => connectedPeers().length <= 1;
 
 const countOf = ({connectFailCount = 0}: Relay) => connectFailCount;
 

@@ -10,7 +10,6 @@ import {ActionSheet} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {languageSelect} from '../../../utils/localisedNames';
 import {AccountPage, accountProps} from '../shared/AccountPage';
-import {chooseLanguage} from '../shared/chooseLanguage';
 import {Entry, type EntryProps} from '../shared/Entry';
 import {leave} from '../shared/endLogin';
 import {languageEntry} from '../shared/languageEntry';
@@ -61,7 +60,7 @@ export const LayoutComponent = (props: VorentaMineProps) => {
   const languages = localeCodes.map((code) => ({
     text: languageText(code),
     onPress: () => {
-      void chooseLanguage(code, actions);
+      actions.saveLocale(code);
       closeSheet();
     },
   }));

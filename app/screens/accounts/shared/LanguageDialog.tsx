@@ -5,7 +5,6 @@ import {t} from '../../../configs/t';
 import {localeCodes} from '../../../i18n';
 import {Dialog, EasyCustomPicker} from '../../../shell/widgets';
 import {languageSelect} from '../../../utils/localisedNames';
-import {chooseLanguage} from './chooseLanguage';
 
 export interface LanguageDialogHandle {
   show: () => void;
@@ -28,7 +27,7 @@ export const LanguageDialog = ({actions, ref}: LanguageDialogProps) => {
     setOpen(true);
   };
   const save = () => {
-    if (actions) void chooseLanguage(locale, actions);
+    actions?.saveLocale(locale);
     hide();
   };
   useImperativeHandle(ref, () => ({show, hide}));

@@ -17,6 +17,8 @@ export const aboutProps = ({localPersistence, user}: RootState) => ({
 export interface AboutPageProps extends ReturnType<typeof aboutProps> {
   actions: Pick<Actions, 'saveServerAddressChangeable' | 'toast'>;
   brand: string;
+  /** who has made the app; its own name where absent */
+  maker?: string;
   /** told when the developer switch opens */
   opened?: string;
   right?: NavSlot;
@@ -30,7 +32,8 @@ const NOTE = 500;
 
 /** Which app this is, in which version, and whose account; seven taps on the version open the developer switch. */
 export const AboutPage = (props: AboutPageProps) => {
-  const {actions, brand, opened = t('Dev'), right, onBack, addrChangeable, email, children} = props;
+  const {actions, brand, maker = `© ${appIdentity.displayName}`, opened = t('Dev'), right, onBack} = props;
+  const {addrChangeable, email, children} = props;
   const onVersion = useTaps(() => {
     actions.saveServerAddressChangeable(true);
     actions.toast(opened, NOTE);
@@ -55,7 +58,7 @@ export const AboutPage = (props: AboutPageProps) => {
             {`sha${config.package.gitSha}`}
           </Text>
         )}
-        <Text color="barText">{`© ${appIdentity.displayName}`}</Text>
+        <Text color="barText">{maker}</Text>
         {typeof email === 'string' && <Text color="barSoft">{email}</Text>}
         {children}
       </ScrollView>

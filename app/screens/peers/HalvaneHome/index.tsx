@@ -1,0 +1,84 @@
+// The first page of every edition without cloud areas. It tells how many gateways there are and how many can be reached.
+
+import {useEffect, useState} from 'react';
+import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
+import {connectedPeers} from '../../../cloud/peers/connected';
+import {gatewaysOn} from '../../../common/busNodes';
+import type {ProgramList} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {keepAwake} from '../../../platform/keepAwake';
+import {drawerAround, drawerButton, type InNavigator} from '../../../shell/drawer/drawerButton';
+import {margin} from '../../../shell/theme';
+import {MovingBar, Text} from '../../../shell/widgets';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+import {BusHome} from '../home/BusHome';
+import {radioCommands, wiredCommands} from '../home/commands';
+
+const numberOf = ({b_program_parts: [part]}: ProgramList, index: number) =>
+  config.hwGroupAddrEditOnly ? index : part?.m;
+
+/** The buses of all gateways of an edition are of one kind. */
+const commands = config.project === 'Dravel' ? radioCommands : wiredCommands;
+
+interface HomeProps {
+  navigation: InNavigator & {navigate(route: 'MeshSetting'): void};
+}
+
+export const LayoutComponent = ({navigation}: HomeProps) => {
+  const mesh = useSelector(({device}: RootState) => currentMesh(device));
+  const available = useSelector(({device}: RootState) => device.gatewaysAvailableCount);
+  const isConnecting = useSelector(({textile}: RootState) => !!textile.peerConnecting);
+  const hasFiles = useSelector(({textile}: RootState) => textile.files.length > 0);
+  const [send] = useState(commands);
+  const [peers, setPeers] = useState(0);
+  const [underWay, setUnderWay] = useState(0);
+  useEffect(() => keepAwake.activate('home'), []);
+
+  const gateways = gatewaysOn(mesh);
+  const hasData = hasFiles || !!gateways.length || config.isIotDevice;
+  const isBusy = underWay > 0;
+  const hasBar = !config.isIotDevice && (isBusy || available < gateways.length);
+  const left = drawerAround(navigation)
+    ? hasData && drawerButton(navigation)
+    : {image: 'cog-outline' as const, label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')};
+
+  return (
+    <BusHome
+      title={`${peers}@${t('Gateway')}${available}/${gateways.length}`}
+      onTitle={() => setPeers(connectedPeers().length)}
+      left={left || undefined}
+      gateways={gateways}
+      send={send}
+      numberOf={numberOf}
+      setBusy={(isOne) => setUnderWay((count) => count + (isOne ? 1 : -1))}
+      nameWidth={7}
+      turns
+      hasSlider={!config.isIotDevice}
+      notices={
+        <>
+          {hasBar && (
+            <View style={styles.bar}>
+              <MovingBar
+                color={isBusy ? 'okText' : isConnecting ? 'warning' : 'infoText'}
+                label={t(isBusy ? 'SendingRequest' : isConnecting ? 'Connecting' : 'Disconnected')}
+              />
+            </View>
+          )}
+          {!hasData && (
+            <Text color="barSoft" align="center" style={styles.hint}>
+              {t('Waiting data synced from gateway')}
+            </Text>
+          )}
+        </>
+      }
+    />
+  );
+};
+
+const styles = StyleSheet.create({
+  bar: {position: 'absolute', top: 4, left: 0, right: 0, alignItems: 'center', pointerEvents: 'none'},
+  hint: {paddingHorizontal: margin.page},
+});

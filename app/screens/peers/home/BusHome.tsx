@@ -1,0 +1,226 @@
+// The home of editions whose lamps hang on the buses of gateways: a group or one device is chosen, switched, dimmed and put
+// into one of its scenes. Editions give it their title bar and their way to send.
+
+import {type ReactNode, useState} from 'react';
+import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {topicOfMesh} from '../../../cloud/peers/messages';
+import type {PeerGateway} from '../../../common/busNodes';
+import type {ProgramList} from '../../../common/records';
+import {config} from '../../../configs/config';
+import {t} from '../../../configs/t';
+import {groupGlyph} from '../../../shell/groupGlyphs';
+import {colors, margin, size, space} from '../../../shell/theme';
+import {Button, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {GroupStrip} from '../../../shell/widgets/GroupStrip';
+import {PowerPair} from '../../../shell/widgets/PowerPair';
+import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
+import type {ScreenProps} from '../../../shell/widgets/Screen';
+import {UprightSlider} from '../../../shell/widgets/UprightSlider';
+import type {RootState} from '../../../store/rootReducer';
+import {subString} from '../../../utils/displayWidth';
+import {normalize} from '../../../utils/numbers';
+import {SetTextileSeed} from '../../accounts/SetTextileSeed';
+import type {LampCommand, SendCommand} from './commands';
+import {DevicePicker} from './DevicePicker';
+import {LampGrid} from './LampGrid';
+import {useSelection} from './useSelection';
+
+const MOST = 100;
+
+export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'left' | 'right'> {
+  /** Commands for others are dropped. */
+  gateways: readonly PeerGateway[];
+  /** made once for the page */
+  send: SendCommand;
+  /** The number by which the lamps know a scene; nothing for one that they do not know. */
+  numberOf(scene: ProgramList, index: number): number | undefined;
+  setBusy?(isBusy: boolean): void;
+  /** below the title */
+  notices?: ReactNode;
+  /** width to which names of groups are cut */
+  nameWidth?: number;
+  /** has columns side by side where the phone lies */
+  turns?: boolean;
+  hasSlider: boolean;
+  onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
+}
+
+function usePercent() {
+  const [percent, setPercent] = useState(50);
+  return [percent, (value: number) => setPercent(normalize(value, 0, MOST))] as const;
+}
+
+const Controls = (props: BusHomeProps) => {
+  const {gateways, send, numberOf, setBusy, notices, nameWidth, turns, hasSlider, onLamps} = props;
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const window = useWindowDimensions();
+  const isLying = turns && window.width > window.height;
+  const [brightness, setBrightness] = usePercent();
+  const [isPicking, setPicking] = useState(false);
+  const selection = useSelection(setBrightness);
+  const {groups, nodes, group, node, members, programs, sceneId} = selection;
+
+  const command = (order: LampCommand) => {
+    const {device, textile} = getState();
+    if (!device.meshModule) return;
+    void send(order, {
+      meant: {nodes, online: device.meshOnline, node, group, members},
+      road: {
+        gateways,
+        ownPeer: textile.ipfsPeer,
+        topic: topicOfMesh({textile, device}),
+        driver: device.meshModule,
+        setBusy,
+        notReached: (text) => actions.toast(text),
+      },
+      connected: device.connected,
+      refuse: (reason) => actions.toast(t(reason)),
+    });
+  };
+  const dim = (value: number) => {
+    const percent = normalize(value, 0, MOST);
+    setBrightness(percent);
+    command({name: 'changeBrightness', value: percent});
+  };
+  const play = (scene: ProgramList, index: number) => {
+    selection.chooseScene(index);
+    const number = numberOf(scene, index);
+    if (number !== undefined) command({name: 'changeScene', scene: number});
+  };
+
+  const single = (
+    <GroupStrip
+      upright={isLying}
+      items={[
+        {
+          key: 'single',
+          name: t('Single'),
+          icon: 'lightbulb-outline',
+          chosen: !!node,
+          onPress: () => setPicking(true),
+        },
+      ]}
+    />
+  );
+  const strip = (
+    <GroupStrip
+      upright={isLying}
+      items={groups.map(({name, location_image}) => ({
+        key: name,
+        name: nameWidth ? subString(name, nameWidth, true) : name,
+        label: name,
+        icon: groupGlyph(location_image) ?? 'home-lightbulb-outline',
+        chosen: !node && name === group?.name,
+        onPress: () => selection.chooseGroup(name),
+      }))}
+    />
+  );
+  const scenes = (
+    <ProgramStrip
+      upright={isLying}
+      items={programs.map((scene, index) => ({
+        key: scene.name,
+        name: config.localeGet(config.locale, scene.name),
+        chosen: index === sceneId,
+        onPress: () => play(scene, index),
+      }))}
+    />
+  );
+  const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : '';
+  const lamps = (
+    <View style={styles.lamps}>
+      <Text kind="heading" color="barText" numberOfLines={1}>
+        {meant}
+      </Text>
+      <LampGrid lamps={node ? [node] : members} columns={isLying ? 3 : 2} scene={programs[sceneId]} />
+    </View>
+  );
+
+  return (
+    <View style={[styles.page, isLying && styles.lying]}>
+      <View style={isLying ? styles.column : styles.strips}>
+        {single}
+        <View style={isLying ? styles.lineAcross : styles.line} />
+        <View style={styles.rest}>{strip}</View>
+      </View>
+      {notices}
+      <View style={styles.middle}>
+        {onLamps ? (
+          <Press
+            label={meant}
+            onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
+            style={styles.rest}
+          >
+            {lamps}
+          </Press>
+        ) : (
+          lamps
+        )}
+        <View style={styles.power}>
+          <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
+        </View>
+        {hasSlider ? (
+          <UprightSlider label={t('Brightness')} value={brightness} max={MOST} onChange={setBrightness} onDone={dim} />
+        ) : (
+          <View style={styles.power}>
+            <Button kind="smallOnWall" icon="plus" label={t('Bright')} onPress={() => dim(brightness + 1)} />
+            <Button kind="smallOnWall" icon="minus" label={t('Dim')} onPress={() => dim(brightness - 1)} />
+          </View>
+        )}
+      </View>
+      {scenes}
+      {isPicking && (
+        <DevicePicker
+          onClose={(isOther) => {
+            setPicking(false);
+            if (isOther) selection.chooseScene(0);
+          }}
+        />
+      )}
+    </View>
+  );
+};
+
+export const BusHome = (props: BusHomeProps) => {
+  const actions = useActions();
+  const hasMesh = useSelector(({device}: RootState) => device.ndata.length > 0);
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const hasAccount = useSelector(({textile}: RootState) => textile.initialized);
+  if (!hasMesh) return <Screen />;
+  if (!isBluetoothOn) {
+    return (
+      <Screen>
+        <OpenBlueTooth />
+      </Screen>
+    );
+  }
+  if (!hasAccount) {
+    return (
+      <Screen>
+        <SetTextileSeed actions={actions} />
+      </Screen>
+    );
+  }
+  const {title, onTitle, left, right} = props;
+  return (
+    <Screen {...{title, onTitle, left, right}}>
+      <Controls {...props} />
+    </Screen>
+  );
+};
+
+const styles = StyleSheet.create({
+  page: {flex: 1, paddingTop: margin.page, paddingBottom: size.tabBarRoom, gap: space.s},
+  lying: {flexDirection: 'row', paddingHorizontal: margin.page},
+  strips: {flexDirection: 'row'},
+  column: {width: 76},
+  line: {width: 1, marginVertical: space.xs, backgroundColor: colors.line},
+  lineAcross: {height: 1, marginHorizontal: space.l, backgroundColor: colors.line},
+  rest: {flex: 1, minWidth: 0, minHeight: 0},
+  middle: {flex: 1, minHeight: 0, flexDirection: 'row', gap: space.m, paddingHorizontal: margin.page},
+  lamps: {flex: 1, minWidth: 0, gap: space.s},
+  power: {justifyContent: 'center', gap: space.m},
+});

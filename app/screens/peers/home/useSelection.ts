@@ -1,0 +1,66 @@
+// Whom the home of the bus editions controls. The choice lies in the store, where other pages see it. On this page groups
+// are told apart by their names.
+
+import {useEffect, useMemo, useRef} from 'react';
+import {useSelector} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {isValid, nodesOf} from '../../../common/nodeStatus';
+import type {MeshConfig, MeshGroup, MeshNode, ProgramList} from '../../../common/records';
+import {allGroupOf, currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+
+const listsOf = (group: MeshGroup | undefined): readonly ProgramList[] => group?.b_program_lists ?? [];
+const partsOf = (group: MeshGroup | undefined) => listsOf(group)[0]?.b_program_parts ?? [];
+
+/** `selected` is a group as it was when it was chosen. */
+export function selectionIn(mesh: MeshConfig | undefined, selected?: MeshGroup, node?: MeshNode) {
+  const groups = mesh?.b_screen_groups ?? [];
+  const nodes = nodesOf(mesh).filter(isValid);
+  const group = groups.find(({name}) => name === selected?.name);
+  const addresses = new Set(partsOf(group).map(({a}) => a));
+  return {
+    groups,
+    nodes,
+    group,
+    members: nodes.filter(({a}) => addresses.has(a)),
+    /** The scenes of a single node are those that all have. */
+    programs: listsOf(node && mesh ? allGroupOf(mesh) : group),
+  };
+}
+
+/** `brightnessFound`: percent, of a group that has just been chosen. */
+export function useSelection(brightnessFound: (percent: number) => void) {
+  const actions = useActions();
+  const mesh = useSelector(({device}: RootState) => currentMesh(device));
+  const selected = useSelector(({device}: RootState) => device.meshGroupSelected);
+  const node = useSelector(({device}: RootState) => device.nodeSelected);
+  const sceneId = useSelector(({device}: RootState) => device.msceneIdSelected[device.lightStringType] ?? 0);
+  const selection = useMemo(() => selectionIn(mesh, selected, node), [mesh, selected, node]);
+  const {groups, group, programs} = selection;
+
+  const chooseScene = (sceneIdSelected: number) => actions.saveScene({sceneIdSelected});
+  const chooseGroup = (name: string) => {
+    const chosen = groups.find((each) => each.name === name);
+    if (!chosen) return;
+    actions.selectMeshGroup(chosen);
+    actions.selectMeshNode(undefined);
+    chooseScene(0);
+    const [part] = partsOf(chosen);
+    if (part) brightnessFound(part.b);
+  };
+
+  // The page begins with a group, and whatever was chosen elsewhere begins anew.
+  const hasBegun = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when there are other groups
+  useEffect(() => {
+    if (!hasBegun.current || !group) chooseGroup((group ?? groups[0])?.name);
+    hasBegun.current = true;
+  }, [groups]);
+  const isGone = !!programs.length && sceneId >= programs.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each that is gone
+  useEffect(() => {
+    if (isGone) chooseScene(0);
+  }, [isGone]);
+
+  return {...selection, mesh, node, sceneId, chooseGroup, chooseScene};
+}

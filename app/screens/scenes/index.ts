@@ -1,3 +1,0 @@
-// What other pages use of this room.
-
-export {MeshSettingScene} from './SceneTab';
