@@ -19,6 +19,8 @@ export interface Start {
   stored?: Record<string, unknown>;
   /** errors in the console that belong to the journey */
   expectedErrors?: RegExp;
+  /** gateways and phones of other pages are nodes of one network with this one, which the server holds */
+  isAmongPeers?: boolean;
   /** that of another phone, to which this one comes */
   cloud?: Awaited<ReturnType<typeof startCloud>>;
 }
@@ -37,6 +39,7 @@ export async function openApp(start: Start = {}) {
     font = 'narrow',
     stored,
     expectedErrors,
+    isAmongPeers,
     cloud: sharedCloud,
   } = start;
   browser ??= chromium.launch({executablePath: inject('chromium'), args: ['--disable-gpu', '--disable-quic']});
@@ -46,8 +49,6 @@ export async function openApp(start: Start = {}) {
     hasTouch: true,
     isMobile: true,
     locale,
-    // a browser without windows refuses it otherwise
-    permissions: ['clipboard-write'],
   });
   await context.addInitScript((style) => {
     const sheet = new CSSStyleSheet();
@@ -71,6 +72,7 @@ export async function openApp(start: Start = {}) {
     cloud: cloud.address,
     ...(scenario && {scenario}),
     ...(edition && {edition}),
+    ...(isAmongPeers && {peers: 'shared'}),
   });
   await page.goto(`${inject('address')}/?${search}`);
 

@@ -538,7 +538,6 @@ export const english = {
   UploadImage: 'Upload image',
   Saving: 'Saving',
   Save: 'Save',
-  Send: 'Send',
   Saved: 'Saved',
   NotSaved: 'Not saved',
   Burning: 'Burning',

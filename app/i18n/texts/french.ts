@@ -549,7 +549,6 @@ export const french: Translation<
   UploadImage: 'Envoyer une image',
   Saving: 'Enregistrement…',
   Save: 'Enregistrer',
-  Send: 'Envoyer',
   Saved: 'Enregistré',
   NotSaved: 'Non enregistré',
   Burning: 'Transfert en cours…',

@@ -2,49 +2,28 @@ import type {AdapterState, BleCentral, Peripheral} from '../../../app/platform/b
 import type {Building} from '../building';
 import type {Device} from '../device';
 import {maintenanceNameOf} from '../identity';
-import type {Advertisement, GattConnection, GattServer} from './gatt';
+import type {GattConnection, GattServer} from './gatt';
 
 const TICK_MS = 300;
 const CONNECT_MS = 300;
 const ANSWER_MS = 20;
 const DEFAULT_MTU = 23;
-/** octets of a packet that the link takes for itself */
-const PACKET_HEAD = 3;
-const DROPPED_MS = 300;
-/** what devices name when they wait for a direct connection */
-const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
 
 interface Connection extends GattConnection {
-  mtu: number;
-  servers: GattServer[];
+  server: GattServer;
   monitors: Set<{characteristic: string; received(data: Uint8Array): void; failed?(error: Error): void}>;
 }
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const linkLost = () => new Error('The link to the device was lost.');
 
-/** Direct connections to devices. Each of `serversOf` gives one part of what a device offers, or nothing. */
-export function createBleCentral(
-  building: Building,
-  ...serversOf: ((device: Device) => GattServer | undefined)[]
-): BleCentral {
-  /** services that the phone has seen of a device, which it does not ask for again */
-  const remembered = new Map<string, GattServer['services']>();
+/** Direct connections to woken devices. `serverOf`: what a device offers, nothing for one that takes no connection. */
+export function createBleCentral(building: Building, serverOf: (device: Device) => GattServer | undefined): BleCentral {
   const connections = new Map<string, Connection>();
   const dropHandlers = new Map<string, Set<() => void>>();
   let scan: ReturnType<typeof setInterval> | undefined;
 
-  const serversAt = (device: Device) => serversOf.flatMap((serverOf) => serverOf(device) ?? []);
-  const nameAlone = (device: Device): Advertisement | undefined =>
-    building.isAwake(device)
-      ? {name: maintenanceNameOf(device), serviceData: {[MAINTENANCE_SERVICE]: new Uint8Array()}}
-      : undefined;
-  function advertisements(device: Device): Advertisement[] {
-    if (!building.isReachable(device)) return [];
-    const servers = serversAt(device);
-    if (!servers.length) return [nameAlone(device) ?? []].flat();
-    return servers.flatMap((server) => (server.advertisement ? server.advertisement() : nameAlone(device)) ?? []);
-  }
+  const isOffered = (device: Device) => building.isReachable(device) && building.isAwake(device);
   const adapterState = (): AdapterState => {
     const {bluetooth, permission} = building.state.phone;
     if (!permission) return 'unauthorized';
@@ -55,7 +34,7 @@ export function createBleCentral(
     const connection = connections.get(id);
     if (!connection) return;
     connections.delete(id);
-    for (const server of connection.servers) server.closed?.(connection);
+    connection.server.closed?.();
     for (const {failed} of connection.monitors) failed?.(linkLost());
     for (const handler of dropHandlers.get(id) ?? []) handler();
   }
@@ -70,22 +49,11 @@ export function createBleCentral(
     for (const id of [...connections.keys()]) if (!building.isReachable(building.device(id))) close(id);
   });
 
-  /** The part of the device that has this characteristic now, whatever the phone remembers. */
-  function serverWith(characteristic: string, {servers}: Connection): GattServer {
-    const found = servers.find(({services}) =>
-      services.some(({characteristics}) => characteristics.includes(characteristic)),
-    );
-    if (!found) throw new Error('The device has no such characteristic.');
-    return found;
-  }
-
-  const describe = (device: Device, {name, serviceData}: Advertisement): Peripheral => ({
+  const describe = (device: Device): Peripheral => ({
     id: device.mac,
-    name,
+    name: maintenanceNameOf(device),
     rssi: device.rssi,
-    serviceUuids: Object.keys(serviceData),
-    serviceData,
-    isConnectable: serversAt(device).length > 0,
+    isConnectable: serverOf(device) !== undefined,
   });
 
   return {
@@ -103,49 +71,37 @@ export function createBleCentral(
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    startScan({serviceUuids, allowDuplicates, began}, found, failed) {
+    startScan({allowDuplicates, began}, found, failed) {
       clearInterval(scan);
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
       began?.();
       const seen = new Set<string>();
-      const isAsked = ({serviceData}: Advertisement) =>
-        !serviceUuids?.length || serviceUuids.some((uuid) => uuid.toLowerCase() in serviceData);
       scan = setInterval(() => {
-        for (const device of building.state.devices) {
+        for (const device of building.state.devices.filter(isOffered)) {
           if (seen.has(device.mac) && !allowDuplicates) continue;
-          for (const advertisement of advertisements(device).filter(isAsked)) {
-            seen.add(device.mac);
-            found(describe(device, advertisement));
-          }
+          seen.add(device.mac);
+          found(describe(device));
         }
       }, TICK_MS);
     },
     stopScan: () => clearInterval(scan),
 
-    async connect(id, {refreshGatt} = {}) {
+    async connect(id) {
       await pause(CONNECT_MS);
       const device = building.find(id);
-      const servers = device && advertisements(device).length ? serversAt(device) : [];
-      if (!device || !servers.length || building.strike('refused', device, 'connect')) {
+      const server = device && isOffered(device) ? serverOf(device) : undefined;
+      if (!device || !server || building.strike('refused', device, 'connect')) {
         throw new Error('The device does not answer.');
       }
-      if (refreshGatt) remembered.delete(id);
       const monitors: Connection['monitors'] = new Set();
-      const connection: Connection = {
-        servers,
-        mtu: DEFAULT_MTU,
+      connections.set(id, {
+        server,
         monitors,
-        drop: () => {
-          if (connections.get(id) === connection) close(id);
-        },
+        drop: () => close(id),
         notify: (characteristic, data) => {
-          const packet = data.slice(0, connection.mtu - PACKET_HEAD);
-          for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(packet);
+          for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(data);
         },
-      };
-      connections.set(id, connection);
-      const dropped = building.strike('dropped', device, 'connect');
-      if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
+      });
     },
     disconnect: async (id) => close(id),
     isConnected: async (id) => connections.has(id),
@@ -154,41 +110,22 @@ export function createBleCentral(
       dropHandlers.set(id, handlers.add(handler));
       return () => handlers.delete(handler);
     },
-    async discover(id) {
-      const {servers} = connected(id);
-      const services = remembered.get(id) ?? servers.flatMap((server) => server.services);
-      remembered.set(id, services);
-      return services;
-    },
-    async requestMtu(id, mtu) {
-      const connection = connected(id);
-      const isRefused = building.strike('refused', building.device(id), 'mtu');
-      const offered = Math.max(...connection.servers.map((server) => server.mtu ?? DEFAULT_MTU));
-      connection.mtu = isRefused ? DEFAULT_MTU : Math.min(mtu, offered);
-      return connection.mtu;
-    },
+    discover: async (id) => connected(id).server.services,
+    requestMtu: async (id, mtu) => Math.min(mtu, connected(id).server.mtu ?? DEFAULT_MTU),
     async requestHighPriority(id) {
       connected(id);
     },
     async write(id, _service, characteristic, data) {
       await pause(ANSWER_MS);
       const connection = connected(id);
-      // What is too long is cut off without a word.
-      serverWith(characteristic, connection).write(
-        characteristic,
-        data.slice(0, connection.mtu - PACKET_HEAD),
-        connection,
-      );
+      connection.server.write(characteristic, data, connection);
     },
-    async read(id, _service, characteristic) {
-      return serverWith(characteristic, connected(id)).read?.(characteristic) ?? new Uint8Array();
-    },
+    read: async (id, _service, characteristic) => connected(id).server.read?.(characteristic) ?? new Uint8Array(),
     monitor(id, _service, characteristic, received, failed) {
-      const connection = connected(id);
+      const {monitors} = connected(id);
       const monitor = {characteristic, received, failed};
-      connection.monitors.add(monitor);
-      serverWith(characteristic, connection).monitored?.(characteristic, connection);
-      return () => connection.monitors.delete(monitor);
+      monitors.add(monitor);
+      return () => monitors.delete(monitor);
     },
   };
 }

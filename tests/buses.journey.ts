@@ -1,0 +1,146 @@
+import {type App, journey, openApp} from './app';
+
+const halvane = {edition: 'halvane', scenario: 'buses'};
+
+/** Runs in the page: the lamps of the first gateway, bus by bus, have these levels. */
+const hasLevels = (expected: string) =>
+  JSON.stringify(
+    Object.values(globalThis.simulator?.house?.gateways[0].buses ?? {}).map((lamps) => lamps?.map(({level}) => level)),
+  ) === expected;
+const untilLevels = ({page}: App, ...levels: number[][]) => page.waitForFunction(hasLevels, JSON.stringify(levels));
+
+/** A press on a lamp in the list of all of them, which lies over the page. */
+async function chooseLamp({page, press}: App, name: string) {
+  await press('Single');
+  await page.getByRole('button', {name, exact: true}).last().click();
+  await press('Apply');
+}
+
+journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane, async (app) => {
+  const {press, see, shoot} = app;
+  await see('Group: All');
+  await chooseLamp(app, '1/0/Lobby');
+  await see('Device: 1/0/Lobby');
+  await press('ON');
+  await untilLevels(app, [0, 254, 0, 0], [0, 0]);
+  await press('Table');
+  await press('Dim');
+  await untilLevels(app, [251, 254, 251, 0], [0, 0]);
+  await press('Scene 2');
+  await untilLevels(app, [127, 254, 127, 0], [0, 0]);
+  await shoot('halvane-home');
+});
+
+journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {
+  await app.see('Group: All');
+  await chooseLamp(app, '1/1/Lobby');
+  await app.press('ON');
+  await untilLevels(app, [0, 0, 0, 0], [0, 100]);
+});
+
+/** The pages behind the side panel, with the panel open. */
+async function openDrawer({page}: App) {
+  const url = new URL(page.url());
+  url.searchParams.set('gallery', 'drawer');
+  await page.goto(url.href);
+}
+
+const packageOf = (packageId: string) => ({
+  name: 'new.apk',
+  mimeType: 'application/vnd.android.package-archive',
+  buffer: Buffer.from(JSON.stringify({packageId, certificate: 'aa', version: '1.2.0'})),
+});
+
+const brokenUpload = {...halvane, expectedErrors: /ERR_EMPTY_RESPONSE/};
+
+journey('a gateway takes a new version of the app, and no other package', brokenUpload, async (app) => {
+  await openDrawer(app);
+  const {page, press, see, shoot} = app;
+  await press('Device claim');
+  await press(/^Lobby, \/ip4/);
+  const upgrade = async (packageId: string) => {
+    const chooser = page.waitForEvent('filechooser');
+    await press('Upgrade');
+    await (await chooser).setFiles(packageOf(packageId));
+  };
+  const setFault = (fault?: 'refused' | 'broken') =>
+    page.evaluate((uploadFault) => {
+      Object.assign(globalThis.simulator?.house?.gateways[0] ?? {}, {uploadFault});
+    }, fault);
+
+  await upgrade('org.other');
+  await see('Not our .apk');
+  for (const fault of ['refused', 'broken'] as const) {
+    await setFault(fault);
+    await upgrade('org.sample.house');
+    await see('Upload failed');
+    await page.getByText('Upload failed').waitFor({state: 'hidden'});
+  }
+  await setFault();
+  await upgrade('org.sample.house');
+  await see('Upgrading auto, will complete in 2m');
+  await see('Lobby11: Received OTA request, will upgrade in 2 minutes');
+  await shoot('halvane-gateway');
+  await press('Back');
+  await press('Refresh');
+  await see('v1.2.0');
+});
+
+journey('a bus is made, gets its lamps and a group, and goes again', halvane, async (app) => {
+  await openDrawer(app);
+  const {page, press, see} = app;
+  await press('Device claim');
+  await press(/^Lobby, /);
+  await press('Add bus');
+  await press('3', 'menuitem');
+  await press('Set amount of devices on bus');
+  await page.getByRole('textbox', {name: 'Amount of devices'}).fill('2');
+  await press('Save');
+  await see('1/3/Lobby');
+  await press('Delete bus');
+  await press('Confirm');
+  await press('dali(1)');
+  await press('1/1/Lobby, ON');
+  await untilLevels(app, [0, 0, 0, 0], [0, 254]);
+});
+
+journey('a gateway elsewhere is found over a relay that the user enters', halvane, async (app) => {
+  await openDrawer(app);
+  const {page, press, see, shoot} = app;
+  const relay = await page.evaluate(
+    () => globalThis.simulator?.house?.network.nodes.find(({kind}) => kind === 'relay')?.id ?? '',
+  );
+  await press('IPFS setting');
+  await page.getByRole('textbox', {name: 'Hash of peer'}).fill(` ${relay} `);
+  await press('Save');
+  await see('Saved');
+  await press('Back');
+  await press('Device claim');
+  await see(/p2p-circuit/);
+  await shoot('halvane-gateways');
+});
+
+journey(
+  'a phone gets the lamps of the panel computer from it',
+  {edition: 'halvane', scenario: 'panel', isAmongPeers: true},
+  async (panel) => {
+    await openDrawer(panel);
+    await panel.press('Device claim');
+    await panel.press(/^Lobby, /);
+    await panel.press('dali(1)');
+    await panel.press('Set amount of devices on bus');
+    await panel.page.getByRole('textbox', {name: 'Amount of devices'}).fill('1');
+    await panel.press('Save');
+    // It is the first one of the account to share anything.
+    await panel.see('Create new config!');
+    await panel.press('Confirm');
+
+    const phone = await openApp({edition: 'halvane', scenario: 'newcomer', isAmongPeers: true, cloud: panel.cloud});
+    await phone.see('0/0/Annex');
+    await chooseLamp(phone, '0/1/Lobby');
+    await phone.press('ON');
+    await untilLevels(panel, [0, 0, 0, 0], [254, 0]);
+    await phone.shoot('halvane-phone');
+    await phone.close();
+  },
+);
