@@ -14,7 +14,7 @@ async function start() {
     }
     if (isGallery) {
       const {showGallery}: typeof import('./tools/gallery') = require('./tools/gallery');
-      showGallery();
+      await showGallery();
       return;
     }
   }

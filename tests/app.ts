@@ -49,6 +49,8 @@ export async function openApp(start: Start = {}) {
     hasTouch: true,
     isMobile: true,
     locale,
+    // a browser without windows refuses it otherwise
+    permissions: ['clipboard-write'],
   });
   await context.addInitScript((style) => {
     const sheet = new CSSStyleSheet();

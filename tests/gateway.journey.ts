@@ -75,7 +75,7 @@ journey(
     await page.locator('input[type=password]').fill(account.password);
     await press('Login');
     await press('Device', 'tab');
-    await press(/^(My Network)$/);
+    await press('More');
     await press('Add mesh', 'menuitem');
     await press('SAVE');
     await page.evaluate((mac) => {

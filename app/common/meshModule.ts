@@ -220,6 +220,8 @@ export interface MeshModule {
   changeColorTemp(command: {meshAddress: number; value: number}): void;
   changeColor(command: LightCommand): void;
   changeScene(command: SceneCommand): Promise<unknown> | undefined;
+  /** Brightness, colour temperature and power of one node in one command, for types under "drusk" in `passthroughMode`. */
+  changeBriTmpPwr?(command: {meshAddress: number; brightness: number; colorTemp: number; power: number}): void;
   configNode(request: {
     node: Record<string, unknown>;
     cpsData?: number[];

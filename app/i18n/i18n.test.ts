@@ -1,10 +1,18 @@
-import {describe, expect, it} from 'vitest';
-import {localeGet, localeOfPhone, tableOfEdition} from './index';
+import {beforeAll, describe, expect, it} from 'vitest';
+import {loadLanguage, localeCodes, localeGet, localeOfPhone, tableOfEdition} from './index';
 import {chinese} from './texts/chinese';
 import {english} from './texts/english';
 import {russian} from './texts/russian';
 
 describe('localeGet', () => {
+  beforeAll(async () => {
+    const ownNames = () => localeCodes.map((code) => localeGet(code, code));
+    const before = ownNames();
+    expect(localeGet('fr-FR', 'Group')).toBe('Group');
+    await Promise.all(localeCodes.map(loadLanguage));
+    expect(ownNames()).toEqual(before);
+  });
+
   it.each([
     ['fr-CA', 'Groupe'],
     ['fr-LU', 'Groupe'],

@@ -1,10 +1,6 @@
 import {appIdentity} from '../configs/appIdentity';
 import {editionTexts} from './editionTexts';
-import {chinese} from './texts/chinese';
 import {english} from './texts/english';
-import {french} from './texts/french';
-import {russian} from './texts/russian';
-import {thai} from './texts/thai';
 import type {Language, Lookup, TextTable} from './types';
 
 export type {TextKey} from './types';
@@ -32,13 +28,24 @@ export const tableOfEdition = (language: Language, base: TextTable, displayName:
   return own ? {...base, ...own} : base;
 };
 
-const tables: Record<Language, TextTable> = {
-  english: tableOfEdition('english', english, appIdentity.name),
-  chinese: tableOfEdition('chinese', chinese, appIdentity.name),
-  french: tableOfEdition('french', french, appIdentity.name),
-  russian: tableOfEdition('russian', russian, appIdentity.name),
-  thai: tableOfEdition('thai', thai, appIdentity.name),
+/** Only English comes with the app: the others are more than all the rest that a browser loads first. */
+const others: Record<Exclude<Language, 'english'>, () => Promise<TextTable>> = {
+  chinese: async () => (await import('./texts/chinese')).chinese,
+  french: async () => (await import('./texts/french')).french,
+  russian: async () => (await import('./texts/russian')).russian,
+  thai: async () => (await import('./texts/thai')).thai,
 };
+
+const ownEnglish = tableOfEdition('english', english, appIdentity.name);
+/** Before its texts are here, a language knows no more than its own name, for those who look for it in a picker. */
+const tables: Record<Language, TextTable> = {
+  english: ownEnglish,
+  chinese: {...ownEnglish, 'zh-CN': '中文(简体)'},
+  french: ownEnglish,
+  russian: {...ownEnglish, 'ru-RU': 'Русский'},
+  thai: {...ownEnglish, 'th-TH': 'ไทย'},
+};
+const loaded = new Set<Language>(['english']);
 
 const languageFor = (locale: string): Language => {
   const exact = languageOfLocale.get(locale);
@@ -50,6 +57,14 @@ const languageFor = (locale: string): Language => {
   }
   return 'english';
 };
+
+/** To be called before the app speaks the language; until then it speaks English. */
+export async function loadLanguage(locale: string): Promise<void> {
+  const language = languageFor(locale);
+  if (language === 'english' || loaded.has(language)) return;
+  tables[language] = tableOfEdition(language, await others[language](), appIdentity.name);
+  loaded.add(language);
+}
 
 /**
  * The text of `key` in the language of `locale`. A key that this language lacks comes back unchanged, as does any text

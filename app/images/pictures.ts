@@ -101,6 +101,15 @@ export const pictures = {
     <g fill="none" stroke="#fff" stroke-width="3.5" stroke-linecap="round" stroke-linejoin="round">
     <circle cx="48" cy="32" r="11"/><path d="M69 43V28M69 36a8 8 0 0 1 7-8"/><path d="M83 28l6 15 6-15"/><path d="M103 43V28M103 21v.1"/><path d="M112 19v24M124 28l-12 8.5M115.5 34l9 9"/></g>
     </svg>`,
+  'peer-start': `<svg viewBox="0 0 412 915" preserveAspectRatio="xMidYMid slice">
+    <defs><radialGradient id="start-glow" cx="206" cy="352" r="330" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="#CFE2FF" stop-opacity=".5"/><stop offset=".35" stop-color="#83B5F7" stop-opacity=".2"/><stop offset="1" stop-color="#83B5F7" stop-opacity="0"/></radialGradient></defs>
+    <path d="M0 0h412v915H0z" fill="#05050D"/>
+    <path d="M164 352h84l190 563H-26z" fill="url(#start-glow)"/>
+    <circle cx="206" cy="352" r="330" fill="url(#start-glow)"/>
+    <path d="M206 0v292" stroke="#5B6377" stroke-width="5"/>
+    <ellipse cx="206" cy="352" rx="30" ry="17" fill="#fff"/>
+    <path d="M206 286a62 62 0 0 1 62 62.5 6 6 0 0 1-6 6H150a6 6 0 0 1-6-6A62 62 0 0 1 206 286z" fill="#8E97AD"/>
+    </svg>`,
   'switch-off': `<svg viewBox="0 0 56 32"><rect x="1" y="1" width="54" height="30" rx="15" fill="#fff" stroke="#827D8D" stroke-width="2"/><circle cx="16" cy="16" r="9" fill="#fff" stroke="#827D8D" stroke-width="2.5"/></svg>`,
   'switch-on': `<svg viewBox="0 0 56 32"><rect width="56" height="32" rx="16" fill="#212121"/><circle cx="40" cy="16" r="11" fill="#35C759"/><path d="M40 11.5v9" stroke="#212121" stroke-width="2.5" stroke-linecap="round"/></svg>`,
 };

@@ -2,6 +2,7 @@
 // the first load.
 
 export * as BexaroLoginPlease from './accounts/BexaroLoginPlease';
+export * as DravelLoginPlease from './accounts/DravelLoginPlease';
 export * as HalvaneLoginPlease from './accounts/HalvaneLoginPlease';
 export * as Login from './accounts/Login';
 export * as LoginCode from './accounts/LoginCode';

@@ -5,25 +5,16 @@ import type {ScreenSource} from '../shell/routeTable';
 import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
-export const comingRoutes = [
-  'Group',
-  'Groups',
-  'Home',
-  'HalvaneScene',
-  'DravelLoginPlease',
-  'DravelNodes',
-  'DravelGateway',
-  'TextileChat',
-  'TextileThreads',
-  'Timing',
-] as const satisfies readonly RouteName[];
+export const comingRoutes = [] as const satisfies readonly RouteName[];
 
 type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
 
 type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
+type SceneScreens = typeof import('./sceneScreens');
 
 const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
+const ofScenes = (name: keyof SceneScreens) => async () => (await import('./sceneScreens'))[name];
 const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
@@ -36,6 +27,7 @@ export const screens: Record<Made, ScreenSource> = {
   About: ofAccounts('About'),
   BexaroLoginPlease: ofAccounts('BexaroLoginPlease'),
   ConnectDevice: ofAccounts('ConnectDevice'),
+  DravelLoginPlease: ofAccounts('DravelLoginPlease'),
   DravelAbout: ofAccounts('PeerAbout'),
   HalvaneAbout: ofAccounts('PeerAbout'),
   HalvaneLoginPlease: ofAccounts('HalvaneLoginPlease'),
@@ -81,6 +73,8 @@ export const screens: Record<Made, ScreenSource> = {
   GatewaySnAndClaim: ofDevices('GatewaySnAndClaim'),
   GatewaySns: ofDevices('GatewaySns'),
   Device: ofDevices('Device'),
+  DravelGateway: ofDevices('DravelGateway'),
+  DravelNodes: ofDevices('DravelNodes'),
   IpfsRelaysManual: ofDevices('IpfsRelaysManual'),
   MeshNetworks: ofDevices('MeshNetworks'),
   MeshSetting: ofDevices('MeshSetting'),
@@ -93,6 +87,8 @@ export const screens: Record<Made, ScreenSource> = {
   NodesConfigByUser: ofDevices('NodesConfigByUser'),
   QRCodes: ofDevices('QRCodes'),
   QrCodeUser: ofDevices('QrCodeUser'),
+  TextileChat: ofDevices('TextileChat'),
+  TextileThreads: ofDevices('TextileThreads'),
   VorentaGroup: ofDevices('VorentaGroup'),
   VorentaMap: ofDevices('VorentaMap'),
   VorentaDeviceInfo: ofDevices('VorentaDeviceInfo'),
@@ -102,4 +98,10 @@ export const screens: Record<Made, ScreenSource> = {
   VorentaNfcClaim: ofDevices('VorentaNfcClaim'),
   VorentaNodes: ofDevices('VorentaNodes'),
   VorentaNodesClaim: ofDevices('VorentaNodesClaim'),
+
+  Group: ofScenes('Group'),
+  Groups: ofScenes('Groups'),
+  HalvaneScene: ofScenes('HalvaneScene'),
+  Home: ofScenes('Home'),
+  Timing: ofScenes('Timing'),
 };

@@ -28,7 +28,7 @@ export interface Arrival<A> {
 
 const companyOf = (opcode: number) => opcode >> 8;
 
-function isAddressed({membership}: Device, {to, opcode}: Message<unknown>): boolean {
+export function isAddressed({membership}: Device, {to, opcode}: Pick<Message<unknown>, 'to' | 'opcode'>): boolean {
   if (!membership) return false;
   if (to === ALL_NODES) return true;
   if (to < GROUPS_FROM) return to >= membership.address && to < membership.address + membership.elementCnt;

@@ -9,22 +9,30 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
+export type RadioWork = 'pdu' | 'mtu' | 'filter' | 'beacon';
+
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
   /**
    * lost: the message never arrives. delayed: it arrives after `ms`. unanswered: the device acts, its answer is lost. late: the answer comes after
    * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines. split: the answer
    * comes in pieces of so many `bytes`. dropped: the link breaks after the first piece.
+   *
+   * On the radio of the mesh: a `pdu` between phone and proxy can be lost, twice, late, or the last one before the link
+   * is dropped, and so can one of a `claim`; a refused `mtu` stays at 23, a refused `filter` holds one address; the first
+   * of two `beacon`s tells an old IV index when the right one is late.
    */
   kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */
   mac?: string;
   /** opcode of the message, or the work; everything where absent */
-  of?: number | 'claim' | 'connect' | 'firmware' | LinkWork | TagWork;
+  of?: number | 'claim' | 'connect' | 'firmware' | RadioWork | LinkWork | TagWork;
   /** 0..1, always where absent */
   chance?: number;
   /** how often it strikes before it is over */
   times?: number;
+  /** how often it could strike before it does */
+  skip?: number;
   ms?: number;
   bytes?: number;
 }
@@ -126,6 +134,10 @@ export function createBuilding(state: BuildingState) {
         (each) => each.kind === kind && (each.mac ?? mac) === mac && (each.of ?? of) === of && each.times !== 0,
       );
       if (!fault || (fault.chance !== undefined && nextRandom(state) >= fault.chance)) return undefined;
+      if (fault.skip) {
+        fault.skip--;
+        return undefined;
+      }
       if (fault.times) fault.times--;
       return fault;
     },

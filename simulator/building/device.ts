@@ -14,10 +14,17 @@ export interface Membership {
   elementCnt: number;
   /** ids of the models subscribed, by group address */
   groups: Record<number, number[]>;
-  /** Last sequence number heard of each source; a message with one not above it is dropped as a replay. */
+  /**
+   * Last sequence number heard of each source, with the IV index above its 24 bits; a message with one not above it is
+   * dropped as a replay.
+   */
   heard: Record<number, number>;
   /** its own sequence number */
   sno: number;
+  /** 0 where absent */
+  ivIndex?: number;
+  /** Models that take messages with the key of the application, by element address; absent: all of them. */
+  bindings?: Record<number, number[]>;
 }
 
 export interface LightString {

@@ -9,6 +9,7 @@ import {config} from '../../app/configs/config';
 import {newLamp} from './busLamps';
 import type {GatewayState} from './gateway';
 import {emptyPeerNetwork, type NodeState, newNode, type PeerNetworkState, peerId, strangersOnline} from './network';
+import {addRadioThreads, FIRST_DAY, fileText} from './radioThreads';
 
 export interface HouseState {
   /** peer id of the device that the app runs on */
@@ -90,8 +91,6 @@ function meshOf(plans: readonly Plan[], type: GatewayBus['type']): MeshConfig {
   };
 }
 
-const toBase64 = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
-
 function createHouse(plans: readonly Plan[], type: GatewayBus['type'], own: string): House {
   const mesh = meshOf(plans, type);
   const file = 'file0';
@@ -110,15 +109,16 @@ function createHouse(plans: readonly Plan[], type: GatewayBus['type'], own: stri
   const initiator = nodes[0].id;
   network.threads.push({
     id: THREAD,
-    key: '1700000000000',
+    key: String(FIRST_DAY),
     name: 'crenvia',
     peer_count: 0,
     initiator,
     seed: SEED,
     messages: [],
   });
-  const content = toBase64(JSON.stringify({ipfsPeer: initiator, p: 'tf', device: {ndata: [mesh]}}));
-  network.files.push({hash: file, thread: THREAD, date: 1_700_000_000_000, content});
+  const content = fileText({ipfsPeer: initiator, p: 'tf', device: {ndata: [mesh]}});
+  network.files.push({hash: file, thread: THREAD, date: FIRST_DAY, content});
+  if (type === 'lora') addRadioThreads(network, {initiator: peerId(own), seed: SEED, configuration: content});
   return {
     mesh,
     state: {

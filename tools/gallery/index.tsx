@@ -6,7 +6,7 @@ import {type ComponentType, type ReactNode, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {config} from '../../app/configs/config';
 import {t} from '../../app/configs/t';
-import {type LocaleCode, localeCodes} from '../../app/i18n';
+import {type LocaleCode, loadLanguage, localeCodes} from '../../app/i18n';
 import {margin, space} from '../../app/shell/theme';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
 import {BannerHost} from '../../app/shell/toasts/WToast';
@@ -59,7 +59,10 @@ const galleries: Record<string, ComponentType | undefined> = {
   strings: StringGallery,
 };
 
-export const showGallery = () => registerRootComponent(galleries[parameters.get('gallery') ?? ''] ?? Gallery);
+export async function showGallery() {
+  await Promise.all(localeCodes.map(loadLanguage));
+  registerRootComponent(galleries[parameters.get('gallery') ?? ''] ?? Gallery);
+}
 
 const styles = StyleSheet.create({
   page: {padding: margin.page, paddingBottom: space.xxl, gap: space.xl},

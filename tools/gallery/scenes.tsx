@@ -125,7 +125,7 @@ const Boxes = () => {
 const Choices = () => {
   const [open, setOpen] = useState('');
   const [time, setTime] = useState({hour: 17, minute: 30});
-  const [room, setRoom] = useState<string | number>('corridor');
+  const [room, setRoom] = useState<(typeof rooms)[number][0]>('corridor');
   const [number, setNumber] = useState(40);
   const [color, setColor] = useState<Hsv>({h: 30, s: 0.7, v: 1});
   const close = () => setOpen('');

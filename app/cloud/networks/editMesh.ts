@@ -4,6 +4,7 @@ import type {MeshConfig} from '../../common/records';
 import {cloudFlags} from '../../store/cloudFlags';
 import {outcome} from '../../store/outcome';
 import type {NetworkContext} from './context';
+import {completeOpenMesh} from './openMesh';
 
 /** Rejects when the server refuses, which the store tells the user. */
 export async function renameMesh({getState, actions}: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
@@ -13,10 +14,13 @@ export async function renameMesh({getState, actions}: NetworkContext, mesh: Mesh
 }
 
 /** Rejects when the network stays. */
-export async function removeMesh({getState, actions}: NetworkContext, mesh: MeshConfig): Promise<void> {
+export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Promise<void> {
+  const {getState, actions} = context;
   // The phone keeps its last mesh, so the server must keep it too.
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
   await outcome(actions.delMeshConfig, {mesh});
+  // Another one has taken the place of an open one.
+  void completeOpenMesh(context);
 }
 
 /** Every stored mesh counts, whatever server or login it belongs to. */

@@ -133,6 +133,22 @@ test('a name or a deletion that the server refuses changes nothing here', async 
   end();
 });
 
+test('a network that opens in place of a deleted one is read, and again by a press when that has failed', async () => {
+  const {actions, context, mesh} = await start({isCloudLogin: true});
+  const rows = [9, 10].map((id) => ({...network, id, netKey: NET_KEY.replace('A', `${id % 9}`), lightTotalCnt: 4}));
+  const {asked, end} = serverWith({list: {rows}, network: {}});
+  actions.updateDevices({});
+  await pass(0);
+  await removeMesh(context, mesh());
+  await pass(0);
+  const {sn = '', cloudId} = mesh();
+  const reads = () => asked.filter(({url}) => url.endsWith(`/detail?networkId=${cloudId}`)).length;
+  expect([mesh().lightTotalCnt, reads()]).toEqual([4, 1]);
+  await switchMesh(context, sn);
+  end();
+  expect(reads()).toBe(2);
+});
+
 test('the last mesh stays, and the server is not asked to delete it', async () => {
   const {actions, context, mesh, device} = await start({isCloudLogin: false});
   const office = mesh();

@@ -1,3 +1,4 @@
+import {isUnread} from '../../common/meshQueries';
 import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh} from '../../store/device/meshes';
@@ -41,17 +42,26 @@ export function chooseAnew({actions}: Pick<NetworkContext, 'actions'>): () => bo
   return () => latestChoice.get(actions) === choice;
 }
 
-/** Makes another mesh current, as the server knows it now; without an answer, as it is stored. */
+/** Without an answer the mesh stays as it is stored. */
+async function readStored(context: NetworkContext, cloudId: number | undefined): Promise<void> {
+  if (!cloudId || !cloudFlags(context.getState()).isCloudLogin) return;
+  await readMesh(context, cloudId).catch((failure) =>
+    LOG.extend('DEVICES').warn('The network could not be read:', failure),
+  );
+}
+
+/** Of some networks the phone knows the name only until they are open. */
+export async function completeOpenMesh(context: NetworkContext): Promise<void> {
+  const mesh = currentMesh(context.getState().device);
+  if (isUnread(mesh)) await readStored(context, mesh?.cloudId);
+}
+
+/** Makes another mesh current, as the server knows it now. */
 export async function switchMesh(context: NetworkContext, meshSn: string): Promise<void> {
   const {getState} = context;
   if (isMeshBusy(context)) return;
   const isWanted = chooseAnew(context);
-  if (currentMesh(getState().device)?.sn === meshSn) return;
-  const cloudId = getState().device.ndata.find(({sn}) => sn === meshSn)?.cloudId;
-  if (cloudId && cloudFlags(getState()).isCloudLogin) {
-    await readMesh(context, cloudId).catch((failure) =>
-      LOG.extend('DEVICES').warn('The network could not be read before the switch:', failure),
-    );
-  }
+  if (currentMesh(getState().device)?.sn === meshSn) return completeOpenMesh(context);
+  await readStored(context, getState().device.ndata.find(({sn}) => sn === meshSn)?.cloudId);
   if (isWanted() && !isMeshBusy(context)) openMesh(context, meshSn);
 }

@@ -43,9 +43,9 @@ it.each([
   expect(addFile).toHaveBeenLastCalledWith(content, 'T', '');
 });
 
-it('reads no list that holds a damaged file', async () => {
-  files.push(btoa('{}'), btoa('{'), btoa('{}'));
-  await expect(read()).rejects.toThrow(SyntaxError);
+it('reads the files beside a damaged one', async () => {
+  files.push(btoa('{}'), btoa('{'), '?', btoa('{}'));
+  expect(await read()).toMatchObject([{content: {}}, {content: undefined}, {content: undefined}, {content: {}}]);
 });
 
 it('fails like any request while no node runs', async () => {

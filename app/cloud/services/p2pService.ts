@@ -16,8 +16,12 @@ interface Page {
 export interface ReadFile {
   /** ms */
   date: number;
+  /** nothing for a file that is no JSON */
   content: unknown;
 }
+
+/** of messages, where nobody says how many */
+const USUAL_LIMIT = 100;
 
 /** Async, so that a node that is missing is a rejection like every other failure. */
 export const p2pService = {
@@ -30,7 +34,7 @@ export const p2pService = {
   ipfsPeer: async () => peerNode().ownId(),
   ipfsPeers: async () => peerNode().peers(),
   messagesAdd: async ({thread, body}: {thread: string; body: string}) => peerNode().addMessage(thread, body),
-  messagesList: async ({thread = '', offset = '', limit}: Page) => ({
+  messagesList: async ({thread = '', offset = '', limit = USUAL_LIMIT}: Partial<Page>) => ({
     items: await peerNode().messages(thread, offset, limit),
   }),
   threadsList: async () => ({items: await peerNode().threads()}),
@@ -40,12 +44,21 @@ export const p2pService = {
 export const dateOf = ({date: {seconds, nanos}}: Pick<PeerFile, 'date'>) =>
   seconds * 1000 + Math.trunc(nanos / 1_000_000);
 
-export async function readFile(file: PeerFile): Promise<ReadFile> {
-  const {data} = await p2pService.fileContent(file.files[0].file.hash);
-  return {date: dateOf(file), content: JSON.parse(new TextDecoder().decode(fromBase64(data)))};
+/** Anybody in a thread can add files; one that is damaged must not hide the others. */
+function contentOf(base64: string): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(fromBase64(base64)));
+  } catch {
+    return undefined;
+  }
 }
 
-/** One after another: the first that cannot be read ends it. */
+export async function readFile(file: PeerFile): Promise<ReadFile> {
+  const {data} = await p2pService.fileContent(file.files[0].file.hash);
+  return {date: dateOf(file), content: contentOf(data)};
+}
+
+/** One after another: the first that cannot be had ends it. */
 export async function readFiles(page: Page): Promise<ReadFile[]> {
   const read: ReadFile[] = [];
   for (const file of (await p2pService.filesList(page)).items) read.push(await readFile(file));

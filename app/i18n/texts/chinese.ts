@@ -536,6 +536,7 @@ export const chinese: Translation<
   UploadImage: '上传图片',
   Saving: '正在保存',
   Save: '保存',
+  Send: '发送',
   Saved: '已保存',
   NotSaved: '未保存',
   Burning: '正在烧录',

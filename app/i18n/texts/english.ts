@@ -538,6 +538,7 @@ export const english = {
   UploadImage: 'Upload image',
   Saving: 'Saving',
   Save: 'Save',
+  Send: 'Send',
   Saved: 'Saved',
   NotSaved: 'Not saved',
   Burning: 'Burning',

@@ -549,6 +549,7 @@ export const french: Translation<
   UploadImage: 'Envoyer une image',
   Saving: 'Enregistrement…',
   Save: 'Enregistrer',
+  Send: 'Envoyer',
   Saved: 'Enregistré',
   NotSaved: 'Non enregistré',
   Burning: 'Transfert en cours…',

@@ -542,6 +542,7 @@ export const russian: Translation<
   UploadImage: 'Загрузить фото',
   Saving: 'Сохранение',
   Save: 'Сохранить',
+  Send: 'Отправить',
   Saved: 'Сохранено',
   NotSaved: 'не сохранено',
   Burning: 'Запись',

@@ -540,6 +540,7 @@ export const thai: Translation<
   UploadImage: 'อัปโหลดรูปภาพ',
   Saving: 'กำลังบันทึก',
   Save: 'บันทึก',
+  Send: 'ส่ง',
   Saved: 'บันทึกแล้ว',
   NotSaved: 'ไม่ได้บันทึก',
   Burning: 'กำลังเขียนลงอุปกรณ์',

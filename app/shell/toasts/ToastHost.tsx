@@ -60,7 +60,7 @@ export const ToastHost = ({top = config.toastTopOffset}: {/** points above it */
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast.autoHide === false && toast.props?.infoType === 'error';
   return (
-    <Animated.View style={[styles.place, {top, opacity, pointerEvents: isForReader ? 'box-none' : 'none'}]}>
+    <Animated.View style={[styles.place, isForReader ? styles.open : styles.closed, {top, opacity}]}>
       <Layout {...toast} isVisible={visible} position="top" onPress={isForReader ? toasts.hide : undefined} />
     </Animated.View>
   );
@@ -68,4 +68,7 @@ export const ToastHost = ({top = config.toastTopOffset}: {/** points above it */
 
 const styles = StyleSheet.create({
   place: {position: 'absolute', left: 0, right: 0},
+  // Browsers know "box-none" in a style sheet only.
+  open: {pointerEvents: 'box-none'},
+  closed: {pointerEvents: 'none'},
 });

@@ -16,8 +16,8 @@ export interface Choice<K extends string | number> {
 export interface ChoiceDialogProps<K extends string | number>
   extends Pick<DialogProps, 'visible' | 'title' | 'onClose' | 'button'> {
   options: readonly Choice<K>[];
-  chosen?: K;
-  onChoose(key: K): void;
+  chosen?: NoInfer<K>;
+  onChoose(key: NoInfer<K>): void;
 }
 
 const BAR = 56;

@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import {colors, radius} from '../theme';
+import {colors, margin, radius} from '../theme';
 import {Tile} from './Card';
 import type {IconName} from './glyphs';
 import {List, type ListProps} from './List';
@@ -28,6 +28,7 @@ export const GroupRows = <G extends GroupRow>({groups, empty, onPress}: GroupRow
     items={groups}
     keyOf={({key}) => key}
     empty={empty}
+    ListHeaderComponent={<View style={styles.top} />}
     draw={(group, index) => (
       <View
         style={group.isOwn && [styles.own, index === 0 && styles.first, index === groups.length - 1 && styles.last]}
@@ -39,6 +40,7 @@ export const GroupRows = <G extends GroupRow>({groups, empty, onPress}: GroupRow
 );
 
 const styles = StyleSheet.create({
+  top: {height: margin.page},
   own: {backgroundColor: colors.rowMarked},
   // As the card that the rows share.
   first: {borderTopLeftRadius: radius.card, borderTopRightRadius: radius.card},

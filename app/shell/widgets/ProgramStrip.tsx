@@ -1,5 +1,7 @@
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {colors, margin, radius, size, space} from '../theme';
+import type {IconName} from './glyphs';
+import {Icon} from './Icon';
 import {Press} from './Press';
 import {type DeviceStatus, StatusDot} from './StatusDot';
 import {Text} from './Text';
@@ -9,6 +11,7 @@ export interface ProgramStripItem {
   key: string;
   name: string;
   chosen?: boolean;
+  icon?: IconName;
   /** of a device, with what a screen reader says of it */
   status?: {dot: DeviceStatus; label: string};
   onPress(): void;
@@ -38,7 +41,7 @@ export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => {
       style={styles.strip}
       contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
     >
-      {items.map(({key, name, chosen, status, onPress, onLongPress}, index) => (
+      {items.map(({key, name, chosen, icon, status, onPress, onLongPress}, index) => (
         <Press
           key={key}
           label={status ? `${name}, ${status.label}` : name}
@@ -49,8 +52,9 @@ export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => {
           style={[styles.item, chosen && styles.chosen]}
         >
           {beads && <View style={[styles.bead, {backgroundColor: BEADS[index % BEADS.length]}]} />}
+          {icon && <Icon name={icon} size={size.iconSmall} color={chosen ? 'surface' : 'ink'} />}
           {status && <StatusDot status={status.dot} />}
-          <Text kind="strong" color={chosen ? 'surface' : status ? 'ink' : 'program'} numberOfLines={1}>
+          <Text kind="strong" color={chosen ? 'surface' : status || icon ? 'ink' : 'program'} numberOfLines={1}>
             {name}
           </Text>
         </Press>

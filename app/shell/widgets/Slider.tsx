@@ -1,4 +1,4 @@
-import {useLayoutEffect, useState} from 'react';
+import {useLayoutEffect, useRef} from 'react';
 import {StyleSheet, View, type ViewProps} from 'react-native';
 import {colors, size} from '../theme';
 import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
@@ -40,11 +40,13 @@ export interface SliderProps extends LevelProps {
 
 export const Slider = (props: SliderProps) => {
   const {label, value, min = 0, max = 100, face, running, format = percent, onChange, onDone, onShow} = props;
-  const [width, setWidth] = useState(0);
+  const width = useRef(0);
   const look = faces[face];
   const locked = isLocked(face);
-  const way = Math.max(0, width - knob);
-  const valueAt = (x: number) => (way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value);
+  const valueAt = (x: number) => {
+    const way = Math.max(0, width.current - knob);
+    return way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value;
+  };
   const {dragged, tap, drag} = useSliderTouch({locked, valueAt, onChange, onDone});
   const shown = clamp(dragged ?? value, min, max);
   const part = max > min ? (shown - min) / (max - min) : 0;
@@ -74,7 +76,9 @@ export const Slider = (props: SliderProps) => {
         tabIndex={locked ? -1 : 0}
         accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
         onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
-        onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)}
+        onLayout={({nativeEvent}) => {
+          width.current = nativeEvent.layout.width;
+        }}
         style={[styles.slider, touchAction]}
         {...forBrowsers((key) => step(steps[key]))}
         {...tap}

@@ -27,10 +27,14 @@ export interface SwitchProps {
 export const Switch = ({label, value, onChange, running, offline, disabled}: SwitchProps) => {
   const on = useRef(new Animated.Value(value ? 1 : 0)).current;
   const still = useReducedMotion();
+  /** where the knob is, or is on its way to */
+  const place = useRef(value);
   useEffect(() => {
+    // A new row would be drawn several times for nothing.
+    if (place.current === value) return;
+    place.current = value;
     const move = Animated.timing(on, {toValue: value ? 1 : 0, duration: still ? 0 : motion.knob, useNativeDriver});
     move.start();
-    return () => move.stop();
   }, [on, value, still]);
 
   const translateX = on.interpolate({inputRange: [0, 1], outputRange: [0, way]});

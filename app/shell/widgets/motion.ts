@@ -1,28 +1,32 @@
-import {useEffect, useState} from 'react';
+import {useEffect, useSyncExternalStore} from 'react';
 import {AccessibilityInfo, Animated, Easing, NativeModules} from 'react-native';
 import {motion} from '../theme';
 
 /** Animations run beside the script where the system has a driver for them. */
 export const useNativeDriver = !!NativeModules.NativeAnimatedModule;
 
+let isReduced = false;
+let isAsked = false;
+const watchers = new Set<() => void>();
+
+/** One question serves every control: each would draw itself again at its own answer. */
+function watchMotion(changed: () => void): () => void {
+  const take = (value: boolean) => {
+    if (value === isReduced) return;
+    isReduced = value;
+    for (const watcher of watchers) watcher();
+  };
+  if (!isAsked) {
+    isAsked = true;
+    AccessibilityInfo.isReduceMotionEnabled().then(take, () => undefined);
+    AccessibilityInfo.addEventListener('reduceMotionChanged', take);
+  }
+  watchers.add(changed);
+  return () => void watchers.delete(changed);
+}
+
 /** Whether the phone asks for less motion. */
-export const useReducedMotion = (): boolean => {
-  const [reduced, setReduced] = useState(false);
-  useEffect(() => {
-    let mounted = true;
-    AccessibilityInfo.isReduceMotionEnabled().then(
-      (value) => mounted && setReduced(value),
-      () => undefined,
-    );
-    const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', setReduced);
-    return () => {
-      mounted = false;
-      // Browsers that cannot tell give no subscription.
-      subscription?.remove();
-    };
-  }, []);
-  return reduced;
-};
+export const useReducedMotion = (): boolean => useSyncExternalStore(watchMotion, () => isReduced);
 
 // All moving bars share one clock: a list of a thousand running lamps costs one animation.
 const cycle = new Animated.Value(0);

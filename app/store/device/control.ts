@@ -9,6 +9,7 @@ import {cancelPending, debounce} from './debounce';
 import {asLevel, asRecord} from './input';
 import {changeFirst, patch, pick, put, replaceAt} from './keep';
 import {changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
+import type {MeshNodeOnline} from './state';
 
 interface Delay {
   /** ms; 0 applies at once */
@@ -96,7 +97,8 @@ const ctrlLight: DeviceCase = (state, {data, after}) => {
     changeCurrentMesh(state, (mesh) => put(mesh, 'b_virtual_screens', replaceAt(nodes, place, node))),
   );
   if (onOff === undefined) return next;
-  const isIt = (online: {macAddress?: string}) => online.macAddress === node.m;
+  // The server takes commands for lamps that it does not hear too.
+  const isIt = ({macAddress, isOnline}: MeshNodeOnline) => macAddress === node.m && isOnline !== false;
   return put(
     next,
     'meshOnline',

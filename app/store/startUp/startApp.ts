@@ -6,6 +6,7 @@ import {deleteOldLog} from './logRotation';
 import {upgradeDataFromPreVersion} from './migration';
 import {enableServices, finishUpgrade, PANEL_COMPUTER} from './panelSteps';
 import {checkDomainBeforeFetch} from './serverAddress';
+import {loadStoredLanguage} from './storedLanguage';
 
 /** To be called before anything asks the configuration where it runs. */
 export const recognisePanelComputer = () => {
@@ -17,6 +18,7 @@ async function prepareBeforeEnterApp() {
   if (config.isIotDevice) enableServices();
   await upgradeDataFromPreVersion(storageService);
   await checkDomainBeforeFetch(storageService);
+  await loadStoredLanguage(storageService);
 }
 
 /** Whether the app may show its screens now: not when a new version of it is about to take its place. */

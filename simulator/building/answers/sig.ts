@@ -1,5 +1,6 @@
 import {meshOpcodes} from '../../../app/mesh/opcodes';
 import {type Layout, readFields, u8, u16, type Values, writeFields} from '../../../app/mesh/packets/fields';
+import {hsv2Rgb} from '../../../app/utils/colors';
 import {type Device, kindOf, levelOf, setLevels} from '../device';
 import type {Answer} from './reply';
 
@@ -102,6 +103,9 @@ export const sigAnswers: Record<number, Answer> = {
   [LIGHT_HSL_SET]: set(sigStates.color.layout, 'color', (device, {hue, saturation, lightness}) => {
     device.color = [hue, saturation, lightness];
     device.isOn = lightness > 0;
+    // As its effect of one colour.
+    const rgb = hsv2Rgb((hue * 360) / FULL, saturation / FULL, lightness / FULL);
+    if (device.string) Object.assign(device.string, {scene: 0, effect: [1, 0, ...rgb], edited: undefined});
   }),
   [SCENE_RECALL]: set({scene: u8}, undefined, (device, {scene}) => {
     if (device.string) device.string.scene = scene;

@@ -82,7 +82,11 @@ const acts: {[N in PacketName]: Act<N>} = {
   },
   VD_NODE_RPL_GET: ({membership}, {src}) => {
     const sno = src === membership?.address ? membership.sno : membership?.heard[src];
-    return writeFields(packets.VD_NODE_RPL_GET.reply, {src, flag: Number(sno === undefined), sno: sno ?? 0});
+    return writeFields(packets.VD_NODE_RPL_GET.reply, {
+      src,
+      flag: Number(sno === undefined),
+      sno: (sno ?? 0) & 0xffffff,
+    });
   },
   VD_NODE_RPL_SET: ({membership}, {src, sno}) => {
     if (src === membership?.address) membership.sno = sno;

@@ -2,28 +2,49 @@ import type {AdapterState, BleCentral, Peripheral} from '../../../app/platform/b
 import type {Building} from '../building';
 import type {Device} from '../device';
 import {maintenanceNameOf} from '../identity';
-import type {GattConnection, GattServer} from './gatt';
+import type {Advertisement, GattConnection, GattServer} from './gatt';
 
 const TICK_MS = 300;
 const CONNECT_MS = 300;
 const ANSWER_MS = 20;
 const DEFAULT_MTU = 23;
+/** octets of a packet that the link takes for itself */
+const PACKET_HEAD = 3;
+const DROPPED_MS = 300;
+/** what devices name when they wait for a direct connection */
+const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
 
 interface Connection extends GattConnection {
-  server: GattServer;
+  mtu: number;
+  servers: GattServer[];
   monitors: Set<{characteristic: string; received(data: Uint8Array): void; failed?(error: Error): void}>;
 }
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const linkLost = () => new Error('The link to the device was lost.');
 
-/** Direct connections to woken devices. `serverOf`: what a device offers, nothing for one that takes no connection. */
-export function createBleCentral(building: Building, serverOf: (device: Device) => GattServer | undefined): BleCentral {
+/** Direct connections to devices. Each of `serversOf` gives one part of what a device offers, or nothing. */
+export function createBleCentral(
+  building: Building,
+  ...serversOf: ((device: Device) => GattServer | undefined)[]
+): BleCentral {
+  /** services that the phone has seen of a device, which it does not ask for again */
+  const remembered = new Map<string, GattServer['services']>();
   const connections = new Map<string, Connection>();
   const dropHandlers = new Map<string, Set<() => void>>();
   let scan: ReturnType<typeof setInterval> | undefined;
 
-  const isOffered = (device: Device) => building.isReachable(device) && building.isAwake(device);
+  const serversAt = (device: Device) => serversOf.flatMap((serverOf) => serverOf(device) ?? []);
+  const nameAlone = (device: Device): Advertisement | undefined =>
+    building.isAwake(device)
+      ? {name: maintenanceNameOf(device), serviceData: {[MAINTENANCE_SERVICE]: new Uint8Array()}}
+      : undefined;
+  function advertisements(device: Device): Advertisement[] {
+    if (!building.isReachable(device)) return [];
+    const servers = serversAt(device);
+    if (!servers.length) return [nameAlone(device) ?? []].flat();
+    return servers.flatMap((server) => (server.advertisement ? server.advertisement() : nameAlone(device)) ?? []);
+  }
   const adapterState = (): AdapterState => {
     const {bluetooth, permission} = building.state.phone;
     if (!permission) return 'unauthorized';
@@ -34,7 +55,7 @@ export function createBleCentral(building: Building, serverOf: (device: Device) 
     const connection = connections.get(id);
     if (!connection) return;
     connections.delete(id);
-    connection.server.closed?.();
+    for (const server of connection.servers) server.closed?.(connection);
     for (const {failed} of connection.monitors) failed?.(linkLost());
     for (const handler of dropHandlers.get(id) ?? []) handler();
   }
@@ -49,11 +70,22 @@ export function createBleCentral(building: Building, serverOf: (device: Device) 
     for (const id of [...connections.keys()]) if (!building.isReachable(building.device(id))) close(id);
   });
 
-  const describe = (device: Device): Peripheral => ({
+  /** The part of the device that has this characteristic now, whatever the phone remembers. */
+  function serverWith(characteristic: string, {servers}: Connection): GattServer {
+    const found = servers.find(({services}) =>
+      services.some(({characteristics}) => characteristics.includes(characteristic)),
+    );
+    if (!found) throw new Error('The device has no such characteristic.');
+    return found;
+  }
+
+  const describe = (device: Device, {name, serviceData}: Advertisement): Peripheral => ({
     id: device.mac,
-    name: maintenanceNameOf(device),
+    name,
     rssi: device.rssi,
-    isConnectable: serverOf(device) !== undefined,
+    serviceUuids: Object.keys(serviceData),
+    serviceData,
+    isConnectable: serversAt(device).length > 0,
   });
 
   return {
@@ -71,37 +103,49 @@ export function createBleCentral(building: Building, serverOf: (device: Device) 
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    startScan({allowDuplicates, began}, found, failed) {
+    startScan({serviceUuids, allowDuplicates, began}, found, failed) {
       clearInterval(scan);
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
       began?.();
       const seen = new Set<string>();
+      const isAsked = ({serviceData}: Advertisement) =>
+        !serviceUuids?.length || serviceUuids.some((uuid) => uuid.toLowerCase() in serviceData);
       scan = setInterval(() => {
-        for (const device of building.state.devices.filter(isOffered)) {
+        for (const device of building.state.devices) {
           if (seen.has(device.mac) && !allowDuplicates) continue;
-          seen.add(device.mac);
-          found(describe(device));
+          for (const advertisement of advertisements(device).filter(isAsked)) {
+            seen.add(device.mac);
+            found(describe(device, advertisement));
+          }
         }
       }, TICK_MS);
     },
     stopScan: () => clearInterval(scan),
 
-    async connect(id) {
+    async connect(id, {refreshGatt} = {}) {
       await pause(CONNECT_MS);
       const device = building.find(id);
-      const server = device && isOffered(device) ? serverOf(device) : undefined;
-      if (!device || !server || building.strike('refused', device, 'connect')) {
+      const servers = device && advertisements(device).length ? serversAt(device) : [];
+      if (!device || !servers.length || building.strike('refused', device, 'connect')) {
         throw new Error('The device does not answer.');
       }
+      if (refreshGatt) remembered.delete(id);
       const monitors: Connection['monitors'] = new Set();
-      connections.set(id, {
-        server,
+      const connection: Connection = {
+        servers,
+        mtu: DEFAULT_MTU,
         monitors,
-        drop: () => close(id),
-        notify: (characteristic, data) => {
-          for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(data);
+        drop: () => {
+          if (connections.get(id) === connection) close(id);
         },
-      });
+        notify: (characteristic, data) => {
+          const packet = data.slice(0, connection.mtu - PACKET_HEAD);
+          for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(packet);
+        },
+      };
+      connections.set(id, connection);
+      const dropped = building.strike('dropped', device, 'connect');
+      if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
     },
     disconnect: async (id) => close(id),
     isConnected: async (id) => connections.has(id),
@@ -110,22 +154,41 @@ export function createBleCentral(building: Building, serverOf: (device: Device) 
       dropHandlers.set(id, handlers.add(handler));
       return () => handlers.delete(handler);
     },
-    discover: async (id) => connected(id).server.services,
-    requestMtu: async (id, mtu) => Math.min(mtu, connected(id).server.mtu ?? DEFAULT_MTU),
+    async discover(id) {
+      const {servers} = connected(id);
+      const services = remembered.get(id) ?? servers.flatMap((server) => server.services);
+      remembered.set(id, services);
+      return services;
+    },
+    async requestMtu(id, mtu) {
+      const connection = connected(id);
+      const isRefused = building.strike('refused', building.device(id), 'mtu');
+      const offered = Math.max(...connection.servers.map((server) => server.mtu ?? DEFAULT_MTU));
+      connection.mtu = isRefused ? DEFAULT_MTU : Math.min(mtu, offered);
+      return connection.mtu;
+    },
     async requestHighPriority(id) {
       connected(id);
     },
     async write(id, _service, characteristic, data) {
       await pause(ANSWER_MS);
       const connection = connected(id);
-      connection.server.write(characteristic, data, connection);
+      // What is too long is cut off without a word.
+      serverWith(characteristic, connection).write(
+        characteristic,
+        data.slice(0, connection.mtu - PACKET_HEAD),
+        connection,
+      );
     },
-    read: async (id, _service, characteristic) => connected(id).server.read?.(characteristic) ?? new Uint8Array(),
+    async read(id, _service, characteristic) {
+      return serverWith(characteristic, connected(id)).read?.(characteristic) ?? new Uint8Array();
+    },
     monitor(id, _service, characteristic, received, failed) {
-      const {monitors} = connected(id);
+      const connection = connected(id);
       const monitor = {characteristic, received, failed};
-      monitors.add(monitor);
-      return () => monitors.delete(monitor);
+      connection.monitors.add(monitor);
+      serverWith(characteristic, connection).monitored?.(characteristic, connection);
+      return () => connection.monitors.delete(monitor);
     },
   };
 }

@@ -3,13 +3,25 @@ export interface GattServer {
   services: {service: string; characteristics: string[]}[];
   /** largest packet that it agrees to */
   mtu?: number;
+  /** What it advertises now, nothing while it takes no connection. Absent: its name, as long as it is awake. */
+  advertisement?(): Advertisement | undefined;
   write(characteristic: string, data: Uint8Array, connection: GattConnection): void;
   read?(characteristic: string): Uint8Array;
+  /** The phone wants to hear what this characteristic tells. */
+  monitored?(characteristic: string, connection: GattConnection): void;
   /** The phone has gone, or the link was lost. */
-  closed?(): void;
+  closed?(connection: GattConnection): void;
+}
+
+export interface Advertisement {
+  name: string;
+  /** octets by the service that they belong to; UUIDs in full */
+  serviceData: Record<string, Uint8Array>;
 }
 
 export interface GattConnection {
+  /** largest packet that both sides have agreed on */
+  readonly mtu: number;
   notify(characteristic: string, data: Uint8Array): void;
   drop(): void;
 }

@@ -134,6 +134,7 @@ const members: Record<string, object> = {
     AudioRecorder: SharedObject,
     AudioPlaylist: SharedObject,
   },
+  ExpoGL: {},
   ExpoCamera: {scanFromURLAsync: async () => []},
   ExponentImagePicker: {launchImageLibraryAsync: nobody},
   ExpoDocumentPicker: {getDocumentAsync: nobody},

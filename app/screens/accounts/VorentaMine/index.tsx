@@ -10,6 +10,7 @@ import {ActionSheet} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {languageSelect} from '../../../utils/localisedNames';
 import {AccountPage, accountProps} from '../shared/AccountPage';
+import {chooseLanguage} from '../shared/chooseLanguage';
 import {Entry, type EntryProps} from '../shared/Entry';
 import {leave} from '../shared/endLogin';
 import {languageEntry} from '../shared/languageEntry';
@@ -60,7 +61,7 @@ export const LayoutComponent = (props: VorentaMineProps) => {
   const languages = localeCodes.map((code) => ({
     text: languageText(code),
     onPress: () => {
-      actions.saveLocale(code);
+      void chooseLanguage(code, actions);
       closeSheet();
     },
   }));

@@ -1,6 +1,7 @@
 import {useEffect, useState} from 'react';
 import {StyleSheet} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
+import {busNodeAddress} from '../../../common/busNodes';
 import {genHomeSetting, type HomeSetting} from '../../../common/homeSetting';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -14,11 +15,14 @@ export const mapStateToProps = ({localPersistence}: RootState) => ({
   addr: localPersistence.serverAddr,
 });
 
+/** The first mesh of the editions whose lamps hang on the buses of gateways. */
+export const onBus: HomeSetting = {writeAddress: (address) => busNodeAddress('0', 0, address)};
+
 /** Among peers there is no login: the first mesh is made at once, and that takes the page away. */
 export const PeerStart = ({actions, setting}: {actions: Actions; setting?: HomeSetting}) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once each time the page opens
   useEffect(() => actions.register(genHomeSetting(setting)), []);
-  return <Screen />;
+  return <Screen ground="peer-start" />;
 };
 
 export interface HomeStartProps extends ReturnType<typeof mapStateToProps> {

@@ -5,6 +5,7 @@ import {t} from '../../../configs/t';
 import {localeCodes} from '../../../i18n';
 import {Dialog, EasyCustomPicker} from '../../../shell/widgets';
 import {languageSelect} from '../../../utils/localisedNames';
+import {chooseLanguage} from './chooseLanguage';
 
 export interface LanguageDialogHandle {
   show: () => void;
@@ -27,7 +28,7 @@ export const LanguageDialog = ({actions, ref}: LanguageDialogProps) => {
     setOpen(true);
   };
   const save = () => {
-    actions?.saveLocale(locale);
+    if (actions) void chooseLanguage(locale, actions);
     hide();
   };
   useImperativeHandle(ref, () => ({show, hide}));

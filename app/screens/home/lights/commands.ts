@@ -79,8 +79,9 @@ async function tell(
   });
   if (isSwitched && node.o && node.l === 0) say('CurrentBrightnessIs0', {about: node.n});
   if (result !== true) return result;
-  // Of a lamp in the mesh the phone has noted what it said itself.
-  if (isSwitched && isByCloud) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
+  // Of a lamp in the mesh the phone has noted what it said itself. One that the server does not hear has hardly obeyed.
+  const isHeard = home.meshOnline.some(({macAddress, isOnline}) => macAddress === node.m && isOnline);
+  if (isSwitched && isByCloud && isHeard) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
   return true;
 }
 

@@ -52,13 +52,18 @@ it('a switch tells its lamp at once, and says when that will stay dark all the s
 });
 
 it('an offline lamp can be switched, but not dimmed', async () => {
-  const {control, lamp, requests, pass} = startPage();
+  const {control, lamp, requests, pass, answer, isOn, standing} = startPage();
   control.dim(lamp(3), 30);
   await pass(1000);
   expect(requests()).toEqual([]);
   control.switchTo(lamp(3), true);
   await pass(0);
   expect(requests()).toHaveLength(1);
+  // The server takes the command, which says nothing of the lamp.
+  await answer(0);
+  expect([isOn(3), standing(3)]).toEqual([false, undefined]);
+  await pass(4000);
+  expect(isOn(3)).toBe(false);
   expect(shown).toEqual(['Lamp 3: Device offline', 'Lamp 3: Device offline']);
 });
 

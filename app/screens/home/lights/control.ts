@@ -36,8 +36,9 @@ export function createLightControl(context: LightsContext) {
     changes: Partial<LightState>,
     {isAtOnce, ...manner}: Manner & {isAtOnce?: boolean} = {},
   ): void {
-    const {isCloudCtrl} = look(mac);
-    const holdMs = isCloudCtrl ? REPORTS_MAY_BE_OLD_MS : 0;
+    const {isCloudCtrl, isOffline} = look(mac);
+    // Of a lamp that nobody hears no report will come, so nothing speaks for the wish once it is sent.
+    const holdMs = isCloudCtrl && !isOffline ? REPORTS_MAY_BE_OLD_MS : 0;
     wishes.ask(mac, changes, {send: commandTo(context, mac, manner), isAtOnce, holdMs, overtakes: !isCloudCtrl});
   }
 

@@ -6,9 +6,11 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
-import {MovingBar, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {StateLine} from '../../../shell/widgets/StateLine';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
+import {MeshSettingScene} from '../../scenes';
 import {MeshSettingGroup} from './MeshSettingGroup';
 import {MeshSettingNode} from './MeshSettingNode';
 
@@ -19,7 +21,7 @@ function stateOf({device, deviceUI}: RootState): string {
   return device.connected ? '' : t('Connecting');
 }
 
-const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup} as const;
+const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
 
 interface MeshSettingProps {
   navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
@@ -41,14 +43,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   const Tab = tabs[chosen];
   return (
     <Screen title={t('Setting')} onBack={navigation.goBack}>
-      {!!state && (
-        <View style={styles.state}>
-          <MovingBar label={state} />
-          <Text kind="second" color="barSoft">
-            {state}
-          </Text>
-        </View>
-      )}
+      {!!state && <StateLine text={state} />}
       <View role="tablist" style={styles.tabs}>
         {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
           <Press
@@ -71,7 +66,6 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
 };
 
 const styles = StyleSheet.create({
-  state: {flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s, paddingTop: space.s},
   tabs: {flexDirection: 'row', gap: space.s, padding: margin.page},
   tab: {flex: 1, borderRadius: radius.pill, backgroundColor: colors.surface},
   chosen: {backgroundColor: colors.ink},

@@ -1,0 +1,52 @@
+import {afterEach, beforeEach, expect, test} from 'vitest';
+import 'fake-indexeddb/auto';
+import {config} from '../../configs/config';
+import {files} from '../../platform/files';
+import type {PeerNode} from '../../platform/peerNode/types';
+import {platform} from '../services/peerNode';
+import {createRepository} from './repository';
+
+const folder = `${files.folders.external}/textileRepo`;
+const settings = `${folder}/config`;
+const {textile} = platform;
+
+beforeEach(() => {
+  platform.textile = {
+    async initialize(where, seed) {
+      if (seed === 'bad') throw new Error('no such account');
+      await files.makeFolder(where);
+      await files.write(`${where}/config`, `{"account":"${seed}"}`);
+    },
+  } as Partial<PeerNode> as PeerNode;
+});
+afterEach(async () => {
+  platform.textile = textile;
+  config.textileAccountSeed = null;
+  await files.remove(folder);
+});
+
+const enter = (seed: string) => {
+  config.textileAccountSeed = seed;
+  return createRepository().takeSeed();
+};
+
+test.each([
+  ['is half written', () => files.write(settings, '{"acc')],
+  ['is no record', () => files.write(settings, '7')],
+  ['is gone', () => files.remove(settings)],
+])('settings of the node that are broken come back from their copy: one that %s', async (_, damage) => {
+  await enter('ann');
+  await damage();
+  await createRepository().mend();
+  expect(await files.readText(settings)).toBe('{"account":"ann"}');
+});
+
+test('another account takes the place of the old one only when it is there', async () => {
+  await enter('ann');
+  await files.write(`${folder}/keys`, 'secret');
+  await expect(enter('bad')).rejects.toThrow('no such account');
+  expect(await files.readText(`${folder}/keys`)).toBe('secret');
+  await enter('bob');
+  expect([await files.exists(`${folder}/keys`), await files.readText(settings)]).toEqual([false, '{"account":"bob"}']);
+  expect(config.textileAccountSeed).toBeNull();
+});

@@ -1,0 +1,142 @@
+// What the home page sends. Every command is an order: the newest one for a lamp takes the place of those before it.
+
+import type {MeshModule} from '../../../common/meshModule';
+import type {MeshNode, ProgramList, ProgramPart} from '../../../common/records';
+import {ordersOf} from '../../../mesh/orders';
+import {command} from '../../../mesh/orders/command';
+import {viewOf} from '../../../mesh/runtime/view';
+import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
+import type {Hsv} from '../../../shell/widgets/ColorPlane';
+import type {RootState} from '../../../store/rootReducer';
+import {wholeHsv} from '../../../utils/colors';
+import {debounced} from '../../../utils/debounced';
+import {say} from '../../../utils/say';
+import {modeColorIds} from '../shared/fixedModes';
+import {type Aim, aimAt, type Target, targetIn} from './targets';
+
+const COLOR_QUIET_MS = 100;
+
+type Send = (aim: Aim, isAlone: boolean) => unknown;
+
+/** Whether a light string has heard is not told to anybody. */
+const unheard = (answer: Promise<unknown> | undefined) => void answer?.catch(() => undefined);
+
+const takesColor = (driver: MeshModule, type = -1) => !!driver.color?.includes(type);
+
+/** Light strings count levels up to 255. */
+const levelFor = (driver: MeshModule, type: number | undefined, percent: number) =>
+  isLightString(driver, type) ? Math.round((percent * 255) / driver.BRIGHTNESS_MAX) : percent;
+
+const toColor = ({h, s, b}: Pick<ProgramPart, 'h' | 's' | 'b'>) => ({hue: h, saturation: s, value: b});
+
+export function createControl(getState: () => RootState) {
+  const deviceNow = () => getState().device;
+
+  /** `isOn` tells what the lamps are afterwards; absent: as they are. */
+  function order(target: Target | undefined, aims: keyof Pick<Target, 'aims' | 'joint'>, send: Send, isOn?: boolean) {
+    const {connected, meshModule: driver, meshOnline} = deviceNow();
+    if (!connected || !driver) return say('NotConnect');
+    if (!target) return;
+    if (!target.nodes.length) return say('DeviceOffline');
+    const isShining = ({m}: MeshNode) => meshOnline.some((entry) => entry.macAddress === m && entry.isOn);
+    const isAlone = target[aims].length === 1;
+    const lamps = target.nodes.map((node) => ({
+      address: node.a,
+      isOn: isOn ?? isShining(node),
+      send: () => send(aimAt(node), false),
+    }));
+    const messages = target[aims].map((aim) => () => send(aim, isAlone));
+    void command(driver, {address: target[aims][0].meshAddress, lamps, messages}, target.nodes);
+  }
+
+  const driverNow = () => deviceNow().meshModule as MeshModule;
+  let coloured: {target: Target | undefined; color: Hsv} | undefined;
+  const sendColor = debounced(
+    () => {
+      if (!coloured) return;
+      const {target, color} = coloured;
+      order(target, 'aims', (aim) => driverNow().changeColor({...aim, ...wholeHsv(color)}), color.v > 0);
+    },
+    {quietMs: COLOR_QUIET_MS},
+  );
+
+  /** Of one lamp in a scene. One that is off hears nothing more. */
+  function messagesOf(driver: MeshModule, node: MeshNode, part: ProgramPart): (() => unknown)[] {
+    const aim = aimAt(node);
+    const {type} = aim;
+    const value = part.o === 1 ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
+    if (driver.changeBriTmpPwr && driver.passthroughMode?.drusk?.includes(type)) {
+      return [() => driver.changeBriTmpPwr?.({...aim, brightness: part.b, colorTemp: part.t, power: value})];
+    }
+    const power = () => unheard(driver.changePower({...aim, meshAddresses: [node.a], value, immediate: false}));
+    if (!part.o) return [power];
+    const color = toColor(part);
+    const scene = {...aim, meshAddresses: [node.a], scene: part.m, ...color, colorIds: modeColorIds};
+    return [
+      power,
+      takesColor(driver, type)
+        ? () => driver.changeColor({...aim, ...color})
+        : () => driver.changeBrightness({...aim, ...color, hue: -1, value: levelFor(driver, type, part.b)}),
+      ...(driver.colorTemp?.includes(type) ? [() => driver.changeColorTemp({...aim, value: part.t})] : []),
+      ...(driver.scene?.includes(type) ? [() => unheard(driver.changeScene(scene))] : []),
+    ];
+  }
+
+  return {
+    changePower(isOn: boolean): void {
+      const send: Send = (aim, immediate) => {
+        const driver = driverNow();
+        const value = isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
+        const parVer = driver.PAR_VER_useAddressesInsteadOfGroup;
+        unheard(driver.changePower({...aim, value, immediate, ...(aim.meshAddresses && {parVer})}));
+      };
+      order(targetIn(getState()), 'joint', send, isOn);
+    },
+
+    changeBrightness(value: number, color: Hsv): void {
+      const {hue, saturation} = wholeHsv(color);
+      const send: Send = (aim) => {
+        const driver = driverNow();
+        const target = {...aim, saturation, hue: takesColor(driver, aim.type) ? hue : -1};
+        driver.changeBrightness({...target, value: levelFor(driver, aim.type, value)});
+      };
+      order(targetIn(getState()), 'aims', send);
+    },
+
+    changeColorTemp: (value: number): void =>
+      order(targetIn(getState()), 'aims', (aim) => driverNow().changeColorTemp({...aim, value})),
+
+    /** Called for each colour that the finger passes; the one where it rests is sent. */
+    changeColor(color: Hsv): void {
+      coloured = {target: targetIn(getState()), color};
+      if (deviceNow().connected) sendColor();
+      else say('NotConnect');
+    },
+
+    changeScene(scene: number, color: Hsv): void {
+      const effect = {scene, ...wholeHsv(color), colorIds: modeColorIds};
+      const send: Send = (aim) => unheard(driverNow().changeScene({...aim, ...effect}));
+      order(targetIn(getState()), 'joint', send, true);
+    },
+
+    /** Shows a scene, lamp by lamp. */
+    async playProgram({b_program_parts: parts}: ProgramList): Promise<void> {
+      const {connected, meshModule: driver} = deviceNow();
+      if (!connected || !driver) return say('NotConnect');
+      const {nodesFetched} = viewOf(getState());
+      const orders = parts.flatMap((part) => {
+        const node = nodesFetched.find(({a}) => a === part.a);
+        if (!node) return [];
+        const messages = messagesOf(driver, node, part);
+        const send = () => {
+          for (const message of messages) message();
+        };
+        return ordersOf(driver).give({address: node.a, lamps: [{address: node.a, isOn: part.o === 1, send}], messages});
+      });
+      const outcomes = await Promise.all(orders);
+      if (outcomes.flat().includes('unlinked')) say('NotConnect');
+    },
+
+    end: sendColor.cancel,
+  };
+}

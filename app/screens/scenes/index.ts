@@ -1,0 +1,3 @@
+// What other pages use of this room.
+
+export {MeshSettingScene} from './SceneTab';

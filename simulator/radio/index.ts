@@ -1,0 +1,238 @@
+// The devices of the building as nodes of a Bluetooth mesh, octet by octet after the public standard: Mesh Profile and
+// Mesh Model 1.0.1. A phone reaches them over GATT, as it does real ones.
+
+import type {Building, Fault} from '../building/building';
+import {type Device, kindOf} from '../building/device';
+import type {Advertisement, GattConnection, GattServer} from '../building/doors/gatt';
+import {maintenanceNameOf, scanNameOf} from '../building/identity';
+import {passOn, spread} from './air';
+import {join, toText} from './bytes';
+import {elementsOf} from './elements';
+import {
+  beaconOf,
+  indexOf,
+  type NetworkMessage,
+  offerOfNetwork,
+  offerOfNewcomer,
+  offerOfNode,
+  openNetwork,
+  sealNetwork,
+} from './networkLayer';
+import {createNode, keysOf, type MeshNode} from './node';
+import {type Admission, createNewcomer} from './provisioning';
+import {createProxyFilter} from './proxyFilter';
+import {createJoiner, cut, kinds} from './proxyPdu';
+import {indexIn} from './transport';
+
+const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`;
+const provisioning = {service: uuid('1827'), written: uuid('2adb'), told: uuid('2adc')};
+const proxy = {service: uuid('1828'), written: uuid('2add'), told: uuid('2ade')};
+
+const MTU = 247;
+const BEACON_MS = 50;
+/** for which a new member names itself */
+const IDENTITY_MS = 60_000;
+/** between the last word of a claim and the end of its link */
+const FAREWELL_MS = 200;
+/** A device lets go of a phone that does not go on with its claim. */
+const SILENCE_MS = 60_000;
+const LATE_MS = 1500;
+const FILTER_ROOM = 16;
+
+const macOctets = ({mac}: Device) => mac.split(':').map((pair) => Number.parseInt(pair, 16));
+
+/** What a phone has begun over one link. */
+interface Link {
+  connection: GattConnection;
+  filter: ReturnType<typeof createProxyFilter>;
+  take(packet: Uint8Array): void;
+  newcomer?: ReturnType<typeof createNewcomer>;
+  silence?: ReturnType<typeof setTimeout>;
+}
+
+interface Member {
+  node: MeshNode;
+  server: GattServer;
+  link?: Link;
+  /** time until which it names itself, and what it does so with */
+  named?: {until: number; random: Uint8Array};
+}
+
+export function createRadio(building: Building) {
+  const members = new Map<string, Member>();
+  const random = (count: number) => Uint8Array.from({length: count}, () => building.random() * 256);
+
+  /** Lets a PDU between phone and device meet what was ordered for it. */
+  function cross({connection}: Link, device: Device, of: Fault['of'], arrive: () => void) {
+    const strike = (kind: Fault['kind']) => building.strike(kind, device, of);
+    if (strike('dropped')) return connection.drop();
+    if (strike('lost')) return;
+    const late = strike('late');
+    if (late) setTimeout(arrive, late.ms ?? LATE_MS);
+    else arrive();
+    if (strike('twice')) arrive();
+  }
+
+  function tell(device: Device, link: Link, kind: number, pdu: Uint8Array) {
+    const isClaim = kind === kinds.provisioning;
+    cross(link, device, isClaim ? 'claim' : 'pdu', () => {
+      const characteristic = isClaim ? provisioning.told : proxy.told;
+      for (const packet of cut(kind, pdu, link.connection.mtu)) link.connection.notify(characteristic, packet);
+    });
+  }
+
+  /** What a node has heard from others it may hand to the phone that is linked to it. */
+  function hear(device: Device, message: NetworkMessage, pdu: Uint8Array) {
+    const {node, link} = memberOf(device);
+    node.hear(message, pdu);
+    if (!link?.filter.passes(message.dst) || !device.membership) return;
+    const passed = passOn(device, message, indexOf(pdu, indexIn(device.membership)));
+    if (passed) tell(device, link, kinds.network, passed);
+  }
+
+  function takeNetwork(device: Device, {filter}: Link, pdu: Uint8Array) {
+    const {membership} = device;
+    if (!membership) return;
+    const message = openNetwork(keysOf(membership.netKey), indexIn(membership), pdu);
+    if (!message) return;
+    filter.heardFrom(message.src);
+    const isForOthers = memberOf(device).node.hear(message, pdu);
+    const passed = isForOthers && passOn(device, message, indexOf(pdu, indexIn(membership)));
+    if (passed) spread(building, device, passed, hear);
+  }
+
+  function takeConfiguration(device: Device, link: Link, pdu: Uint8Array) {
+    const {membership} = device;
+    if (!membership) return;
+    const keys = keysOf(membership.netKey);
+    const ivIndex = indexIn(membership);
+    const message = openNetwork(keys, ivIndex, pdu, 'proxy');
+    const status = message?.isControl && link.filter.configure(message.pdu);
+    if (!status) return;
+    const answer = {isControl: true, ttl: 0, seq: ++membership.sno, src: membership.address, dst: 0, pdu: status};
+    tell(device, link, kinds.configuration, sealNetwork(keys, ivIndex, answer, 'proxy'));
+  }
+
+  function admit(device: Device, {netKey, ivIndex, address, deviceKey}: Admission) {
+    device.membership = {
+      netKey: toText(netKey),
+      appKey: '',
+      deviceKey: Array.from(deviceKey, (octet) => octet.toString(16).padStart(2, '0'))
+        .join('')
+        .toUpperCase(),
+      address,
+      elementCnt: elementsOf(device).length,
+      groups: {},
+      heard: {},
+      sno: 0,
+      ivIndex,
+      bindings: {},
+    };
+    memberOf(device).named = {until: Date.now() + IDENTITY_MS, random: random(8)};
+    building.touch();
+  }
+
+  function takeClaim(device: Device, link: Link, pdu: Uint8Array) {
+    clearTimeout(link.silence);
+    link.silence = setTimeout(link.connection.drop, SILENCE_MS);
+    if (building.strike('refused', device, 'claim')) return tell(device, link, kinds.provisioning, Uint8Array.of(9, 7));
+    link.newcomer ??= createNewcomer({
+      elementCnt: elementsOf(device).length,
+      random,
+      send: (answer) => {
+        const isLast = !!device.membership;
+        if (isLast) setTimeout(link.connection.drop, FAREWELL_MS);
+        if (!isLast || !building.strike('unanswered', device, 'claim')) tell(device, link, kinds.provisioning, answer);
+      },
+      joined: (admission) => admit(device, admission),
+    });
+    link.newcomer(pdu);
+  }
+
+  function openLink(device: Device, connection: GattConnection): Link {
+    const takes: Record<number, typeof takeClaim | undefined> = {
+      [kinds.network]: takeNetwork,
+      [kinds.configuration]: takeConfiguration,
+      [kinds.provisioning]: device.membership ? undefined : takeClaim,
+    };
+    const link: Link = {
+      connection,
+      filter: createProxyFilter(building.strike('refused', device, 'filter') ? 1 : FILTER_ROOM),
+      take: createJoiner((kind, pdu) => {
+        const of = kind === kinds.provisioning ? 'claim' : 'pdu';
+        cross(link, device, of, () => takes[kind]?.(device, link, pdu));
+      }),
+    };
+    return link;
+  }
+
+  /** Tells the IV index, at first perhaps an old one. */
+  function sendBeacon(device: Device, link: Link, isFirst = true) {
+    if (!device.membership || memberOf(device).link !== link) return;
+    const ivIndex = indexIn(device.membership);
+    const late = isFirst && building.strike('late', device, 'beacon');
+    if (late) setTimeout(() => sendBeacon(device, link, false), late.ms ?? LATE_MS);
+    tell(device, link, kinds.beacon, beaconOf(keysOf(device.membership.netKey), ivIndex - (late ? 1 : 0)));
+  }
+
+  function advertisementOf(device: Device, {link, named}: Member): Advertisement | undefined {
+    if (link) return undefined;
+    const {membership} = device;
+    if (!membership) {
+      const deviceUuid = join(macOctets(device), new Uint8Array(10));
+      return {name: scanNameOf(device), serviceData: {[provisioning.service]: offerOfNewcomer(deviceUuid)}};
+    }
+    const keys = keysOf(membership.netKey);
+    const isNamed = named && named.until > Date.now();
+    if (!isNamed && kindOf(device) !== 'lightString' && !building.isAwake(device)) return undefined;
+    const offer = isNamed ? offerOfNode(keys, named.random, membership.address) : offerOfNetwork(keys);
+    return {name: maintenanceNameOf(device), serviceData: {[proxy.service]: offer}};
+  }
+
+  function createMember(device: Device): Member {
+    const sent = (pdu: Uint8Array, message: NetworkMessage) => {
+      const {link} = member;
+      if (link?.filter.passes(message.dst)) tell(device, link, kinds.network, pdu);
+      spread(building, device, pdu, hear);
+    };
+    const linkOf = (connection: GattConnection) => {
+      if (member.link?.connection !== connection) member.link = openLink(device, connection);
+      return member.link;
+    };
+    const member: Member = {
+      node: createNode(building, device, sent, () => {
+        member.named = undefined;
+      }),
+      server: {
+        mtu: MTU,
+        get services() {
+          const {service, written, told} = device.membership ? proxy : provisioning;
+          return [{service, characteristics: [written, told]}];
+        },
+        advertisement: () => advertisementOf(device, member),
+        monitored(characteristic, connection) {
+          const link = linkOf(connection);
+          if (characteristic === proxy.told) setTimeout(() => sendBeacon(device, link), BEACON_MS);
+        },
+        write: (_, packet, connection) => linkOf(connection).take(packet),
+        closed(connection) {
+          if (member.link?.connection !== connection) return;
+          clearTimeout(member.link.silence);
+          member.link = undefined;
+        },
+      },
+    };
+    return member;
+  }
+
+  function memberOf(device: Device): Member {
+    const member = members.get(device.mac) ?? createMember(device);
+    members.set(device.mac, member);
+    return member;
+  }
+
+  return {
+    /** What a device offers over a direct connection. */
+    serverOf: (device: Device) => memberOf(device).server,
+  };
+}
