@@ -27,9 +27,8 @@ export interface TextileState {
   peerConnecting?: unknown;
   ipfsPeer: string;
   threads: Thread[];
+  /** of the open thread */
   messages: object[];
-  /** the thread that these messages are from */
-  messagesThread?: string;
   /** newest first */
   files: object[];
   /** the thread that these files are from; nothing for those of all threads */
@@ -70,11 +69,7 @@ export const textileReducer = sliceOfResults<TextileState>(defaults, {
   SET_RELAYS_AUTO: (state, {meta}) => ({...state, relaysAuto: asRecords<Relay>(meta?.data) as Relay[]}),
   SET_IPFS_PEER_CONNECTING: (state, {meta}) => ({...state, peerConnecting: meta?.data}),
   TEXTILE_THREADS_LIST: (state, {payload}) => ({...state, threads: itemsOf<Thread>(payload).sort(byKey)}),
-  TEXTILE_MESSAGES_LIST: (state, {payload, meta}) => ({
-    ...state,
-    messages: itemsOf(payload),
-    messagesThread: asRecord<{thread: string}>(meta?.data).thread,
-  }),
+  TEXTILE_MESSAGES_LIST: (state, {payload}) => ({...state, messages: itemsOf(payload)}),
   TEXTILE_FILE_UPDATE: (state, {payload}) => {
     // It may be of any thread.
     if (state.filesThread !== undefined) return state;

@@ -30,7 +30,7 @@ export const p2pActions = {
   textileIpfsPeer: request('TEXTILE_IPFS_PEER', (_: object) => p2pService.ipfsPeer()),
   textileThreadslist: request('TEXTILE_THREADS_LIST', (_: object) => p2pService.threadsList()),
   textileMessagesAdd: request('TEXTILE_MESSAGES_ADD', p2pService.messagesAdd),
-  textileMessagesList: request('TEXTILE_MESSAGES_LIST', p2pService.messagesList, ({thread}) => ({data: {thread}})),
+  textileMessagesList: request('TEXTILE_MESSAGES_LIST', p2pService.messagesList),
   textileFileUpdate: request('TEXTILE_FILE_UPDATE', async ({item}: {item: PeerFile}) => [await readFile(item)]),
   textileFilesList: request('TEXTILE_FILES_LIST', readFiles, ({thread}) => ({data: {thread}})),
   textileFilesAddData: request('TEXTILE_FILES_ADD', (file: FileToAdd) =>

@@ -5,12 +5,13 @@ import {StyleSheet, View} from 'react-native';
 import type {ReadFile} from '../../../cloud/services/p2pService';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {List, Row, Screen} from '../../../shell/widgets';
 import {asRecord} from '../../../store/device/input';
 import {getDate, getTime} from '../../../utils/dates';
 import {settingsIn} from '../threads/loraRecord';
 import {PowerOfAll} from '../threads/PowerOfAll';
-import type {ThreadPage} from '../threads/page';
+import {type ThreadPage, threadOf} from '../threads/page';
 import {useThread} from '../threads/useThread';
 import {RadioDialog} from './RadioDialog';
 import {type RadioTexts, textsAfter} from './radioTexts';
@@ -23,7 +24,8 @@ function nameOf(file: ReadFile): string {
 }
 
 export const LayoutComponent = ({navigation, route}: ThreadPage) => {
-  const {files, settings, hasFailed, refresh, write} = useThread(route.params.data.id);
+  const {files, settings, faces, refresh, write, isWriting} = useThread(threadOf(route).id);
+  useHiddenTabBar(navigation);
   const [texts, setTexts] = useState<RadioTexts>({pan: '1000', chn: '20'});
   const [isEditing, setEditing] = useState(false);
   const edit = () => {
@@ -49,12 +51,9 @@ export const LayoutComponent = ({navigation, route}: ThreadPage) => {
               minHeight={60}
             />
           )}
-          loading={files ? undefined : t('Loading')}
-          failed={
-            !files && hasFailed
-              ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
-              : undefined
-          }
+          {...faces}
+          refreshing={isWriting}
+          onRefresh={refresh}
           empty={{title: `${t('GatewayHistory')}: 0`}}
         />
       </View>

@@ -4,17 +4,19 @@ import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {List, Row, Screen} from '../../../shell/widgets';
 import type {LoraEndNode} from '../threads/loraRecord';
 import {PowerOfAll} from '../threads/PowerOfAll';
-import type {ThreadPage} from '../threads/page';
+import {type ThreadPage, threadOf} from '../threads/page';
 import {useThread} from '../threads/useThread';
 import {NodeDialog} from './NodeDialog';
 import {type NodeTexts, nextAddress, textsOf, withNode, without} from './nodeTexts';
 
 export const LayoutComponent = ({navigation, route}: ThreadPage) => {
-  const {settings, hasFailed, refresh, write} = useThread(route.params.data.id);
+  const {settings, faces, refresh, write, isWriting} = useThread(threadOf(route).id);
   const nodes = settings?.end ?? [];
+  useHiddenTabBar(navigation);
   const [texts, setTexts] = useState<NodeTexts>({adr: '1', lat: '30.26', lng: '120.19'});
   const [isOpen, setOpen] = useState(false);
   /** as it was when it was pressed; nothing for a new one */
@@ -45,12 +47,9 @@ export const LayoutComponent = ({navigation, route}: ThreadPage) => {
               onPress={() => open(node, textsOf(node))}
             />
           )}
-          loading={settings ? undefined : t('Loading')}
-          failed={
-            !settings && hasFailed
-              ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
-              : undefined
-          }
+          {...faces}
+          refreshing={isWriting}
+          onRefresh={refresh}
           empty={{title: `${t('LightNodesState')}: 0`, button: add}}
         />
       </View>

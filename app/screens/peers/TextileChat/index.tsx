@@ -10,9 +10,8 @@ import {colors, margin, radius, space} from '../../../shell/theme';
 import {Field, IconButton, List, Screen, Text} from '../../../shell/widgets';
 import {outcome} from '../../../store/outcome';
 import {getDate, getTime} from '../../../utils/dates';
-import type {ThreadPage} from '../threads/page';
-import {useListed} from '../threads/useListed';
-import {usePoll} from '../threads/usePoll';
+import {type ThreadPage, threadOf} from '../threads/page';
+import {useListing} from '../threads/useListing';
 
 const EVERY_MS = 1000;
 const HINT = 'command send';
@@ -33,20 +32,6 @@ const Bubble = ({message: {user, body, date}, isOwn}: {message: PeerMessage; isO
     </View>
   );
 };
-
-function useMessages(thread: string) {
-  const actions = useActions();
-  const [hasFailed, setFailed] = useState(false);
-  const refresh = usePoll(async () => {
-    try {
-      await outcome(actions.textileMessagesList, {thread});
-      setFailed(false);
-    } catch {
-      setFailed(true);
-    }
-  }, EVERY_MS);
-  return {messages: useListed<PeerMessage>(thread, 'messages'), hasFailed, refresh};
-}
 
 /** A message that could not be sent comes back, unless the next one has been begun. */
 const Input = ({thread, onSent}: {thread: string; onSent(): void}) => {
@@ -86,21 +71,21 @@ const Input = ({thread, onSent}: {thread: string; onSent(): void}) => {
 };
 
 export const LayoutComponent = ({navigation, route}: ThreadPage) => {
-  const {id, initiator} = route.params.data;
-  const {messages, hasFailed, refresh} = useMessages(id);
+  const {id, initiator} = threadOf(route);
+  const actions = useActions();
+  const {items, refresh, faces} = useListing(async () => {
+    const listed = await outcome(actions.textileMessagesList, {thread: id});
+    return listed.items;
+  }, EVERY_MS);
   return (
     <Screen title={t('Chat/log ')} onBack={navigation.goBack}>
       <Input thread={id} onSent={refresh} />
       <List
-        items={messages ?? []}
+        underTabBar
+        items={items ?? []}
         keyOf={({block}) => block}
         draw={(message) => <Bubble message={message} isOwn={initiator.includes(message.user.name)} />}
-        loading={messages ? undefined : t('Loading')}
-        failed={
-          !messages && hasFailed
-            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
-            : undefined
-        }
+        {...faces}
         empty={{title: `${t('Chats')}: 0`}}
       />
     </Screen>

@@ -45,6 +45,7 @@ const styles = StyleSheet.create({
     gap: space.m,
     minHeight: 60,
     paddingHorizontal: margin.card,
+    paddingVertical: space.s,
   },
   peers: {
     flexDirection: 'row',

@@ -50,6 +50,7 @@ export const LayoutComponent = ({navigation}: ThreadsProps) => {
     <Screen title={t('Gateways')} onBack={navigation.goBack} right={{text: t('NewGateway'), onPress: look}}>
       <View style={styles.list}>
         <List
+          underTabBar
           rows
           items={threads}
           keyOf={({id}) => id}

@@ -4,8 +4,7 @@ import type {ReadFile} from '../../../cloud/services/p2pService';
 import {t} from '../../../configs/t';
 import {outcome} from '../../../store/outcome';
 import {currentSettings, type LoraChange, type LoraSettings, recordAfter} from './loraRecord';
-import {useListed} from './useListed';
-import {usePoll} from './usePoll';
+import {useListing} from './useListing';
 
 const MOST = 10;
 const EVERY_MS = 5000;
@@ -13,27 +12,19 @@ const EVERY_MS = 5000;
 /** The gateway behind a thread: what it was told last, how it is set up, and the way to tell it more. */
 export function useThread(thread: string) {
   const actions = useActions();
-  const files = useListed<ReadFile>(thread, 'files');
-  const [hasFailed, setFailed] = useState(false);
-  /** what this page has written since the last listing began */
-  const [written, setWritten] = useState<LoraSettings>();
-  const settings = written ?? (files && currentSettings(files));
+  const {
+    items: files,
+    turn,
+    lastTurn,
+    ...listing
+  } = useListing<ReadFile>(() => outcome(actions.textileFilesList, {thread, limit: MOST}), EVERY_MS);
+  /** Holds until a listing that has begun later. */
+  const [written, setWritten] = useState<{settings: LoraSettings; turn: number}>();
+  const settings = written && written.turn >= turn ? written.settings : files && currentSettings(files);
   const latest = useRef(settings);
   latest.current = settings;
-  const writes = useRef(0);
 
-  const list = async () => {
-    const before = writes.current;
-    try {
-      await outcome(actions.textileFilesList, {thread, limit: MOST});
-      setFailed(false);
-      if (before === writes.current) setWritten(undefined);
-    } catch {
-      setFailed(true);
-    }
-  };
-  const refresh = usePoll(list, EVERY_MS);
-
+  const [waiting, setWaiting] = useState(0);
   const lastWrite = useRef(Promise.resolve());
   /** Every record replaces all settings, so each is made from those that the one before has left. */
   const write = (change: LoraChange | ((settings: LoraSettings) => LoraChange)): Promise<void> => {
@@ -47,16 +38,16 @@ export function useThread(thread: string) {
         actions.toast(t('InvalidParameter'));
         return;
       }
-      writes.current++;
       latest.current = data.sta;
-      setWritten(data.sta);
-      refresh();
+      setWritten({settings: data.sta, turn: lastTurn.current});
+      listing.refresh();
     };
-    lastWrite.current = lastWrite.current.then(writeNext);
+    setWaiting((count) => count + 1);
+    lastWrite.current = lastWrite.current.then(writeNext).finally(() => setWaiting((count) => count - 1));
     return lastWrite.current;
   };
 
-  return {files, settings, hasFailed, refresh, write};
+  return {files, settings, write, isWriting: waiting > 0, ...listing};
 }
 
 export type GatewayThread = ReturnType<typeof useThread>;
