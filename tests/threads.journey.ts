@@ -17,7 +17,9 @@ const type = ({page}: App, field: string, text: string) => page.getByRole('textb
 
 journey('the lamps of a radio gateway are listed, changed and switched', dravel, async (app) => {
   const {page, press, see, shoot} = app;
-  await openRoute(app, 'TextileThreads');
+  await openRoute(app, 'DravelHome');
+  await press('More');
+  await press('Threads', 'menuitem');
   await see('Car park');
   await shoot('threads');
   await press('Greenhouse, Light nodes state');
@@ -67,4 +69,10 @@ journey('members of a thread write to each other', dravel, async (app) => {
   await type(app, 'command send', 'lamp 3 on');
   await press('Send');
   await page.waitForFunction(() => document.querySelector<HTMLInputElement>('input')?.value === 'lamp 3 on');
+});
+
+journey('a Dravel phone begins with a mesh of its own, and keeps it', {edition: 'dravel'}, async (app) => {
+  await app.see('Group: All');
+  await app.restart();
+  await app.see('Group: All');
 });

@@ -1,8 +1,9 @@
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
+import {readRadio, whyNotRadio} from '../radioRules';
 import {TitledField} from '../threads/TitledField';
-import {type RadioTexts, radioIn} from './radioTexts';
+import type {RadioTexts} from './radioTexts';
 
 interface RadioDialogProps {
   visible: boolean;
@@ -15,8 +16,9 @@ interface RadioDialogProps {
 export const RadioDialog = ({visible, texts, onChange, onSave, onClose}: RadioDialogProps) => {
   const actions = useActions();
   const save = () => {
-    const radio = radioIn(texts);
-    if (typeof radio === 'string') return actions.toast(radio);
+    const radio = readRadio(texts);
+    const refusal = whyNotRadio(radio);
+    if (refusal) return actions.toast(refusal);
     onSave(radio);
     onClose();
   };
