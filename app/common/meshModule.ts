@@ -95,6 +95,17 @@ export interface LightCommand {
   immediate?: boolean;
 }
 
+/** Beside the address, for drivers that keep no list of the nodes. */
+export interface PowerFacts {
+  /** the node that is to report its scene, when it goes on */
+  sceneSyncMeshAddress?: number;
+  dhmKey?: string;
+  /** of light strings; 255: any */
+  productCategory?: number;
+  name?: string;
+  macAddress?: string;
+}
+
 export interface AlarmFields {
   meshAddress: number;
   alarmId: number;
@@ -214,7 +225,7 @@ export interface MeshModule {
   isOnline(status: number): boolean;
   isOn(status: number): boolean;
   changePower(
-    command: LightCommand & {meshAddresses?: number[]; parVer?: number; delaySec?: number},
+    command: LightCommand & PowerFacts & {meshAddresses?: number[]; parVer?: number; delaySec?: number},
   ): Promise<unknown> | undefined;
   changeBrightness(command: LightCommand): void;
   changeColorTemp(command: {meshAddress: number; value: number}): void;

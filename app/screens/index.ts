@@ -1,13 +1,9 @@
-// The pages of the app by their routes. Pages that are still to be made are listed as such; that list only shrinks.
+// The pages of the app by their routes.
 
 import type {RouteName} from '../shell/routeNames';
 import type {ScreenSource} from '../shell/routeTable';
 import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
-
-export const comingRoutes = [] as const satisfies readonly RouteName[];
-
-type Made = Exclude<RouteName, (typeof comingRoutes)[number]>;
 
 type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
@@ -18,7 +14,7 @@ const ofScenes = (name: keyof SceneScreens) => async () => (await import('./scen
 const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
-export const screens: Record<Made, ScreenSource> = {
+export const screens: Record<RouteName, ScreenSource> = {
   VorentaLogin,
   Vorenta,
   VorentaArea: () => import('./home/VorentaArea'),

@@ -58,13 +58,6 @@ function useOneWayBack({navigation, route: {key}}: ScreenProps): ScreenProps['na
   }, [navigation, key]);
 }
 
-/** Stands for a page that is still to be made. */
-const ComingSoon = (props: ScreenProps) => (
-  <Screen title={t(props.route.name)} onBack={backFrom(props)}>
-    <Message title={props.route.name} text={t('ComingSoon')} />
-  </Screen>
-);
-
 /** Stands for a page that cannot be drawn. The others go on. */
 const BrokenPage = ({error, again, ...props}: ScreenProps & {error: Error; again: () => void}) => (
   <Screen title="" onBack={backFrom(props)}>
@@ -113,7 +106,7 @@ export const RoutePage = (given: ScreenProps) => {
     );
   }, [load, name]);
 
-  if (!source) return <ComingSoon {...props} />;
+  if (!source) return null;
   // A page may be opened without what it would like to know.
   const route = props.route.params ? props.route : {...props.route, params: {}};
   if (Page) {

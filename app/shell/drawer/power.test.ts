@@ -47,3 +47,12 @@ it.each([
     addresses.map((address) => [address, 1]),
   );
 });
+
+it('tells drivers without a list of nodes all about the one that is meant', () => {
+  const lamp = {...nodes[1], k: 'key', n: 'Lamp', p: {t: 3}} as MeshNode;
+  const commandFor = (isOn: boolean) =>
+    powerCommands({nodes: [nodes[0], lamp], online, nodeSelected: lamp}, driver, isOn, 'default');
+  const facts = {dhmKey: 'key', productCategory: 3, name: 'Lamp', macAddress: 'M2', type: 4, meshAddresses: [2]};
+  expect(commandFor(true)).toEqual([{...facts, meshAddress: 2, value: 1, sceneSyncMeshAddress: 2}]);
+  expect(commandFor(false)).toEqual([{...facts, meshAddress: 2, value: 0}]);
+});

@@ -1,8 +1,12 @@
 // What the power button of the drawer shows, and whom it switches.
 
 import {getMeshAddresses4Par} from '../../common/addressQueries';
-import type {LightStringType} from '../../common/lightStringCategories';
+import {
+  particularProductCategoryLightString as categories,
+  type LightStringType,
+} from '../../common/lightStringCategories';
 import type {MeshModule} from '../../common/meshModule';
+import {getNodesOnline} from '../../common/onlineQueries';
 import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {MeshNodeOnline} from '../../store/device/state';
@@ -26,6 +30,8 @@ export function powerOf({nodes, online, nodeSelected, groupSelected}: Selection)
 
 type Command = Parameters<MeshModule['changePower']>[0];
 
+const ANY_CATEGORY = 255;
+
 /** The commands in their order; without any, there is nobody to switch. More than one want time between them. */
 export function powerCommands(
   {nodes, online, nodeSelected, groupSelected}: Selection,
@@ -35,12 +41,19 @@ export function powerCommands(
 ): Command[] {
   const value = isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
   const parVer = driver.PAR_VER_useAddressesInsteadOfGroup;
-  const toNode = ({a, t}: MeshNode) => ({meshAddress: a, meshAddresses: [a], value, type: t, parVer});
+  const reporter = (node: MeshNode) => (isOn ? {sceneSyncMeshAddress: node.a} : {});
+  const toNode = (node: MeshNode, reporting = node): Command => {
+    const {a, t, k, p, n, m} = node;
+    const facts = {dhmKey: k, productCategory: p?.t, name: n, macAddress: m, ...reporter(reporting)};
+    return {meshAddress: a, meshAddresses: [a], value, type: t, parVer, ...facts};
+  };
 
   const single = nodes.find(({a}) => a === nodeSelected?.a);
   if (single) return [toNode(single)];
   const [first] = nodes;
   if (!groupSelected || !first) return [];
+  const reached = getNodesOnline({nodes, nodesOnline: online});
+  const [reference = first] = reached;
 
   const all = driver.defaultAllGroupAddress;
   if (driver.useAddressesInsteadOfGroup && all !== undefined) {
@@ -53,11 +66,14 @@ export function powerCommands(
           nodeSelected,
           nodesFetched: [...nodes],
         });
-    return [{meshAddress: all, meshAddresses, value, type: first.t, parVer}];
+    return [{meshAddress: all, meshAddresses, value, type: first.t, parVer, ...reporter(reference)}];
   }
   const isEverybody = groupSelected.is_all_group && all !== undefined;
   if (!config.swGroup || groupSelected.is_cascaded || isEverybody) {
-    return [{meshAddress: isEverybody ? all : groupSelected.group_address, value, type: first.t}];
+    const isOneKind = isEverybody && !config.allowControlAllProductCategory && nodes.some(({p}) => p?.t !== undefined);
+    const productCategory = isOneKind ? categories[lightStringType as LightStringType] : ANY_CATEGORY;
+    const meshAddress = isEverybody ? all : groupSelected.group_address;
+    return [{meshAddress, value, type: first.t, productCategory, ...reporter(first)}];
   }
-  return nodes.filter(({m}) => online.some((entry) => entry.macAddress === m && entry.isOnline)).map(toNode);
+  return reached.map((node) => toNode(node, reference));
 }

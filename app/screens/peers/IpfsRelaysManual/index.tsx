@@ -20,11 +20,13 @@ const samePeers = (a: typeof none, b: typeof none) => arraysEqual(peersOf(a), pe
 export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
   const actions = useActions();
   const stored = useSelector(({device}: RootState) => currentMesh(device)?.ipfsRelaysManual ?? none, samePeers);
+  const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device));
   const [edit, setEdit] = useState({of: stored, rows: withBlankRow(peersOf(stored))});
   // Another phone has changed the list, or it was saved here.
   if (edit.of !== stored) setEdit({of: stored, rows: withBlankRow(peersOf(stored))});
 
   const save = () => {
+    if (!hasMesh) return actions.toast(t('NotSaved'));
     const peers = edit.rows.filter(isPeerId);
     if (arraysEqual(peers, peersOf(stored))) return actions.toast(`${t('SameWithBefore')}, ${t('NotSaved')}`);
     actions.saveIpfsRelaysManual(peers.map((peer) => ({peer})));
