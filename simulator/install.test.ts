@@ -49,6 +49,13 @@ test('the page address chooses the building, and a reload finds it as it was', a
   leave();
 });
 
+test('a start that was cut off while it stored the app begins anew', async () => {
+  await keyValueStore.setItem('local', '{}');
+  await open('/?scenario=furnished');
+  expect((await storedMesh()).c_client_config.name).toBe('Office');
+  leave();
+});
+
 test('another edition in the page address is another app, in a building of its own', async () => {
   await open('/?scenario=furnished');
   leave();

@@ -98,11 +98,10 @@ async function openScenario(): Promise<Saved> {
 
   const scenario = isScenarioName(asked) ? asked : 'fresh';
   const {building, network, house} = createScenario(scenario);
-  if (saved) await keyValueStore.clear();
-  if (!(await keyValueStore.getAllKeys()).length) {
-    const entries = network ? storedApp(network, building) : house?.mesh ? storedHome(house.mesh) : {};
-    await storeEntries(globalThis.storedEntries ?? entries);
-  }
+  // Without a building, what is stored is the rest of a start that was cut off.
+  await keyValueStore.clear();
+  const entries = network ? storedApp(network, building) : house?.mesh ? storedHome(house.mesh) : {};
+  await storeEntries(globalThis.storedEntries ?? entries);
   const opened = {scenario, edition: packageId, state: building, house: house?.state};
   write(opened);
   return opened;
