@@ -65,7 +65,8 @@ export const CodeReader = ({
     if (isTaken || !isNew) return;
     setResting(true);
     if (await onCode(code)) return;
-    last.current.isTaken = false;
+    // Most likely the camera still looks at it, and whoever has refused it is not to be asked at once again.
+    last.current = {code, at: Date.now(), isTaken: false};
     setResting(false);
   };
   return <codeCamera.View paused={isResting} onCode={take} onFailed={onFailed} style={styles.picture} />;
