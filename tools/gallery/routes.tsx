@@ -102,7 +102,7 @@ export const DrawerGallery = () => (
 export const RouteGallery = () => (
   <Surroundings>
     <NavigationContainer ref={navigation} documentTitle={{enabled: false}}>
-      <Stack.Navigator screenOptions={{headerShown: false, animation: 'none'}}>
+      <Stack.Navigator screenOptions={{headerShown: false, animation: 'none', cardStyle: styles.page}}>
         <Stack.Screen name="Routes" component={Routes} />
         {routeTable.map(renderStackScreen)}
       </Stack.Navigator>
@@ -115,6 +115,8 @@ export const RouteGallery = () => (
 );
 
 const styles = StyleSheet.create({
+  // as high as the window, as in the app
+  page: {flex: 1},
   list: {flexDirection: 'row', flexWrap: 'wrap', gap: 4, padding: 12, paddingBottom: 80},
   back: {position: 'absolute', right: 12, bottom: 12, flexDirection: 'row', gap: 4},
 });
