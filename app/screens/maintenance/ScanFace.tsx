@@ -2,18 +2,28 @@ import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
 import {space} from '../../shell/theme';
-import {MovingBar, Text} from '../../shell/widgets';
+import {Button, MovingBar, Text} from '../../shell/widgets';
+
+interface ScanFaceProps {
+  hasFailed: boolean;
+  text?: TextKey;
+  /** looks for the device once more */
+  onRetry?: () => void;
+}
 
 /** Takes the place of a device that is looked for, or that was not found or could not be connected to. */
-export const ScanFace = ({hasFailed, text = 'Scanning'}: {hasFailed: boolean; text?: TextKey}) => (
+export const ScanFace = ({hasFailed, text = 'Scanning', onRetry}: ScanFaceProps) => (
   <View style={styles.face} aria-live="polite">
     {hasFailed ? (
-      <Text align="center">
-        {t('CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn')}
-        {t(
-          'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
-        )}
-      </Text>
+      <>
+        <Text align="center">
+          {t('CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn')}
+          {t(
+            'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
+          )}
+        </Text>
+        {onRetry && <Button label={t('Refresh')} onPress={onRetry} />}
+      </>
     ) : (
       <>
         <MovingBar label={t(text)} />
@@ -26,5 +36,5 @@ export const ScanFace = ({hasFailed, text = 'Scanning'}: {hasFailed: boolean; te
 );
 
 const styles = StyleSheet.create({
-  face: {alignItems: 'center', justifyContent: 'center', gap: space.m, paddingVertical: space.xl},
+  face: {alignItems: 'center', justifyContent: 'center', gap: space.l, padding: space.xl},
 });

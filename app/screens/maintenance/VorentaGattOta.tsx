@@ -31,7 +31,14 @@ const Update = ({mac}: {mac: string}) => {
   const [found] = devices;
   if (!found?.device) {
     const {isMissing = false, status} = found ?? {};
-    return status?.end && !isMissing ? <StatusLine {...status} /> : <ScanFace hasFailed={isMissing} />;
+    const look = () => void updates.current?.look(mac);
+    if (!status?.end || isMissing) return <ScanFace hasFailed={isMissing} onRetry={look} />;
+    return (
+      <View style={styles.refused}>
+        <StatusLine {...status} />
+        <Button label={t('Refresh')} onPress={look} />
+      </View>
+    );
   }
   const {device, images, status, isBusy} = found;
   const start = () => {
@@ -77,6 +84,7 @@ export const VorentaGattOta = ({mac, onClose}: VorentaGattOtaProps) => (
 
 const styles = StyleSheet.create({
   page: {flex: 1, minHeight: 0, gap: space.l, paddingHorizontal: space.l, paddingBottom: space.l},
+  refused: {gap: space.l, padding: space.l},
   rows: {gap: space.m},
   device: {flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: 44},
   name: {flex: 1},

@@ -25,14 +25,15 @@ const hosts = {
 export const VorentaGattReset = (props: VorentaGattResetProps) => {
   const {btMac} = props;
   const isRefusable = Object.values(hosts).some((callback) => props[callback]);
-  const {isBluetoothOn, link, status, run} = useResetAndClaim({
+  const {isBluetoothOn, link, status, refresh, run} = useResetAndClaim({
     ...props,
     refused: isRefusable ? (reason) => props[hosts[reason]]?.() : undefined,
   });
 
   if (!isBluetoothOn) return <OpenBlueTooth color={colors.soft} />;
   const [found] = link.peripherals;
-  if (!found) return <ScanFace hasFailed={link.mode === 'scanError'} />;
+  const isLooking = link.isScanning || link.refreshing;
+  if (!found) return <ScanFace hasFailed={link.mode === 'scanError' && !isLooking} onRetry={refresh} />;
   const {progress, text, isRunning} = status;
   return (
     <View style={styles.page}>

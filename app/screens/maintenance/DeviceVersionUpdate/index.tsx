@@ -8,7 +8,8 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {files} from '../../../platform/files';
 import {pickers} from '../../../platform/pickers';
-import {margin, size} from '../../../shell/theme';
+import {margin, space} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
 import {Button, Loading, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
@@ -18,7 +19,7 @@ import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '.
 import {chosenFirmware, takeFirmware} from './firmwareFile';
 
 export interface DeviceVersionUpdateProps {
-  navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+  navigation: NonNullable<MeshNodeListProps['navigation']> & Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
   /** `isClaimed` false: what a scan has found, instead of the members of the mesh */
   route: {params?: {isClaimed?: boolean}};
 }
@@ -41,6 +42,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
   const [canPick, setPick] = useState(!config.tap7ToShowUpgradeAnyVersion);
   const onTitle = useTaps(() => setPick(true));
   const list = useRef<MeshNodeListInstance>(undefined);
+  useHiddenTabBar(navigation);
   useEffect(() => {
     actions.resetAppOtaFileInfo();
     getState().device.meshModule?.getFirmwareVersion({});
@@ -130,5 +132,5 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
 const styles = StyleSheet.create({
   right: {alignItems: 'flex-end'},
   list: {flex: 1, minHeight: 0},
-  button: {padding: margin.page, paddingBottom: size.tabBarRoom},
+  button: {padding: margin.page, paddingBottom: space.xl},
 });

@@ -2,7 +2,7 @@ import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
-import {margin, size} from '../../../shell/theme';
+import {margin, space} from '../../../shell/theme';
 import {Button} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
@@ -37,7 +37,7 @@ export const MeshSettingGroup = ({navigation}: Pick<MeshNodeListProps, 'navigati
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, paddingBottom: size.tabBarRoom},
+  page: {flex: 1, paddingBottom: space.l},
   half: {flex: 1, minHeight: 0},
   large: {flex: 5, minHeight: 0},
   button: {alignItems: 'center', paddingTop: margin.page},

@@ -1,7 +1,7 @@
 import {useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {margin, size, space} from '../../../shell/theme';
+import {margin, space} from '../../../shell/theme';
 import {Button} from '../../../shell/widgets';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 
@@ -33,6 +33,6 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, paddingBottom: size.tabBarRoom},
+  page: {flex: 1, paddingBottom: space.l},
   bar: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: space.s, padding: margin.page},
 });

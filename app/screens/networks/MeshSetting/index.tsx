@@ -6,6 +6,7 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
+import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
 import {StateLine} from '../../../shell/widgets/StateLine';
 import type {RootState} from '../../../store/rootReducer';
@@ -24,7 +25,7 @@ function stateOf({device, deviceUI}: RootState): string {
 const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
 
 interface MeshSettingProps {
-  navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+  navigation: NonNullable<MeshNodeListProps['navigation']> & Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
 }
 
 export const LayoutComponent = ({navigation}: MeshSettingProps) => {
@@ -32,6 +33,8 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
   const state = useSelector(stateOf);
   const [chosen, choose] = useState<keyof typeof tabs>('Device');
+  // Two lists share the window.
+  useHiddenTabBar(navigation);
   useEffect(() => () => actions.setMeshConfigStatus(false), [actions]);
   if (!isBluetoothOn) {
     return (
