@@ -1,12 +1,4 @@
 import type {MeshModule} from '../common/meshModule';
-import './builtInFirmware';
-import {DaliMeshModule} from './dali';
-import {LoRa} from './lora';
-import {ChipBtSig2} from './sigMesh';
 
-/** Drivers by the key that products name. */
-export const meshModuleTable: Readonly<Record<string, MeshModule | undefined>> = {
-  lora: LoRa,
-  dali: DaliMeshModule,
-  btsigChip: ChipBtSig2,
-};
+/** Drivers by the key that products name. They are here as soon as the runtime is, which brings them along. */
+export const meshModuleTable: Record<string, MeshModule | undefined> = {};

@@ -1,5 +1,5 @@
-// Pages that list, claim and remove devices, in one script for all. What several scripts have in common would come with
-// the first load.
+// Pages about devices, groups, scenes and networks, in one script for all. What several scripts have in common would come
+// with the first load.
 
 export * as VorentaNodes from './devices/tab';
 export * as VorentaDeviceInfo from './devices/VorentaDeviceInfo';
@@ -49,3 +49,8 @@ export * as HalvaneHome from './peers/HalvaneHome';
 export * as IpfsRelaysManual from './peers/IpfsRelaysManual';
 export * as TextileChat from './peers/TextileChat';
 export * as TextileThreads from './peers/TextileThreads';
+export * as Group from './scenes/Group';
+export * as Groups from './scenes/Groups';
+export * as HalvaneScene from './scenes/HalvaneScene';
+export * as Home from './scenes/Home';
+export * as Timing from './scenes/Timing';

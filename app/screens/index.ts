@@ -7,10 +7,8 @@ import * as Vorenta from './home/Vorenta';
 
 type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
-type SceneScreens = typeof import('./sceneScreens');
 
 const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
-const ofScenes = (name: keyof SceneScreens) => async () => (await import('./sceneScreens'))[name];
 const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
@@ -95,9 +93,9 @@ export const screens: Record<RouteName, ScreenSource> = {
   VorentaNodes: ofDevices('VorentaNodes'),
   VorentaNodesClaim: ofDevices('VorentaNodesClaim'),
 
-  Group: ofScenes('Group'),
-  Groups: ofScenes('Groups'),
-  HalvaneScene: ofScenes('HalvaneScene'),
-  Home: ofScenes('Home'),
-  Timing: ofScenes('Timing'),
+  Group: ofDevices('Group'),
+  Groups: ofDevices('Groups'),
+  HalvaneScene: ofDevices('HalvaneScene'),
+  Home: ofDevices('Home'),
+  Timing: ofDevices('Timing'),
 };

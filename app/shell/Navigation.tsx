@@ -18,13 +18,9 @@ import {Loading, Screen} from './widgets';
 
 const LATE_MS = 5000;
 
-// What works in the background is loaded behind the first page.
 const Mesh = lazy(async () => {
-  // The controllers read what lamps and light strings say, and put their readers in place as they load.
   const [{Mesh}] = await Promise.all([
-    import('../mesh/runtime/Mesh'),
-    import('../cloud/vorenta'),
-    import('../effects'),
+    import('./root/controllers'),
     config.ipfsBackend && import('../cloud/peers/HalvaneController'),
   ]);
   return {default: Mesh};

@@ -10,6 +10,7 @@ import {keepAwake} from '../../platform/keepAwake';
 import {currentMesh} from '../../store/device/meshes';
 import type {DeviceState} from '../../store/device/state';
 import type {RootState} from '../../store/rootReducer';
+import '../drivers';
 import {endOrders, ordersOf} from '../orders';
 import {createSceneCadence} from '../sound/sceneCadence';
 import {createBeacon} from './beacon';

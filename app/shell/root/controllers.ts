@@ -1,0 +1,7 @@
+// What works in the background, in one piece that is loaded behind the first page. The controllers read what lamps and
+// light strings say, and put their readers in place as they load.
+
+import '../../cloud/vorenta';
+import '../../effects';
+
+export {Mesh} from '../../mesh/runtime/Mesh';
