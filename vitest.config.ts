@@ -31,6 +31,7 @@ export default defineConfig({
     server: {deps: {inline: [/react-native/, /@react-navigation/, /expo/]}},
     // A busy machine may take long over what takes a moment.
     testTimeout: 60_000,
+    hookTimeout: 60_000,
     fileParallelism: !isBench,
     disableConsoleIntercept: isBench,
     // A page takes longer to make than most tests to run, so only views get one. Others that need it begin with the

@@ -30,10 +30,11 @@ export function showStrings({state}: Building): void {
   const strings = state.devices.filter(({string}) => string);
   if (!strings.length || innerWidth < ROOM_FROM) return;
   const canvas = document.createElement('canvas');
+  const context = canvas.getContext('2d');
+  if (!context) return;
   canvas.style.cssText = `position:fixed;top:0;right:0;width:${WIDTH}px;background:#222`;
   document.body.append(canvas);
   document.body.style.paddingRight = `${WIDTH}px`;
-  const context = canvas.getContext('2d');
 
   setInterval(() => {
     const {placed, width, height} = placesOf(strings);
@@ -41,9 +42,9 @@ export function showStrings({state}: Building): void {
     for (const {device, x, y} of placed) {
       const rise = device.string ? rowHeight(device.string) : 1;
       for (const [bulb, rgb] of looksOf(device, Date.now()).entries()) {
-        if (context) context.fillStyle = `rgb(${rgb})`;
+        context.fillStyle = `rgb(${rgb})`;
         const top = y + Math.floor(bulb / ROW) * rise;
-        context?.fillRect((x + (bulb % ROW)) * BULB, top * BULB, BULB - 1, rise * BULB - 1);
+        context.fillRect((x + (bulb % ROW)) * BULB, top * BULB, BULB - 1, rise * BULB - 1);
       }
     }
   }, FRAME_MS);

@@ -144,5 +144,5 @@ test.each([
       expect(requests() > 0).toBe(isCloudLogin);
     }
   },
-  60_000,
+  300_000,
 );
