@@ -14,6 +14,8 @@ import {ANY, messageFrom, publishMessage} from './messages';
 
 type SharedConfig = DeviceFile & {ipfsPeer?: string};
 
+const MOST_TRIED = 10;
+
 export function createConfigFiles({view, actions}: PeersContext) {
   /** ms, of the newest file taken over */
   let fileDate = 0;
@@ -41,6 +43,13 @@ export function createConfigFiles({view, actions}: PeersContext) {
   }
 
   let isAnyKnown = false;
+  /** Radio gateways are told what to do by files too, which may be newer than any configuration. */
+  async function takeOlder(): Promise<boolean> {
+    const files = (await outcome(actions.textileFilesList, {limit: MOST_TRIED})) as ReadFile[];
+    for (const {content} of files.slice(1)) if (await takeOver(content)) return true;
+    return false;
+  }
+
   /** A page may list a thread without files meanwhile. */
   const hasFiles = () => {
     isAnyKnown ||= view().textile.files.length > 0;
@@ -51,7 +60,7 @@ export function createConfigFiles({view, actions}: PeersContext) {
     fileDate: () => fileDate,
     hasFiles,
 
-    /** The newest file, as the node has it when it starts. */
+    /** The newest configuration that the node has when it starts. */
     async readFirst(): Promise<void> {
       const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
       if (!newest) return;
@@ -60,7 +69,7 @@ export function createConfigFiles({view, actions}: PeersContext) {
         config.ignoreUpdateDevicesFromDataOnce = false;
         return;
       }
-      if (!(await takeOver(newest.content))) return;
+      if (!(await takeOver(newest.content)) && !(await takeOlder())) return;
       await HalvaneController.textileAccountSync();
       actions.textileAccountGet({needSave: hasFiles()});
     },

@@ -59,6 +59,24 @@ test('a phone takes over the lamps of the panel computer, and switches them ther
   expect(panel.shown).toEqual([]);
 });
 
+test('a phone finds its lamps behind newer files of other kinds', async () => {
+  const {panel, phone} = await startHouse();
+  const topic = String(panel.view().topic);
+  panel.end();
+  phone.end();
+  const node = network.nodeOf(panel.id, true);
+  for (const text of ['{"cmd":{},"sta":{}}', 'no JSON']) {
+    await node.addFile(btoa(btoa(text)), topic, 'crenvia');
+    await pass(10);
+  }
+  // Its node has got them all before the app looks.
+  const files = network.state.files.map(({hash}) => hash);
+  network.add(newNode('Other', {seed: SEED, threads: [topic], files}));
+  const other = await start('Other');
+  await pass(20_000);
+  expect(other.mesh().b_virtual_screens).toHaveLength(3);
+});
+
 /** A device that has learned the topic, but is of no account here. */
 async function stranger() {
   const {id} = newNode('Stranger', {seed: 'x'.repeat(48)});
