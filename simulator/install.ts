@@ -1,5 +1,6 @@
 // Puts the simulated building behind the doors of the app. The page address names the scenario, the edition, and the
-// stand-in server if it is not that of the build: `?scenario=strings&edition=orvik&cloud=http://localhost:8082`.
+// stand-in server if it is not that of the build: `?scenario=strings&edition=orvik&cloud=http://localhost:8082`. With
+// `stack=radio` the phone has no mesh stack of the chip maker, and the app speaks to the lamps itself.
 
 import './internet';
 import {packageId} from '../app/configs/editions';
@@ -24,12 +25,14 @@ import {connectGateways} from './gatewayLink';
 import {leadTo, phoneAddress} from './internet';
 import type {HouseState} from './peers/house';
 import {type OpenHouse, openHouse} from './peers/open';
+import {createRadio} from './radio';
 import {storedApp, storedHome} from './storedApp';
 
 /** What journeys hold in the page: they read lamps here and order faults. */
 export interface Simulator {
   building: Building;
-  meshStack: ReturnType<typeof createMeshStack>;
+  /** Ends the link into the mesh, as the radio may at any time. */
+  dropLink(): void;
   /** a second phone in the same building */
   anotherPhone(): ReturnType<typeof createMeshStack>;
   nfc: ReturnType<typeof createNfc>;
@@ -116,13 +119,19 @@ export async function install() {
   const gattServers: Simulator['gattServers'] = new Map(
     state.devices.map((device) => [device.mac, createMaintenance(building, device)]),
   );
-  const meshStack = createMeshStack(building);
   const nfc = createNfc(state.phone);
   const camera = createCamera();
   keepAlarms(building);
   building.listen(changed);
   showStrings(building);
   const query = new URLSearchParams(location.search);
+  const radio = query.get('stack') === 'radio' ? createRadio(building) : undefined;
+  const meshStack = radio ? undefined : createMeshStack(building);
+  const bleCentral = createBleCentral(
+    building,
+    ({mac}) => gattServers.get(mac),
+    (device) => radio?.serverOf(device),
+  );
   const server = query.get('cloud') ?? process.env.EXPO_PUBLIC_STAND_IN_SERVER;
   leadTo(server);
   const opened = saved.house && openHouse(saved.house, {server, isShared: query.get('peers') === 'shared', changed});
@@ -131,7 +140,7 @@ export async function install() {
     network: {wifi: async () => ({connected: true, ipAddress: phoneAddress})},
     meshStack,
     nfc,
-    bleCentral: createBleCentral(building, ({mac}) => gattServers.get(mac)),
+    bleCentral,
     advertiser: createAdvertiser(building),
     permissions: createPermissions(building),
     codeSource: camera.source,
@@ -139,7 +148,10 @@ export async function install() {
   });
   globalThis.simulator = {
     building,
-    meshStack,
+    dropLink() {
+      meshStack?.dropLink();
+      if (radio) for (const {mac} of state.devices) bleCentral.disconnect(mac);
+    },
     anotherPhone: () => createMeshStack(building),
     nfc,
     camera,

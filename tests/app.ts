@@ -10,6 +10,8 @@ export interface Start {
   scenario?: string;
   /** package id of the edition, "vorenta" when not given */
   edition?: string;
+  /** "radio": the app speaks to the lamps itself; else that of the environment, or the chip maker's */
+  stack?: 'radio';
   size?: keyof typeof sizes;
   /** language of the phone, "en-GB" when not given */
   locale?: string;
@@ -34,6 +36,7 @@ export async function openApp(start: Start = {}) {
   const {
     scenario,
     edition,
+    stack = process.env.STACK,
     size = 'large',
     locale = 'en-GB',
     font = 'narrow',
@@ -75,6 +78,7 @@ export async function openApp(start: Start = {}) {
     ...(scenario && {scenario}),
     ...(edition && {edition}),
     ...(isAmongPeers && {peers: 'shared'}),
+    ...(stack && {stack}),
   });
   await page.goto(`${inject('address')}/?${search}`);
 

@@ -6,10 +6,10 @@ const phoneHeardBy = (address: number) =>
 journey('the phone joins its mesh by itself, and again after it was far away', {scenario: 'furnished'}, async (app) => {
   await app.page.waitForFunction(phoneHeardBy, 1);
   const drop = () => {
-    const {building, meshStack} = globalThis.simulator ?? {};
+    const {building, dropLink} = globalThis.simulator ?? {};
     const device = building?.device(1);
     if (device?.membership) device.membership.heard = {};
-    meshStack?.dropLink();
+    dropLink?.();
   };
   await app.page.evaluate(drop);
   await app.page.waitForFunction(phoneHeardBy, 1);
