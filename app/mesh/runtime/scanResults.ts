@@ -68,7 +68,9 @@ export function createScanResults({view, actions}: Context) {
       ...product?.parseParticular?.(scan as {rsvUser?: number[]}),
     };
     const typeName = product?.type(type, product.type2NameByParam);
-    const isAdmitted = particular.n ? isOfThisApp(particular.n) : !!typeName;
+    // Where the phone tells no product, the name alone says what a device is.
+    const isNamed = isVorenta() && productUUID === undefined;
+    const isAdmitted = particular.n ? isOfThisApp(particular.n) : !!typeName || isNamed;
     if (!isAdmitted && !config.alwaysAllowScan4Marketing) return undefined;
 
     if (isVorenta()) {

@@ -38,6 +38,15 @@ test.each<[string | undefined, number | undefined]>([
   expect(found).toEqual(type === undefined ? [] : [{m: M, n: M, t: type, p: {t: type}, rssi: -50}]);
 });
 
+test('a lamp is known by its name where the phone tells no product', async () => {
+  const app = await startApp();
+  await pass(0);
+  app.stack.report('leScan', {macAddress: mac, deviceName: 'BLE-LIGHT-06002001', rssi: -50});
+  app.stack.report('leScan', {macAddress: 'A4:C1:38:00:20:02', deviceName: 'XYZ-LIGHT-06002002', rssi: -50});
+  await pass(1500);
+  expect(app.device().meshUnclaimed).toMatchObject([{m: M, t: 6}]);
+});
+
 test('a member that is heard keeps what only the phone knows of it', async () => {
   const app = await startApp();
   await pass(12_000);
