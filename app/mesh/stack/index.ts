@@ -121,6 +121,19 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
   const membership = createMembership(session, proxy, scan, notes);
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
+  /** Claims that are under way; the phone has one scan, and they need it. */
+  let claims = 0;
+  const configNode: MeshStack['configNode'] = async (...node) => {
+    proxy.giveUp();
+    scan.stop();
+    claims++;
+    try {
+      return await membership.configNode(...node);
+    } finally {
+      claims--;
+    }
+  };
+
   /** The same command again soon keeps its transaction number, else a lamp would fade twice. */
   function withTid(opcode: number, address: number, params: number[], position: number): number[] {
     const values = params.map((value) => value & 0xff);
@@ -215,17 +228,23 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     async notModeAutoConnectMesh() {
       proxy.giveUp();
     },
-    autoConnect: proxy.connect,
+    /** Comes again every few seconds, and may take the phone's only scan from nobody. */
+    autoConnect() {
+      if (!claims && !scan.isRunning()) proxy.connect();
+    },
     idleMode(disconnect) {
       proxy.giveUp();
       scan.stop();
       return disconnect ? proxy.drop() : undefined;
     },
-    startScan: scan.start,
+    startScan(seconds, isSingleNode) {
+      proxy.giveUp();
+      scan.start(seconds, isSingleNode);
+    },
 
     ...createLights(session, temperatures, nextTid),
     ...createSchedule(session),
-    configNode: membership.configNode,
+    configNode,
     setNodeGroupAddr: membership.setNodeGroupAddr,
 
     startOta: () => {

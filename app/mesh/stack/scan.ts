@@ -42,6 +42,7 @@ export function createScan({central, events, after}: Session) {
   return {
     start,
     stop: () => endScan?.(),
+    isRunning: () => endScan !== undefined,
     /** Devices keep the id that they were heard with; on Android it is the MAC. */
     idOf: (mac: string) => found.get(mac.toUpperCase())?.id ?? mac.toUpperCase(),
   };
