@@ -25,3 +25,14 @@ test('a new lamp is claimed', async () => {
   expect(claim).toMatchObject({meshAddress: 3, elementCnt: 1});
   expect(building.device(mac).membership).toMatchObject({address: 3});
 });
+
+test('a lamp that was claimed stays a member when the phone joins the mesh, before the app has told its record', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const {stack, events} = await openPhone();
+  const [{mac}] = building.state.devices;
+  await ended(stack.configNode({macAddress: mac, meshAddress: 3}, [], 0, true));
+  stack.autoConnect();
+  await pass(20_000);
+  expect(events('deviceStatusLogin')).toHaveLength(1);
+  expect(building.device(mac).membership).toMatchObject({address: 3});
+});

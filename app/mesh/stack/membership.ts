@@ -37,6 +37,8 @@ export function createMembership(
 ) {
   const {central, devices, deviceKeys} = session;
   const notes = createClaimNotes(store);
+  /** MACs of the devices that this run of the app was given; it may still be about to store their records */
+  const handedOver = new Set<string>();
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
   /** Connects to this member itself. It shows its address for a while after it has joined, and its network later. */
@@ -181,6 +183,7 @@ export function createMembership(
       const composition = await configure(note, given, until);
       const key = [...hexToBytes(note.deviceKey)];
       const info = NodeInfo.of(composition, address, key);
+      handedOver.add(mac);
       return {
         meshAddress: address,
         elementCnt: note.elementCnt,
@@ -240,7 +243,7 @@ export function createMembership(
             meshAddress === note.address && bytesToHex(Uint8Array.from(dhmKey)) === note.deviceKey,
         );
         if (isOnRecord) await notes.remove(note.mac);
-        else if (session.isLinked())
+        else if (session.isLinked() && !handedOver.has(note.mac))
           await letGo(note).catch((error) => log.warn('A lost device did not answer:', error));
       }
     },

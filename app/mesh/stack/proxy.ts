@@ -48,7 +48,9 @@ export function createProxy(session: Session) {
 
   const known = (data: Uint8Array) => {
     const {network} = session.needMesh();
-    return isOfNetwork(data, network) || [...session.devices.keys()].some((address) => isNode(data, address, network));
+    // New members show their address only, and the app may not have told of them yet.
+    const addresses = new Set([...session.devices.keys(), ...session.deviceKeys.keys()]);
+    return isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
   };
 
   /** Nodes that failed come after all others. */
