@@ -47,10 +47,11 @@ export function useMapTouch(props: MapTouch) {
       const {onPick, onMoved, scene} = latest.current;
       const ended = hold;
       hold = undefined;
-      if (!ended || ended.spread) return;
-      const picked = ended.hasMoved ? undefined : scene?.pick(ended.from);
-      if (picked !== undefined) onPick(picked);
+      if (!ended) return;
+      // Also when a second finger has ended the drag: the item lies there now.
       if (ended.key !== undefined && ended.last) onMoved(ended.key, ended.last);
+      const picked = ended.hasMoved || ended.spread ? undefined : scene?.pick(ended.from);
+      if (picked !== undefined) onPick(picked);
     }
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
