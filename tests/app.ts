@@ -1,6 +1,7 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
 import {afterAll, inject, test} from 'vitest';
 import {startCloud} from '../simulator/cloud/main';
+import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
 
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
@@ -88,8 +89,12 @@ export async function openApp(start: Start = {}) {
     cloud,
     /** Errors that the app has written to the console so far. */
     errors,
-    press: (label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') =>
-      page.getByRole(role, {name: label, exact: true}).click(),
+    press(label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') {
+      const named = {name: label, exact: true};
+      const found = page.getByRole(role, named);
+      // What a picker offers is chosen, what a menu offers is done; a finger sees no difference.
+      return (role === 'menuitem' ? found.or(page.getByRole('radio', named)) : found).click();
+    },
     /** Waits until the text can be seen. */
     see: (text: string | RegExp) => page.getByText(text).filter({visible: true}).first().waitFor(),
     /** Ends the app and starts it again; what it has stored and the simulated building stay. */
@@ -98,8 +103,11 @@ export async function openApp(start: Start = {}) {
       await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), 1000);
       await page.reload();
     },
-    /** Takes a picture into the folder .shots. */
-    shoot: (name: string) => page.screenshot({path: `.shots/${name}.png`}),
+    /** Takes a picture into the folder .shots, and looks whether everybody can use what it shows. */
+    async shoot(name: string) {
+      await page.screenshot({path: `.shots/${name}.png`});
+      errors.push(...(await barriers(page, false)).map((text) => `${name}: ${text}`));
+    },
     async close() {
       await context.close();
       if (!sharedCloud) await cloud.close();
@@ -116,7 +124,7 @@ export function journey(name: string, start: Start, walk: (app: App) => Promise<
       if (app.errors.length) throw new Error(`The app reported errors:\n${app.errors.join('\n')}`);
     } catch (error) {
       const picture = `failed ${name}`;
-      await app.shoot(picture);
+      await app.page.screenshot({path: `.shots/${picture}.png`});
       if (error instanceof Error) error.message += `\n(see .shots/${picture}.png)`;
       throw error;
     } finally {

@@ -15,7 +15,8 @@ export const cutTexts = (page: Page) =>
           overflowX !== 'visible' &&
           (element.scrollWidth > element.clientWidth + 1 ||
             element.scrollHeight > element.clientHeight + Number.parseFloat(fontSize) / 2);
-        return width && (isCut || ((left < -1 || right > innerWidth + 1) && !scrolls(element)));
+        // Headings for screen readers alone are a point wide.
+        return width > 1 && (isCut || ((left < -1 || right > innerWidth + 1) && !scrolls(element)));
       })
       .map(({textContent}) => textContent);
   });

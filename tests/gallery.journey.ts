@@ -2,6 +2,7 @@ import type {Page} from 'playwright-core';
 import {expect} from 'vitest';
 import {localeCodes} from '../app/i18n';
 import {journey} from './app';
+import {barriers} from './barriers';
 import {cutTexts} from './cutTexts';
 import {fonts} from './fonts';
 
@@ -44,6 +45,7 @@ for (const font of fonts) {
         await page.waitForTimeout(SETTLED);
         for (const locale of localeCodes) {
           const found = await cutTexts(page);
+          if (locale === 'ru-RU') found.push(...(await barriers(page)));
           if (found.length) await shoot(`cut-${name}-${locale}-${font}`);
           cut.push(...found.map((text) => `${name}, ${locale}: ${text}`));
           // Shows the page in the next language.

@@ -55,7 +55,7 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   expect(await gatewayOf(app)).toMatchObject({wifi: {SSID: 'Vorenta Office', Passwd: 'lighthouse'}});
 
   await press(/^Server domain/);
-  const other = page.getByRole('menuitem').last();
+  const other = page.getByRole('radio').last();
   const domain = await other.textContent();
   await other.click();
   await see('Server domain setted');

@@ -26,7 +26,7 @@ async function useGroup(app: App, name: string, lamps: [string, number][]) {
   await untilShines(app, shine(60, full, lamps));
   await untilShown(true, 60);
 
-  const card = page.getByRole('button', {name: 'Channel', exact: true});
+  const card = page.getByRole('button', {name: /^Channel, /});
   await card.first().click();
   const second = controlsOf(app, 'Channel 2');
   await second.slide(50);
@@ -69,7 +69,10 @@ journey('the channels of a group keep to the limit of their sum', {scenario: 'si
   if (!group) throw new Error('The site has no such group.');
   group.chnCfg = {chn: [60, 60, 60, 60], chnMaxLimit: [100, 100, 100, 100], chnSumLimit: 250};
   await openHome(app, 'Group', account);
-  await app.page.getByRole('button', {name: 'Channel', exact: true}).first().click();
+  await app.page
+    .getByRole('button', {name: /^Channel, /})
+    .first()
+    .click();
   const [first, second] = ['Channel 1', 'Channel 2'].map((name) => controlsOf(app, name));
   await first.slide(90);
   await app.see('Percent sum can not exceed 250%');

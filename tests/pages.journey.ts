@@ -81,7 +81,10 @@ journey('devices are ticked by a press on their row', {scenario: 'furnished', si
   await press('Device', 'tab');
   await press('Switch mesh, Office');
   await shoot('pages-networks');
-  const [field, list] = [await boxOf(page.getByLabel('Switch mesh, Office')), await boxOf(page.getByRole('menu'))];
+  const [field, list] = [
+    await boxOf(page.getByLabel('Switch mesh, Office')),
+    await boxOf(page.getByRole('radiogroup')),
+  ];
   expect(Math.abs(list.y - field.y - field.height)).toBeLessThan(10);
   await page.keyboard.press('Escape');
   await press('Select');

@@ -16,7 +16,7 @@ const fling = ({page}: App, part: number) =>
 const chooseGroup = async ({press, page}: App, group: string) => {
   await press('Filter');
   await press('Group name');
-  await page.getByRole('menuitem', {name: group, exact: true}).click();
+  await page.getByRole('radio', {name: group, exact: true}).click();
   await press('Confirm');
 };
 

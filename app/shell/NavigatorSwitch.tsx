@@ -3,6 +3,7 @@ import {useEffect} from 'react';
 import {StatusBar, StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {config} from '../configs/config';
+import {assistance} from '../platform/assistance';
 import {device} from '../platform/device';
 import type {RootState} from '../store/rootReducer';
 import {HomeStackScreen, HomeTabScreen, LoginPleaseStackScreen} from './navigators';
@@ -17,7 +18,8 @@ const Home = config.project === 'tTemberVorenta' ? HomeStackScreen : HomeTabScre
 export const NavigatorSwitch = () => {
   const mode = useSelector((state: RootState) => navigatorMode(state, config.ipfsBackend));
   // A new language draws the tree anew, and with it the labels of the tabs.
-  useSelector(({localPersistence}: RootState) => localPersistence.locale);
+  const locale = useSelector(({localPersistence}: RootState) => localPersistence.locale);
+  useEffect(() => assistance.setLanguage(locale), [locale]);
 
   // The navigation kit does this by itself on phones alone.
   useEffect(

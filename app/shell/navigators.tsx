@@ -1,13 +1,13 @@
-import {createBottomTabNavigator} from '@react-navigation/bottom-tabs';
+import {type BottomTabBarButtonProps, createBottomTabNavigator} from '@react-navigation/bottom-tabs';
 import {createStackNavigator, type StackNavigationOptions} from '@react-navigation/stack';
-import {StyleSheet, View} from 'react-native';
+import {type StyleProp, StyleSheet, View, type ViewStyle} from 'react-native';
 import {config} from '../configs/config';
 import {isVorenta} from '../configs/project';
 import {t} from '../configs/t';
 import type {RouteName} from './routeNames';
 import {type RouteEntry, routeTable} from './routeTable';
 import {colors, radius} from './theme';
-import {Icon, type IconName, Text} from './widgets';
+import {Icon, type IconName, Press, Text} from './widgets';
 
 const Stack = createStackNavigator();
 const Tab = createBottomTabNavigator();
@@ -52,6 +52,19 @@ export const CrenviaGatewaysStackScreen = stackScreen('CrenviaGateways');
 const NodesStackScreen = stackScreen('VorentaNodes');
 const MineStackScreen = stackScreen('VorentaManage');
 
+/** Like all that is pressed here, by the space key too. */
+const TabButton = ({style, children, onPress, ...tab}: BottomTabBarButtonProps) => (
+  <Press
+    role="tab"
+    label={tab['aria-label'] ?? ''}
+    aria-selected={tab['aria-selected']}
+    onPress={() => onPress?.(undefined as never)}
+    style={style as StyleProp<ViewStyle>}
+  >
+    {children}
+  </Press>
+);
+
 interface TabFace {
   iconTabSelected: IconName;
   iconTab: IconName;
@@ -86,6 +99,7 @@ export const HomeTabScreen = () => (
     screenOptions={{
       headerShown: false,
       tabBarActiveTintColor: '#2562b4',
+      tabBarButton: TabButton,
       tabBarShowLabel: false,
       tabBarLabelPosition: 'below-icon',
       tabBarStyle: config.tabBarStyle,

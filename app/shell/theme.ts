@@ -1,4 +1,4 @@
-import type {TextStyle} from 'react-native';
+import type {TextStyle, ViewStyle} from 'react-native';
 import {edition} from '../configs/editions';
 import {device} from '../platform/device';
 
@@ -120,6 +120,9 @@ export const colors = {
   drawer: '#204A87',
   drawerTint: '#83B5F7',
 } as const;
+
+/** Where a browser puts colours of the user's own in the place of all others, these grounds would vanish. */
+export const ownColors = {forcedColorAdjust: 'none'} as ViewStyle;
 
 export const space = {xs: 4, s: 8, m: 12, l: 16, xl: 24, xxl: 32} as const;
 

@@ -4,6 +4,6 @@ import type {WebPage} from './types';
 export const WebPageView: WebPage = ({url}) =>
   createElement('iframe', {
     src: /^https?:/i.test(url) ? url : undefined,
-    title: url,
+    title: url || 'www',
     style: {flex: 1, border: 0},
   });

@@ -19,7 +19,13 @@ export const AlertHost = () => {
   };
   const buttons = alert.buttons?.length ? alert.buttons : [{text: t('OK')}];
   return (
-    <Modal transparent animationType="fade" visible onRequestClose={() => alert.cancelable && close()}>
+    <Modal
+      aria-label={alert.title}
+      transparent
+      animationType="fade"
+      visible
+      onRequestClose={() => alert.cancelable && close()}
+    >
       <View style={styles.backdrop}>
         <View role="alertdialog" aria-label={alert.title} style={styles.window}>
           <Text kind="dialogTitle" role="heading">

@@ -42,7 +42,7 @@ export const Toast = ({duration = motion.note, style, ref}: ToastProps) => {
   if (text === undefined) return null;
   const width = window.width * 0.7;
   return (
-    <Modal transparent animationType="slide" visible onRequestClose={() => undefined}>
+    <Modal aria-label={text} transparent animationType="slide" visible onRequestClose={() => undefined}>
       <Animated.View
         role="alert"
         aria-live="polite"

@@ -109,7 +109,13 @@ export const ToastCenterTextContent = (input: ToastInput) => {
 /** A blocking toast lies in a window above every dialog, and the page below takes no touches. */
 export const ToastCenterText = (input: ToastInput) =>
   input.props?.isModal ? (
-    <Modal transparent animationType="fade" visible={!!input.isVisible} onRequestClose={() => undefined}>
+    <Modal
+      aria-label={input.text1}
+      transparent
+      animationType="fade"
+      visible={!!input.isVisible}
+      onRequestClose={() => undefined}
+    >
       <ToastCenterTextContent {...input} />
     </Modal>
   ) : (

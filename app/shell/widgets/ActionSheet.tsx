@@ -3,7 +3,6 @@ import {
   type LayoutChangeEvent,
   Modal,
   type ModalProps,
-  Pressable,
   ScrollView,
   type StyleProp,
   StyleSheet,
@@ -13,7 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import {colors, radius, size, space} from '../theme';
-import {Press} from './Press';
+import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
 export interface ActionSheetItem {
@@ -46,8 +45,8 @@ export const ActionSheet = (props: ActionSheetProps) => {
   const natural = (title ? titleHeight : 0) + buttonsHeight;
 
   return (
-    <Modal {...{visible, onRequestClose, onShow, animationType, transparent}}>
-      <Pressable accessible={false} focusable={false} onPress={onOutSidePress} style={styles.page}>
+    <Modal aria-label={title ?? data[0]?.text} {...{visible, onRequestClose, onShow, animationType, transparent}}>
+      <TouchArea onPress={onOutSidePress} style={styles.page}>
         <View style={styles.above} />
         <View style={natural < window.height ? {height: natural} : styles.half}>
           {!!title && (
@@ -78,7 +77,7 @@ export const ActionSheet = (props: ActionSheetProps) => {
             </View>
           </ScrollView>
         </View>
-      </Pressable>
+      </TouchArea>
     </Modal>
   );
 };

@@ -24,7 +24,7 @@ export const ActivityIndicatorModal = (props: ActivityIndicatorModalProps) => {
   const {visible = false, text = '', textStyle, animating = true, size = 'large', color = colors.white} = props;
   const {onRequestClose = () => undefined, animationType = 'none', transparent = true, onShow} = props;
   return (
-    <Modal {...{visible, onRequestClose, animationType, transparent, onShow}}>
+    <Modal aria-label={text || t('Waiting')} {...{visible, onRequestClose, animationType, transparent, onShow}}>
       <View style={styles.page}>
         <View
           role="alert"

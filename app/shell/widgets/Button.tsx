@@ -8,6 +8,8 @@ import {Text} from './Text';
 
 export interface ButtonProps {
   label: string;
+  /** what it is for, where several buttons of a page bear the same label */
+  about?: string;
   onPress: () => void;
   /**
    * one `main` button a page or dialog; `small` on cards, `smallOnWall` on the ground; `plain` is text alone,
@@ -22,13 +24,13 @@ export interface ButtonProps {
   wide?: boolean;
 }
 
-export const Button = ({label, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
+export const Button = ({label, about, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
   const onWall = kind === 'plainOnWall';
   const color = main ? 'actionText' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (
     <Press
-      label={label}
+      label={about ? `${label}, ${about}` : label}
       onPress={onPress}
       disabled={disabled || busy}
       aria-busy={busy || undefined}

@@ -1,11 +1,11 @@
 import {Children, type ReactNode} from 'react';
-import {Pressable, StyleSheet, View, type ViewStyle} from 'react-native';
+import {StyleSheet, View, type ViewStyle} from 'react-native';
 import type {PictureName} from '../../images/pictures';
 import {type ColorName, colors, margin, radius, shadow, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
-import {Press} from './Press';
+import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
 export interface CardProps {
@@ -17,9 +17,9 @@ export interface CardProps {
 
 export const Card = ({children, onPress, style}: CardProps) =>
   onPress ? (
-    <Pressable accessible={false} focusable={false} onPress={onPress} style={[styles.card, style]}>
+    <TouchArea onPress={onPress} style={[styles.card, style]}>
       {children}
-    </Pressable>
+    </TouchArea>
   ) : (
     <View style={[styles.card, style]}>{children}</View>
   );

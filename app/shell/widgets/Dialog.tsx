@@ -45,6 +45,7 @@ export const Dialog = ({
   const wide = window.width - 2 * margin.page;
   return (
     <Modal
+      aria-label={title}
       transparent
       statusBarTranslucent
       animationType="fade"

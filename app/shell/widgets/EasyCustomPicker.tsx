@@ -1,7 +1,6 @@
 import {type ReactNode, useRef, useState} from 'react';
 import {
   Modal,
-  Pressable,
   ScrollView,
   type ScrollViewProps,
   type StyleProp,
@@ -15,7 +14,7 @@ import type {PictureName} from '../../images/pictures';
 import {colors, radius, size, space} from '../theme';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
-import {Press} from './Press';
+import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
 export interface PickerOption {
@@ -148,16 +147,18 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
         </View>
         {fieldExtraRightComponent}
       </Press>
-      <Modal transparent statusBarTranslucent animationType="fade" visible={isOpen && !isEmpty} onRequestClose={close}>
-        <Pressable
-          accessible={false}
-          focusable={false}
-          onPress={close}
-          style={[styles.backdrop, props.styleModalBackdrop]}
-        >
+      <Modal
+        aria-label={props.label ?? fieldPlaceholderText}
+        transparent
+        statusBarTranslucent
+        animationType="fade"
+        visible={isOpen && !isEmpty}
+        onRequestClose={close}
+      >
+        <TouchArea onPress={close} style={[styles.backdrop, props.styleModalBackdrop]}>
           <View style={[styles.window, {maxHeight: window.height - 2 * EDGE}, place, props.styleModalContainer]}>
             {props.renderHeader?.(tools)}
-            <ScrollView role="menu" {...props.scrollViewProps}>
+            <ScrollView role="radiogroup" aria-label={props.label} {...props.scrollViewProps}>
               {options.map((option, index) => {
                 const active = current !== undefined && labelOf(option) === labelOf(current);
                 const picture = imageOf(option);
@@ -165,9 +166,9 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
                   <Press
                     // biome-ignore lint/suspicious/noArrayIndexKey: options may repeat, and the rows keep no state
                     key={index}
-                    role="menuitem"
+                    role="radio"
                     label={labelOf(option)}
-                    aria-selected={active}
+                    aria-checked={active}
                     onPress={() => choose(option)}
                     style={[
                       styles.option,
@@ -189,7 +190,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
             </ScrollView>
             {props.renderFooter?.(tools)}
           </View>
-        </Pressable>
+        </TouchArea>
       </Modal>
     </>
   );

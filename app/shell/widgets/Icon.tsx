@@ -1,4 +1,4 @@
-import Svg, {Path} from 'react-native-svg';
+import Svg, {Path, type SvgProps} from 'react-native-svg';
 import {type ColorName, colors, size as sizes} from '../theme';
 import {glyphs, type IconName} from './glyphs';
 
@@ -8,9 +8,12 @@ export interface IconProps {
   color?: ColorName;
 }
 
+const asText = {forcedColorAdjust: 'auto'} as SvgProps['style'];
+
 /** Silent for screen readers: whatever shows an icon says in words what it is for. */
 export const Icon = ({name, size = sizes.icon, color = 'ink'}: IconProps) => (
-  <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden>
-    <Path d={glyphs[name]} fill={colors[color]} />
+  // As text is: where a browser puts in the user's own colours, an icon changes with its ground.
+  <Svg width={size} height={size} viewBox="0 0 24 24" color={colors[color]} style={asText} aria-hidden>
+    <Path d={glyphs[name]} fill="currentColor" />
   </Svg>
 );

@@ -46,7 +46,8 @@ export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
 };
 
 const styles = StyleSheet.create({
-  row: {flexDirection: 'row', alignItems: 'center', gap: 14},
+  // In a very narrow window, as with large zoom, the readout goes below.
+  row: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', gap: 14},
   title: {flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.m},
   name: {flexShrink: 1},
   below: {alignItems: 'flex-end'},

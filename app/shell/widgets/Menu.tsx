@@ -1,9 +1,9 @@
 import {useRef, useState} from 'react';
-import {Modal, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {Modal, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {colors, margin, radius, shadow, space} from '../theme';
 import type {IconName} from './glyphs';
 import {IconButton} from './IconButton';
-import {Press} from './Press';
+import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
 export interface MenuProps {
@@ -29,9 +29,16 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   return (
     <View ref={button} collapsable={false}>
       <IconButton icon={icon} label={label} color="barText" onPress={open} />
-      <Modal transparent statusBarTranslucent animationType="none" visible={!!place} onRequestClose={close}>
-        <Pressable accessible={false} focusable={false} onPress={close} style={styles.page}>
-          <View role="menu" style={[styles.menu, place]}>
+      <Modal
+        aria-label={label}
+        transparent
+        statusBarTranslucent
+        animationType="none"
+        visible={!!place}
+        onRequestClose={close}
+      >
+        <TouchArea onPress={close} style={styles.page}>
+          <View role="menu" aria-label={label} style={[styles.menu, place]}>
             {items.map(({text, onPress}, index) => (
               <Press
                 key={text}
@@ -48,7 +55,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
               </Press>
             ))}
           </View>
-        </Pressable>
+        </TouchArea>
       </Modal>
     </View>
   );

@@ -34,6 +34,7 @@ const isIcon = (name: string): name is IconName => Object.hasOwn(glyphs, name);
 
 const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
   const {text, image = 'arrow-left', imageStyle} = slot;
+  if (text === '') return null;
   if (text !== undefined) {
     const look: TextStyle = {color: slot.color ?? config.navTextColor, ...(slot.fontSize && {fontSize: slot.fontSize})};
     return (

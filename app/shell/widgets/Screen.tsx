@@ -1,14 +1,18 @@
-import type {ReactElement, ReactNode} from 'react';
+import {createContext, type ReactElement, type ReactNode, useContext, useEffect, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {config} from '../../configs/config';
+import {appIdentity, config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
+import {assistance} from '../../platform/assistance';
 import {colors, size} from '../theme';
 import {Nav, type NavSlot} from './Nav';
 import {Picture, pictureNamed} from './Picture';
+import {Text} from './Text';
 
 export interface ScreenProps {
   /** Without a title the page begins right below the status bar. */
   title?: string;
+  /** what the page is called where its title does not tell */
+  name?: string;
   onTitle?: () => void;
   onBack?: () => void;
   /** in place of the way back */
@@ -21,28 +25,48 @@ export interface ScreenProps {
 
 const editionGround = pictureNamed(config.backgroundImage);
 
+/** Whether the page is the one that can be seen. */
+export const PageShown = createContext(true);
+
 /** Ground and title bar of a page. */
 export const Screen = ({
   title,
+  name = title,
   onTitle,
   onBack,
   left = onBack && {onPress: onBack},
   right,
   ground = editionGround,
   children,
-}: ScreenProps) => (
-  <View style={styles.page}>
-    {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
-    {title === undefined ? (
-      <View style={{height: size.statusBar}} />
-    ) : (
-      <Nav navs={{Left: left, Center: {text: title, onPress: onTitle}, Right: right}} />
-    )}
-    <View style={styles.body}>{children}</View>
-  </View>
-);
+}: ScreenProps) => {
+  const page = useRef<View>(null);
+  const isShown = useContext(PageShown);
+  useEffect(() => {
+    if (isShown) assistance.opened(page.current, [name, appIdentity.name].filter(Boolean).join(' · '));
+    else assistance.covered(page.current);
+  }, [isShown, name]);
+  return (
+    <View ref={page} style={styles.page}>
+      {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
+      {title === undefined ? (
+        <View style={{height: size.statusBar}}>
+          {!!name && (
+            <Text role="heading" style={styles.unseen}>
+              {name}
+            </Text>
+          )}
+        </View>
+      ) : (
+        <Nav navs={{Left: left, Center: {text: title, onPress: onTitle}, Right: right}} />
+      )}
+      <View style={styles.body}>{children}</View>
+    </View>
+  );
+};
 
 const styles = StyleSheet.create({
   page: {flex: 1, backgroundColor: colors.wall, overflow: 'hidden'},
   body: {flex: 1},
+  // For screen readers alone, which leave out what takes no room at all.
+  unseen: {position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0.01},
 });

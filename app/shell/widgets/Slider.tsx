@@ -1,6 +1,6 @@
 import {useLayoutEffect, useRef} from 'react';
 import {StyleSheet, View, type ViewProps} from 'react-native';
-import {colors, size} from '../theme';
+import {colors, ownColors, size} from '../theme';
 import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
 import {useSliderTouch} from './useSliderTouch';
 
@@ -14,6 +14,8 @@ const steps: Record<string, number | undefined> = {
   ArrowDown: -1,
   PageUp: 10,
   PageDown: -10,
+  Home: Number.NEGATIVE_INFINITY,
+  End: Number.POSITIVE_INFINITY,
 };
 
 interface BrowserEvent {
@@ -31,7 +33,7 @@ const forBrowsers = (onKey: (key: string) => boolean) =>
     onKeyDown: (event: BrowserEvent) => onKey(event.key) && event.preventDefault(),
     onClick: (event: BrowserEvent) => event.stopPropagation(),
   }) as ViewProps;
-const touchAction = {touchAction: 'pan-y'} as ViewProps['style'];
+const touchAction = {touchAction: 'pan-y', ...ownColors} as ViewProps['style'];
 
 export interface SliderProps extends LevelProps {
   /** hears which value the knob stands at, whether the finger or the owner has put it there */
@@ -98,7 +100,7 @@ export const Slider = (props: SliderProps) => {
 };
 
 const styles = StyleSheet.create({
-  area: {flex: 1, minWidth: 96, minHeight: size.touch},
+  area: {flex: 1, minWidth: 76, minHeight: size.touch},
   slider: {minHeight: size.touch, justifyContent: 'center'},
   groove: {position: 'absolute', left: 0, right: 0, borderRadius: 4, pointerEvents: 'none'},
   knob: {

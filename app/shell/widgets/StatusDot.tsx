@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import {type ColorName, colors} from '../theme';
+import {type ColorName, colors, ownColors} from '../theme';
 
 export type DeviceStatus = 'online' | 'offline' | 'failed';
 
@@ -43,6 +43,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.socket,
     alignItems: 'center',
     justifyContent: 'center',
+    ...ownColors,
   },
   online: {width: 8, height: 8, borderRadius: 4, backgroundColor: colors.on},
   offline: {width: 9, height: 9, borderRadius: 4.5, borderWidth: 2, borderColor: colors.offline},

@@ -26,7 +26,10 @@ const WIDTH = 72;
 /** Less than this is a finger that scrolls, or trembles. */
 const LEAST = 12;
 
-/** A row that can be drawn aside. What lies behind it can be pressed only then. */
+/**
+ * A row that can be drawn aside. What lies behind it takes a finger only then. Keyboards and screen readers find it after
+ * the row, which makes way for them.
+ */
 export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
   const [offset] = useState(() => new Animated.Value(0));
   /** 1: the action at the left end is to be seen, −1: that at the right end */
@@ -35,7 +38,7 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
   const most = useRef({left: 0, right: 0});
   most.current = {left: left ? WIDTH : 0, right: right ? -WIDTH : 0};
 
-  const [{close, panHandlers}] = useState(() => {
+  const [{settle, panHandlers}] = useState(() => {
     const settle = (toValue: number) => {
       rest.current = toValue;
       Animated.timing(offset, {toValue, duration: motion.knob, useNativeDriver}).start(() =>
@@ -56,43 +59,57 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
       onPanResponderTerminate: () => settle(rest.current),
       onPanResponderTerminationRequest: () => false,
     });
-    return {close: () => settle(0), panHandlers};
+    return {settle, panHandlers};
   });
 
-  const action = side > 0 ? left : side < 0 ? right : undefined;
+  const actions = [
+    [left, 1],
+    [right, -1],
+  ] as const;
   return (
     <View style={styles.row}>
-      {action && (
-        // It comes in with the row, which may be see-through.
-        <Animated.View
-          style={[
-            styles.action,
-            side > 0 ? styles.left : styles.right,
-            {transform: [{translateX: Animated.subtract(offset, side * WIDTH)}]},
-          ]}
-        >
-          <Press
-            label={action.label}
-            onPress={() => {
-              close();
-              action.onPress();
-            }}
-            style={[styles.face, {backgroundColor: action.color ?? colors.failure}]}
-          >
-            <Icon name={action.icon ?? 'trash-can-outline'} color="white" />
-          </Press>
-        </Animated.View>
-      )}
-      <Animated.View {...panHandlers} style={{transform: [{translateX: offset}]}}>
+      <Animated.View {...panHandlers} style={[styles.content, {transform: [{translateX: offset}]}]}>
         {children}
       </Animated.View>
+      {actions.map(
+        ([action, end]) =>
+          action && (
+            <Animated.View
+              key={end}
+              style={[
+                styles.action,
+                end > 0 ? styles.left : styles.right,
+                // It comes in with the row, which may be see-through.
+                side === end ? {transform: [{translateX: Animated.subtract(offset, end * WIDTH)}]} : styles.hidden,
+              ]}
+            >
+              <Press
+                label={action.label}
+                onPress={() => {
+                  settle(0);
+                  action.onPress();
+                }}
+                onFocus={() => {
+                  setSide(end);
+                  settle(end * WIDTH);
+                }}
+                onBlur={() => settle(0)}
+                style={[styles.face, {backgroundColor: action.color ?? colors.failure}]}
+              >
+                <Icon name={action.icon ?? 'trash-can-outline'} color="white" />
+              </Press>
+            </Animated.View>
+          ),
+      )}
     </View>
   );
 };
 
 const styles = StyleSheet.create({
   row: {overflow: 'hidden'},
+  content: {zIndex: 1},
   action: {position: 'absolute', top: 0, bottom: 0, width: WIDTH},
+  hidden: {opacity: 0, pointerEvents: 'none'},
   face: {flex: 1, alignItems: 'center'},
   left: {left: 0},
   right: {right: 0},

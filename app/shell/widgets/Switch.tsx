@@ -1,6 +1,6 @@
 import {useEffect, useRef} from 'react';
 import {Animated, StyleSheet, View} from 'react-native';
-import {colors, motion} from '../theme';
+import {colors, motion, ownColors} from '../theme';
 import {MovingBar} from './MovingBar';
 import {useNativeDriver, useReducedMotion} from './motion';
 import {Press} from './Press';
@@ -72,7 +72,7 @@ export const Switch = ({label, value, onChange, running, offline, disabled}: Swi
 const styles = StyleSheet.create({
   area: {width, alignItems: 'center'},
   pale: {opacity: 0.5},
-  capsule: {width, height, borderRadius: height / 2},
+  capsule: {width, height, borderRadius: height / 2, ...ownColors},
   running: {backgroundColor: colors.socket, alignItems: 'center', justifyContent: 'center'},
   off: {
     borderRadius: height / 2,

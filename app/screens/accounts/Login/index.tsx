@@ -62,7 +62,7 @@ export const LayoutComponent = (props: LoginProps) => {
   };
 
   return (
-    <FormPage onBack={navigation.goBack} style={{justifyContent: 'center'}}>
+    <FormPage name={t('Login')} onBack={navigation.goBack} style={{justifyContent: 'center'}}>
       <EmailField value={username} onChangeText={setUsername} clearButtonMode="while-editing" />
       <PasswordField label={t('Password')} value={password} onChangeText={setPassword} />
       <Button label={t('LOGIN')} onPress={login} wide />

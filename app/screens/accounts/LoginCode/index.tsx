@@ -72,7 +72,7 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
   };
 
   return (
-    <FormPage style={{justifyContent: 'center'}}>
+    <FormPage name={t('Login')} style={{justifyContent: 'center'}}>
       <Field
         label={t('EmailAddress')}
         value={phone}

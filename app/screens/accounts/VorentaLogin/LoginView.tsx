@@ -43,7 +43,7 @@ const LanguageButton = ({onPress}: {onPress: () => void}) => (
 export const LoginView = (props: LoginViewProps) => {
   const {serverAddress, refused, isRunning, canRegister} = props;
   return (
-    <FormPage>
+    <FormPage name={t('Login')}>
       <LanguageButton onPress={props.onLanguage} />
       <Logo logo={props.logo} serverAddress={serverAddress} />
       <EmailField value={props.username} onChangeText={props.onUsername} refused={refused === 'Username'} />

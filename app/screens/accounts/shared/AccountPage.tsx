@@ -29,7 +29,7 @@ export interface AccountPageProps extends Pick<ReturnType<typeof accountProps>, 
 
 /** Who is logged in, what there is to set, and the way out. */
 export const AccountPage = (props: AccountPageProps) => (
-  <Screen>
+  <Screen name={t('Set')}>
     <ScrollView contentContainerStyle={[styles.page, props.underTabBar && styles.underTabBar]}>
       <AccountHead
         isCloudLogin={props.isCloudLogin}

@@ -94,7 +94,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
     );
 
   return (
-    <FormPage onBack={onBack}>
+    <FormPage name={t(title)} onBack={onBack}>
       <Text kind="homeChosen" color="barText" role="heading" style={styles.title}>
         {t(title)}
       </Text>

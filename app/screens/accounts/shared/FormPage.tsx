@@ -14,13 +14,15 @@ export interface FormPageProps {
   /** Without it the page has no title bar. */
   onBack?: () => void;
   title?: string;
+  /** what it is called, where it has no title */
+  name?: string;
   style?: ViewStyle;
   children: ReactNode;
 }
 
 /** Fields over the ground of the account pages. A tap beside them hides the keyboard. */
-export const FormPage = ({onBack, title = '', style, children}: FormPageProps) => (
-  <Screen ground={onBack ? undefined : startGround} title={onBack && title} onBack={onBack}>
+export const FormPage = ({onBack, title = '', name = title, style, children}: FormPageProps) => (
+  <Screen ground={onBack ? undefined : startGround} title={onBack && title} name={name} onBack={onBack}>
     <KeyboardAvoidingView behavior="padding" style={styles.page}>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
         {children}

@@ -86,7 +86,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const members = {group, search, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
   const isEmpty = isByServer ? !group.totalCnt : !getNodesInGroup({group, nodesFetched}).length;
   return (
-    <Screen>
+    <Screen name={name}>
       <GroupHead
         group={group}
         hasAddress={!isByServer}

@@ -89,7 +89,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
 
   if (!state.isBluetoothOn) {
     return (
-      <Screen>
+      <Screen name={t('Device')}>
         <OpenBlueTooth />
       </Screen>
     );
@@ -97,7 +97,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   // Until the server has answered, the mesh that is open may be that of another login.
   if (state.isFetching && !(mesh && meshs.includes(mesh))) {
     return (
-      <Screen>
+      <Screen name={t('Device')}>
         <Loading text={t('FetchingDataFromServer')} />
       </Screen>
     );
@@ -114,7 +114,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   };
   const busy = networks.isBusy ? t('Waiting') : state.isFetching ? t('FetchingDataFromServer') : undefined;
   return (
-    <Screen>
+    <Screen name={t('Device')}>
       {!!meshs.length && (
         <NetworksBar
           mesh={mesh}

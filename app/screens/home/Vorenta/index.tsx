@@ -89,13 +89,13 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
 
   if (!isBluetoothOn) {
     return (
-      <Screen>
+      <Screen name={t('Dimming')}>
         <OpenBlueTooth />
       </Screen>
     );
   }
   return (
-    <Screen>
+    <Screen name={t('Dimming')}>
       <View style={styles.page}>
         {!gotData && !hasStored ? (
           <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />

@@ -1,10 +1,10 @@
 import {memo} from 'react';
-import {Pressable, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {type LightState, stateOfNode} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {largeType, margin, size, space, type} from '../../../shell/theme';
-import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile} from '../../../shell/widgets';
+import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile, TouchArea} from '../../../shell/widgets';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {LightControl} from './control';
@@ -35,7 +35,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
     (isSilent && (isCloudCtrl || connected) ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
   return (
-    <Pressable accessible={false} focusable={false} onPress={() => onOpen(light)} style={styles.row}>
+    <TouchArea onPress={() => onOpen(light)} style={styles.row}>
       <View style={styles.head}>
         <Press label={`${name}, ${t('LightWillBlink')}`} onPress={() => control.blink(light)}>
           <Tile picture="light" badge={isFaulty && <StatusDot status="failed" />} />
@@ -66,7 +66,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
         running={running?.level}
         onDone={(value) => control.dim(light, value)}
       />
-    </Pressable>
+    </TouchArea>
   );
 });
 

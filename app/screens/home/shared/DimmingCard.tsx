@@ -42,7 +42,7 @@ export const DimmingCard = (props: DimmingCardProps) => {
       <Level label={name} value={level} face={face} running={running?.level} onDone={onLevel} />
       <View style={styles.foot}>
         <Counts counts={counts} />
-        <Button kind="small" icon="tune-variant" label={t('Channel')} onPress={onChannels} />
+        <Button kind="small" icon="tune-variant" label={t('Channel')} about={name} onPress={onChannels} />
       </View>
     </Card>
   );
@@ -52,6 +52,7 @@ const styles = StyleSheet.create({
   card: {paddingTop: space.s, paddingBottom: space.m},
   foot: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.s,

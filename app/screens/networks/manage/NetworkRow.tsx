@@ -1,11 +1,11 @@
 import type {ReactNode} from 'react';
-import {Pressable, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {isUnread} from '../../../common/meshQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {type ColorName, colors, margin, radius, size, space} from '../../../shell/theme';
-import {Icon, type IconName, MovingBar, Picture, Press, Text} from '../../../shell/widgets';
+import {Icon, type IconName, MovingBar, Picture, Press, Text, TouchArea} from '../../../shell/widgets';
 import {gatewaysInUse} from '../../../store/cloudFlags';
 
 export interface NetworkToolProps {
@@ -53,7 +53,7 @@ export const NetworkRow = (props: NetworkRowProps) => {
   const [gateway] = gatewaysInUse(mesh);
   const press = {onPress, onLongPress};
   return (
-    <Pressable accessible={false} focusable={false} {...press} style={styles.row}>
+    <TouchArea {...press} style={styles.row}>
       <View style={styles.line}>
         <Press
           {...press}
@@ -84,7 +84,7 @@ export const NetworkRow = (props: NetworkRowProps) => {
           {gatewayTools}
         </View>
       )}
-    </Pressable>
+    </TouchArea>
   );
 };
 

@@ -1,0 +1,5 @@
+import type {Assistance} from './types';
+
+const nothing = () => undefined;
+
+export const assistance: Assistance = {setLanguage: nothing, opened: nothing, covered: nothing};

@@ -1,0 +1,46 @@
+import type {View} from 'react-native';
+import type {Assistance} from './types';
+
+/** Until the page before has faded away and lets go of the keyboard, ms. */
+const FADED = 400;
+
+/** Where the keyboard was on each page. */
+const places = new WeakMap<Element, Element>();
+let openPage: Element | null = null;
+
+const elementOf = (page: View | null) => page as unknown as HTMLElement | null;
+
+/** Whoever is in the middle of something else, as on the tab that has opened the page, stays there. */
+const isLost = (active: Element | null) =>
+  !active || active === document.body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
+
+function takeFocus(page: HTMLElement): void {
+  if (openPage !== page || !isLost(document.activeElement)) return;
+  const before = places.get(page);
+  const heading = page.querySelector<HTMLElement>('[role=heading], h1');
+  const target = (before?.isConnected ? (before as HTMLElement) : heading) ?? page;
+  if (target !== before) target.tabIndex = -1;
+  target.style.outlineOffset = '2px';
+  target.focus({preventScroll: true});
+}
+
+export const assistance: Assistance = {
+  setLanguage(locale) {
+    document.documentElement.lang = locale;
+  },
+  opened(view, title) {
+    const page = elementOf(view);
+    if (title) document.title = title;
+    if (!page || page === openPage) return;
+    const isFirst = !openPage;
+    openPage = page;
+    if (isFirst) return;
+    requestAnimationFrame(() => takeFocus(page));
+    setTimeout(takeFocus, FADED, page);
+  },
+  covered(view) {
+    const page = elementOf(view);
+    const active = document.activeElement;
+    if (page && active && page.contains(active)) places.set(page, active);
+  },
+};

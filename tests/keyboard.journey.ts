@@ -1,0 +1,84 @@
+import {expect} from 'vitest';
+import {site} from '../simulator/building/site';
+import {type App, journey} from './app';
+import {barriers} from './barriers';
+import {controlsOf, macsOf, until, untilShines} from './home';
+
+const {account} = site();
+
+/** What has the keyboard, by role and name. */
+const focused = ({page}: App) =>
+  page.evaluate(() => {
+    const {activeElement: at} = document;
+    return `${at?.getAttribute('role') ?? at?.tagName} ${at?.getAttribute('aria-label') ?? at?.textContent?.slice(0, 40)}`;
+  });
+
+/** Presses the Tab key until it is there; gives what was passed on the way. */
+async function tabTo(app: App, wanted: RegExp, key = 'Tab') {
+  const passed: string[] = [];
+  while (passed.length <= 60) {
+    const at = await focused(app);
+    if (wanted.test(at)) return passed.join('\n');
+    passed.push(at);
+    await app.page.keyboard.press(key);
+  }
+  throw new Error(`${wanted} was not reached:\n${passed.join('\n')}`);
+}
+
+journey('lamps are switched and dimmed by keyboard alone', {scenario: 'site'}, async (app) => {
+  const {page, shoot} = app;
+  const {keyboard} = page;
+  await tabTo(app, /^INPUT Email/);
+  await keyboard.type(account.email);
+  await tabTo(app, /^INPUT Password/);
+  await keyboard.type(account.password);
+  await keyboard.press('Enter');
+  await tabTo(app, /^tab Single/);
+  await keyboard.press('Space');
+  const lamp = controlsOf(app, 'Entrance 1');
+  await lamp.isReady();
+  await tabTo(app, /^switch Entrance 1$/);
+  await keyboard.press('Space');
+  const [mac] = macsOf(app, ['Entrance 1']);
+  await untilShines(app, {[mac]: [100]});
+  await keyboard.press('Tab');
+  expect(await focused(app)).toBe('slider Entrance 1');
+  await keyboard.press('Home');
+  await lamp.untilShown(true, 0);
+  await keyboard.press('PageUp');
+  await lamp.untilShown(true, 10);
+  await keyboard.press('End');
+  await lamp.untilShown(true, 100);
+  await shoot('keyboard-lights');
+
+  await tabTo(app, /^tab Device$/, 'Shift+Tab');
+  await keyboard.press('Space');
+  await page.getByRole('heading', {name: 'Device'}).waitFor();
+  await until(() => page.title(), 'Device · Vorenta');
+  expect(await barriers(page)).toEqual([]);
+});
+
+journey(
+  'a device is opened, left, and removed by keyboard alone',
+  {scenario: 'furnished', locale: 'ru-RU'},
+  async (app) => {
+    const {page} = app;
+    const {keyboard} = page;
+    await page.getByRole('slider').first().waitFor();
+    await tabTo(app, /^tab Устройство$/);
+    await keyboard.press('Enter');
+    expect(await page.evaluate(() => document.documentElement.lang)).toBe('ru-RU');
+    const lamp = /^button QM.*A4:C1:38:00:10:02$/;
+    // Without a walk through the home, which cannot be seen.
+    expect(await tabTo(app, lamp)).not.toMatch(/slider|switch/);
+    await keyboard.press('Enter');
+    await until(async () => (await focused(app)).startsWith('heading'), true);
+    await tabTo(app, /^button Назад/);
+    await keyboard.press('Enter');
+    await until(async () => lamp.test(await focused(app)), true);
+    await keyboard.press('Tab');
+    await tabTo(app, /^button Удалить, A4:C1:38:00:10:02/);
+    await keyboard.press('Enter');
+    await page.getByRole('alertdialog').waitFor();
+  },
+);
