@@ -28,7 +28,7 @@ export const App = () => {
           <GestureRoot style={styles.fill}>
             <Navigation />
             {/* Below the titles of the pages, which lead on. */}
-            <ToastHost top={size.statusBar + size.titleBar} />
+            <ToastHost top={size.statusBar + size.titleBar} bottom={size.tabBarRoom} />
           </GestureRoot>
         </Provider>
         <BannerHost />

@@ -1,5 +1,5 @@
-import {type NavigationProp, type ParamListBase, type RouteProp, useIsFocused} from '@react-navigation/native';
-import {type ComponentType, type ReactNode, useEffect, useMemo, useState} from 'react';
+import type {NavigationProp, ParamListBase, RouteProp} from '@react-navigation/native';
+import {type ComponentType, useEffect, useMemo, useState} from 'react';
 import {useSelector} from 'react-redux';
 import {connectComponent} from '../cloud/actions';
 import {t} from '../configs/t';
@@ -7,7 +7,7 @@ import type {RootState} from '../store/rootReducer';
 import {LOG} from '../utils/log';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {type RouteName, routeNames} from './routeNames';
-import {Loading, Message, PageShown, Screen} from './widgets';
+import {Loading, Message, Screen} from './widgets';
 
 /** What the file of a screen gives: the page, and what it takes from the store. */
 export interface ScreenModule {
@@ -81,11 +81,6 @@ const Later = ({text}: {text: string}) => {
   return isLate && <Loading text={text} />;
 };
 
-/** Draws only what asks for it anew when the page comes to the front, or goes. */
-const Shown = ({children}: {children: ReactNode}) => (
-  <PageShown.Provider value={useIsFocused()}>{children}</PageShown.Provider>
-);
-
 /** The page of whatever route it is opened under. */
 export const RoutePage = (given: ScreenProps) => {
   const props = {...given, navigation: useOneWayBack(given)};
@@ -117,9 +112,7 @@ export const RoutePage = (given: ScreenProps) => {
   if (Page) {
     return (
       <ErrorBoundary instead={(error, again) => <BrokenPage {...props} {...{error, again}} />}>
-        <Shown>
-          <Page {...props} route={route} locale={locale} />
-        </Shown>
+        <Page {...props} route={route} locale={locale} />
       </ErrorBoundary>
     );
   }

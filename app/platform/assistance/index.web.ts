@@ -11,11 +11,11 @@ let openPage: Element | null = null;
 const elementOf = (page: View | null) => page as unknown as HTMLElement | null;
 
 /** Whoever is in the middle of something else, as on the tab that has opened the page, stays there. */
-const isLost = (active: Element | null) =>
-  !active || active === document.body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
+const isLost = ({activeElement: active, body}: Document) =>
+  !active || active === body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
 
 function takeFocus(page: HTMLElement): void {
-  if (openPage !== page || !isLost(document.activeElement)) return;
+  if (openPage !== page || !isLost(page.ownerDocument)) return;
   const before = places.get(page);
   const heading = page.querySelector<HTMLElement>('[role=heading], h1');
   const target = (before?.isConnected ? (before as HTMLElement) : heading) ?? page;

@@ -7,13 +7,20 @@ import {motion} from '../theme';
 import {useNativeDriver} from '../widgets/motion';
 import {ToastCenterText} from './ToastCenterText';
 
+export interface ToastHostProps {
+  /** points above it */
+  top?: number;
+  /** below one that stays until it is read, which would be in the way at the top */
+  bottom?: number;
+}
+
 const layouts = {centerText: ToastCenterText};
 
 /**
  * Draws the toasts that `toasts.show` asks for. One stands in the root of the app, and one at the end of each dialog,
  * since a dialog's window covers the root: the newest host draws.
  */
-export const ToastHost = ({top = config.toastTopOffset}: {/** points above it */ top?: number}) => {
+export const ToastHost = ({top = config.toastTopOffset, bottom}: ToastHostProps) => {
   const [toast, setToast] = useState<OverlayToast>();
   const [visible, setVisible] = useState(false);
   const opacity = useRef(new Animated.Value(0)).current;
@@ -59,8 +66,9 @@ export const ToastHost = ({top = config.toastTopOffset}: {/** points above it */
   const Layout = layouts[toast.type];
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast.autoHide === false && toast.props?.infoType === 'error';
+  const place = isForReader && bottom !== undefined ? {bottom} : {top};
   return (
-    <Animated.View style={[styles.place, isForReader ? styles.open : styles.closed, {top, opacity}]}>
+    <Animated.View style={[styles.place, isForReader ? styles.open : styles.closed, place, {opacity}]}>
       <Layout {...toast} isVisible={visible} position="top" onPress={isForReader ? toasts.hide : undefined} />
     </Animated.View>
   );

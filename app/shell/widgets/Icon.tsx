@@ -1,4 +1,3 @@
-import type {ComponentProps} from 'react';
 import Svg, {Path} from 'react-native-svg';
 import {type ColorName, colors, size as sizes} from '../theme';
 import {glyphs, type IconName} from './glyphs';
@@ -9,7 +8,7 @@ export interface IconProps {
   color?: ColorName;
 }
 
-const asText = {forcedColorAdjust: 'auto'} as ComponentProps<typeof Svg>['style'];
+const asText = {forcedColorAdjust: 'auto'} as unknown as undefined;
 
 /** Silent for screen readers: whatever shows an icon says in words what it is for. */
 export const Icon = ({name, size = sizes.icon, color = 'ink'}: IconProps) => (

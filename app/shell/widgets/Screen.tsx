@@ -1,4 +1,5 @@
-import {createContext, type ReactElement, type ReactNode, useContext, useEffect, useRef} from 'react';
+import {NavigationContext} from '@react-navigation/native';
+import {type ReactElement, type ReactNode, useContext, useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {appIdentity, config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
@@ -25,8 +26,21 @@ export interface ScreenProps {
 
 const editionGround = pictureNamed(config.backgroundImage);
 
-/** Whether the page is the one that can be seen. */
-export const PageShown = createContext(true);
+/** Whether the page is the one that can be seen. Those outside the navigation always are. */
+function useShown(): boolean {
+  const navigation = useContext(NavigationContext);
+  const [isShown, setShown] = useState(true);
+  useEffect(() => {
+    const ends = [
+      navigation?.addListener('focus', () => setShown(true)),
+      navigation?.addListener('blur', () => setShown(false)),
+    ];
+    return () => {
+      for (const end of ends) end?.();
+    };
+  }, [navigation]);
+  return isShown;
+}
 
 /** Ground and title bar of a page. */
 export const Screen = ({
@@ -40,7 +54,7 @@ export const Screen = ({
   children,
 }: ScreenProps) => {
   const page = useRef<View>(null);
-  const isShown = useContext(PageShown);
+  const isShown = useShown();
   useEffect(() => {
     if (isShown) assistance.opened(page.current, [name, appIdentity.name].filter(Boolean).join(' · '));
     else assistance.covered(page.current);

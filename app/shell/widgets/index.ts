@@ -21,7 +21,7 @@ export {OpenBlueTooth} from './OpenBlueTooth';
 export {Picture} from './Picture';
 export {Press, TouchArea} from './Press';
 export {FactRow, MenuRow, Row, TickBox} from './Row';
-export {PageShown, Screen} from './Screen';
+export {Screen} from './Screen';
 export {type DeviceStatus, StatusDot} from './StatusDot';
 export {SwipeRow} from './SwipeRow';
 export {Switch} from './Switch';
