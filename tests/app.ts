@@ -3,7 +3,10 @@ import {afterAll, inject, test} from 'vitest';
 import {startCloud} from '../simulator/cloud/main';
 import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
+import {hearToasts, matches} from './hearing';
 
+/** for anything to happen */
+const LONGEST_MS = 30_000;
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
 
 export interface Start {
@@ -63,7 +66,8 @@ export async function openApp(start: Start = {}) {
   }, styleOf(font));
   if (stored) await context.addInitScript((entries) => Object.assign(globalThis, {storedEntries: entries}), stored);
   const page = await context.newPage();
-  page.setDefaultTimeout(30_000);
+  page.setDefaultTimeout(LONGEST_MS);
+  const said = await hearToasts(page);
 
   const errors: string[] = [];
   const note = (text: string) => {
@@ -91,12 +95,20 @@ export async function openApp(start: Start = {}) {
     errors,
     press(label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') {
       const named = {name: label, exact: true};
+      // What was said before does not answer this.
+      said.length = 0;
       const found = page.getByRole(role, named);
       // What a picker offers is chosen, what a menu offers is done; a finger sees no difference.
       return (role === 'menuitem' ? found.or(page.getByRole('radio', named)) : found).click();
     },
     /** Waits until the text can be seen. */
-    see: (text: string | RegExp) => page.getByText(text).filter({visible: true}).first().waitFor(),
+    async see(text: string | RegExp) {
+      const found = page.getByText(text).filter({visible: true}).first();
+      for (const end = Date.now() + LONGEST_MS; Date.now() < end; await page.waitForTimeout(50)) {
+        if (said.some(matches(text)) || (await found.isVisible())) return;
+      }
+      await found.waitFor({timeout: 1});
+    },
     /** Ends the app and starts it again; what it has stored and the simulated building stay. */
     async restart() {
       // Nobody ends an app in the moment of a press, in which it still stores what that has changed.

@@ -13,8 +13,8 @@ export async function barriers(page: Page, isStill = true): Promise<string[]> {
   return page.evaluate(async (hasContrast) => {
     const {axe} = globalThis as unknown as {axe: typeof import('axe-core')};
     const {violations} = await axe.run(
-      // Toasts go away after a moment, and their texts stand on the rows too.
-      {exclude: ['[role=alert]']},
+      // Toasts go away after a moment, and their texts stand on the rows too. Windows below another one are out of reach.
+      {exclude: ['[role=alert]', '[aria-modal]:not([role])']},
       {
         resultTypes: ['violations'],
         runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'best-practice'],

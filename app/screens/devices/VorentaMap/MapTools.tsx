@@ -78,6 +78,13 @@ const styles = StyleSheet.create({
   modes: {flexDirection: 'row', gap: space.xs},
   tool: {flex: 1, alignItems: 'center', gap: space.xs, paddingVertical: space.s},
   save: {flex: 1},
-  mode: {flex: 1, minHeight: size.field, borderRadius: radius.pill, backgroundColor: '#28A655'},
+  mode: {
+    flexGrow: 1,
+    flexShrink: 1,
+    paddingHorizontal: space.xs,
+    minHeight: size.field,
+    borderRadius: radius.pill,
+    backgroundColor: '#28A655',
+  },
   present: {backgroundColor: 'blue'},
 });

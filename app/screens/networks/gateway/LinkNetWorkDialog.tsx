@@ -48,7 +48,7 @@ const Hop = ({bar, label}: {bar: LinkBar; label: string}) => (
     {bar === 'moving' ? (
       <MovingBar label={label} />
     ) : (
-      <View accessible aria-label={`${label}: ${t(spoken[bar])}`} style={[styles.bar, styles[bar]]} />
+      <View accessible role="img" aria-label={`${label}: ${t(spoken[bar])}`} style={[styles.bar, styles[bar]]} />
     )}
     {bar === 'failed' && <Icon name="alert-circle" size={20} color="failureText" />}
   </View>
