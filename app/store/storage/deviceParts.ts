@@ -7,7 +7,24 @@ import {networkName} from '../device/networkName';
 export const DEVICE = 'device';
 const MESH = 'deviceNdata';
 /** The picture of the running app; the driver has no stored form either. */
-const notStored = ['meshOnline', 'meshUnclaimed', 'meshClaimed', 'meshModule', 'isIncomplete'];
+const notStored = [
+  'meshOnline',
+  'meshUnclaimed',
+  'meshClaimed',
+  'meshModule',
+  'isIncomplete',
+  'connect',
+  'connected',
+  'connectMeshAddress',
+  'reconnect',
+  'needSave',
+  'meshConfiging',
+  'meshModuleServiceConnected',
+  'bluetoothEnabled',
+  'systemLocationEnabled',
+  'meshOta',
+  'otaSndState',
+];
 
 export type Fields = Record<string, unknown>;
 
