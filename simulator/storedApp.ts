@@ -54,9 +54,18 @@ function nodeOf(device: Device, membership: Membership, isUploaded: boolean): Me
   };
 }
 
+const partsOf = (members: readonly MeshNode[], m: number): ProgramPart[] =>
+  members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m}));
+
+/** Everybody who is claimed gets a part in its scenes. */
+function allGroupOf(nodes: readonly MeshNode[]): MeshGroup {
+  const group = newAllGroup(ALL_NODES);
+  const lists = group.b_program_lists.map((list, m) => ({...list, b_program_parts: partsOf(nodes, m)}));
+  return {...group, b_program_lists: lists};
+}
+
 function groupOf(nodes: MeshNode[], {name, image, address, isCascaded}: Network['groups'][number]): MeshGroup {
   const members = nodes.filter(({g = []}) => g.includes(address));
-  const partsOf = (m: number): ProgramPart[] => members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m}));
   return {
     name,
     location_image: image,
@@ -65,8 +74,8 @@ function groupOf(nodes: MeshNode[], {name, image, address, isCascaded}: Network[
     b_program_lists: newGroupState().b_program_lists.map((list, m) => ({
       ...list,
       b_program_parts: isCascaded
-        ? getCascadeLayout2d({program_parts: partsOf(m), nodes: members}).program_parts
-        : partsOf(m),
+        ? getCascadeLayout2d({program_parts: partsOf(members, m), nodes: members}).program_parts
+        : partsOf(members, m),
     })),
     ...(isCascaded && {is_cascaded: true}),
   };
@@ -97,7 +106,7 @@ export function meshOf(network: Network, {devices}: BuildingState): MeshConfig {
       user_mesh_name: network.appKey,
       user_mesh_pwd: network.netKey,
     },
-    b_screen_groups: [newAllGroup(ALL_NODES), ...network.groups.map((group) => groupOf(nodes, group))],
+    b_screen_groups: [allGroupOf(nodes), ...network.groups.map((group) => groupOf(nodes, group))],
     b_virtual_screens: [...nodes].sort((one, other) => other.a - one.a),
     gateways: members.filter(({isGateway}) => isGateway).map(({node}) => node),
     maxAllocedAddr: Math.max(0, ...members.map(({node}) => node.a + node.e - 1)),

@@ -22,15 +22,16 @@ export interface DragBoxProps extends Place {
 
 /** points that a finger trembles */
 const SLOP = 4;
+const isFar = (dx: number, dy: number) => Math.hypot(dx, dy) >= SLOP;
 
 /** Lies at its place in the view around it until a finger lifts it; then a dashed gap shows where it came from. */
 export const DragBox = ({label, left, top, width, height, onPress, onDrop, style, children}: DragBoxProps) => {
   const [travel, setTravel] = useState<{dx: number; dy: number}>();
   const touches = useDrag({
-    onMove: ({dx, dy}) => setTravel((before) => (before || Math.hypot(dx, dy) >= SLOP ? {dx, dy} : undefined)),
+    onMove: ({dx, dy}) => setTravel((before) => (before || isFar(dx, dy) ? {dx, dy} : undefined)),
     onEnd: ({dx, dy}) => {
       setTravel(undefined);
-      if (travel) onDrop({dx, dy}, {left: left + dx, top: top + dy});
+      if (travel || isFar(dx, dy)) onDrop({dx, dy}, {left: left + dx, top: top + dy});
       else onPress?.();
     },
     onCancel: () => setTravel(undefined),

@@ -51,9 +51,9 @@ export async function setNodeGroupAddr(
   const {meshModule: module, meshTotalOfGroupIndex} = view().device;
   let slots: Slots | undefined;
   try {
-    slots = isCascading
-      ? {groupIndex: 0, groupAddresses: [groupAddress]}
-      : slotsAfter({node, groupAddress, toDel}, meshTotalOfGroupIndex);
+    slots = slotsAfter({node, groupAddress, toDel}, meshTotalOfGroupIndex);
+    // A string of a cascade listens to its group in the first slot, whatever the record says.
+    if (isCascading) slots = {groupIndex: 0, groupAddresses: slots?.groupAddresses ?? node.g ?? []};
   } catch (failure) {
     log.warn(`The groups of ${macAddress} stay:`, failure);
     throw failure;

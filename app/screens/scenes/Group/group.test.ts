@@ -61,6 +61,7 @@ test('of two groups with like names only the one that is meant ends, and its str
   expect(app.mesh().b_screen_groups.map(({name}) => name)).toEqual(['All', 'Balcony 2']);
   expect(app.group('Balcony 2')?.b_program_lists[0].b_program_parts).toHaveLength(3);
   expect([1, 2].map((address) => app.string(address).cascade)).toEqual([undefined, undefined]);
+  expect([1, 2].map((address) => app.node(address).g)).toEqual([[trees.group_address], [trees.group_address]]);
 });
 
 test('a member that cannot leave its group does not join another one', async () => {

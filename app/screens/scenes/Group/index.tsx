@@ -116,6 +116,7 @@ export const LayoutComponent = ({navigation, route}: GroupProps) => {
     navigation.goBack();
   };
   const askToDelete = () => {
+    if (refusesEdits(mesh, isCloudLogin)) return;
     const cascaded = group.is_cascaded ? `(${t('WillTryDiscascade')})` : '';
     const message = members.length ? t('RemoveDevicesFromGroupThenDeleteGroup') + cascaded : t('DeleteGroup');
     alerts.alert(t('Remind'), message, [{text: t('Cancel')}, {text: t('Confirm'), onPress: () => void remove()}]);

@@ -135,7 +135,7 @@ export const MeshSettingScene = () => {
           onPress={() => (group ? setOpen('new') : say('SelectOneGroup'))}
           style={[styles.cell, styles.add]}
         >
-          <Icon name="plus" color="actionText" />
+          <Icon name="plus" />
         </Press>
         {programs.map((each) => (
           <Press
@@ -257,7 +257,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
     backgroundColor: colors.raised,
   },
-  add: {flexBasis: '100%', alignItems: 'center', backgroundColor: colors.action},
+  add: {flexBasis: '100%', alignItems: 'center', borderWidth: 1, borderColor: colors.edge},
   chosen: {backgroundColor: colors.ink},
   rename: {alignItems: 'flex-end', paddingHorizontal: margin.page},
   cards: {paddingHorizontal: margin.page, gap: margin.between},
