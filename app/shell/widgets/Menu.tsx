@@ -1,7 +1,8 @@
 import {useRef, useState} from 'react';
 import {Modal, StyleSheet, useWindowDimensions, View} from 'react-native';
-import {colors, margin, radius, shadow, space} from '../theme';
+import {colors, margin, radius, shadow, size, space} from '../theme';
 import type {IconName} from './glyphs';
+import {Icon} from './Icon';
 import {IconButton} from './IconButton';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
@@ -10,7 +11,7 @@ export interface MenuProps {
   icon?: IconName;
   /** what the menu is for */
   label: string;
-  items: readonly {text: string; onPress: () => void}[];
+  items: readonly {text: string; icon?: IconName; onPress: () => void}[];
 }
 
 const WIDTH = 200;
@@ -39,7 +40,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
       >
         <TouchArea onPress={close} style={styles.page}>
           <View role="menu" aria-label={label} style={[styles.menu, place]}>
-            {items.map(({text, onPress}, index) => (
+            {items.map(({text, icon: sign, onPress}, index) => (
               <Press
                 key={text}
                 role="menuitem"
@@ -51,7 +52,8 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
                 }}
                 style={[styles.item, index > 0 && styles.line]}
               >
-                <Text>{text}</Text>
+                {sign && <Icon name={sign} size={size.iconSmall} />}
+                <Text style={styles.words}>{text}</Text>
               </Press>
             ))}
           </View>
@@ -71,6 +73,15 @@ const styles = StyleSheet.create({
     boxShadow: shadow.toast,
     overflow: 'hidden',
   },
-  item: {minHeight: ROW, paddingHorizontal: space.l, paddingVertical: space.xs},
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-start',
+    gap: space.m,
+    minHeight: ROW,
+    paddingHorizontal: space.l,
+    paddingVertical: space.xs,
+  },
+  words: {flex: 1},
   line: {borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line},
 });

@@ -21,6 +21,6 @@ export const LayoutComponent = ({navigation, ...page}: PeerAboutProps) => (
     }
     onBack={navigation.goBack}
   >
-    <Picture name="orvik-logo" width={140} height={50} />
+    <Picture name="bus-lamp" width={140} height={50} />
   </AboutPage>
 );

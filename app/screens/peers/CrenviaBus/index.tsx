@@ -144,7 +144,7 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
 const styles = StyleSheet.create({
   settings: {paddingHorizontal: margin.page, paddingTop: margin.page, gap: space.s},
   setting: {flexDirection: 'row', alignItems: 'center', gap: space.m},
-  label: {flexShrink: 1},
+  label: {flex: 1},
   field: {flex: 1, minWidth: 120},
   amount: {padding: margin.page, paddingBottom: size.tabBarRoom},
 });

@@ -47,9 +47,13 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
         <Menu
           label={t('More')}
           items={[
-            {text: t('Scan'), onPress: () => navigation.navigate('QRCodes', {isShareSetting: true})},
-            {text: t('Share'), onPress: () => navigation.navigate('QrCodeUser')},
-            {text: t('Threads'), onPress: () => navigation.navigate('TextileThreads')},
+            {
+              text: t('Scan'),
+              icon: 'qrcode-scan',
+              onPress: () => navigation.navigate('QRCodes', {isShareSetting: true}),
+            },
+            {text: t('Share'), icon: 'share-variant-outline', onPress: () => navigation.navigate('QrCodeUser')},
+            {text: t('Threads'), icon: 'send', onPress: () => navigation.navigate('TextileThreads')},
           ]}
         />
       }
