@@ -147,7 +147,8 @@ export function createProxy(session: Session) {
 
   function tellEnd() {
     session.setLink(undefined);
-    if (isTold) events.emit('deviceStatusLogout');
+    // The app may be in the middle of a change of its store when it ends the link, and take in no other.
+    if (isTold) session.after(0, () => events.emit('deviceStatusLogout'));
     isTold = false;
   }
 

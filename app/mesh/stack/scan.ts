@@ -35,7 +35,7 @@ export function createScan({central, events, after}: Session) {
         events.emit('leScan', {macAddress, deviceName: peripheral.name ?? '', rssi: peripheral.rssi});
         if (isSingleNode) finish();
       },
-      finish,
+      () => after(0, finish),
     );
   }
 
