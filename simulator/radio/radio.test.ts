@@ -1,38 +1,173 @@
 import {expect, test} from 'vitest';
-import {ended, linkedPhone, openBuilding, pass} from './testPhone';
+import type {Building, Fault} from '../building/building';
+import {ended, linkedPhone, type OpenPhone, openBuilding, pass, until} from './testPhone';
 
-test('a phone joins the mesh and switches a lamp', async () => {
-  const {building, stack, events} = await linkedPhone();
-  expect(events('deviceStatusLogin')).toEqual([{connectMeshAddress: expect.any(Number)}]);
-  for (const address of [1, 4]) {
-    stack.changePower(address, 1);
-    await pass(2000);
-    expect(building.device(address).isOn).toBe(true);
-  }
-  expect(events('notificationDataGetOnOff').flat()).toEqual([
-    {meshAddress: 1, onOff: 1},
-    {meshAddress: 4, onOff: 1},
-  ]);
+const ADDRESS = 20;
+const ON_OFF_SET = 0x0282;
+const ALL_NODES = 0xffff;
+const NO_ANSWER = -1;
+const TID_BEHIND = 1;
+
+const claim = (stack: OpenPhone['stack'], macAddress: string) =>
+  ended(stack.configNode({macAddress, meshAddress: ADDRESS}, [], 0, true));
+const keyText = (key: readonly number[]) => key.map((octet) => octet.toString(16).padStart(2, '0')).join('');
+
+/** A network in which time has passed, and a lamp beside it. */
+function openWithNewcomer() {
+  const opened = openBuilding('furnished', {ivIndex: 5});
+  const {mac = ''} = opened.building.state.devices.find(({membership}) => !membership) ?? {};
+  return {...opened, mac};
+}
+
+/** The phone holds the key of the device, and the device that of the application. */
+function expectMember(building: Building, mac: string, {dhmKey}: {dhmKey: number[]}) {
+  const {membership} = building.device(mac);
+  expect(membership).toMatchObject({address: ADDRESS, appKey: 'SUNNYMORNING2024'});
+  expect(membership?.deviceKey.toLowerCase()).toBe(keyText(dhmKey));
+}
+
+test('lamps near and behind the linked one obey and answer, alone and together', async () => {
+  const {building, stack, events} = await linkedPhone('furnished');
+  for (const address of [1, 2, 3, 4, 5]) stack.changePower(address, 1);
+  stack.changeBrightness(4, 40);
+  await pass(5000);
+  expect([1, 2, 3, 4, 5].map((address) => building.device(address).isOn)).toEqual([true, true, true, true, true]);
+  expect(building.device(4).levels).toEqual([40, 40, 40, 40]);
+  const answers = events('notificationDataGetOnOff').flat();
+  expect(new Set(answers.map(({meshAddress}) => meshAddress)).size).toBe(5);
+
+  stack.sendCommand(ON_OFF_SET, ALL_NODES, [0], NO_ANSWER, TID_BEHIND, true);
+  await pass(3000);
+  expect(building.state.devices.filter(({isOn}) => isOn)).toEqual([]);
 });
 
-test('a new lamp is claimed', async () => {
+test('a group acts for those that belong to it', async () => {
+  const {building, stack} = await linkedPhone('furnished');
+  const group = 0xc005;
+  const models = [{elementAddr: 4, modelId: 0x1000, isSig: true}];
+  await ended(stack.setNodeGroupAddr(false, 4, group, models));
+  stack.changePower(group, 1);
+  await pass(2000);
+  expect(building.state.devices.filter(({isOn}) => isOn)).toEqual([building.device(4)]);
+  await ended(stack.setNodeGroupAddr(true, 4, group, models));
+  stack.changePower(group, 0);
+  await pass(2000);
+  expect(building.device(4).isOn).toBe(true);
+  const unknown = [{elementAddr: 4, modelId: 0x1307, isSig: true}];
+  await expect(ended(stack.setNodeGroupAddr(false, 4, group, unknown))).rejects.toThrow('invalid model');
+});
+
+test('clocks and alarms are those of the phone', async () => {
+  const {building, stack} = await linkedPhone('strings');
+  expect(await ended(stack.getTime(1, 0))).toEqual({time: 0});
+  stack.setTime(1);
+  await pass(2000);
+  expect(Math.abs(building.device(1).clockAhead ?? Number.NaN)).toBeLessThan(1000);
+  const {time} = await ended(stack.getTime(1, 0));
+  expect(Math.abs(time - Date.now() / 1000)).toBeLessThan(2);
+
+  stack.setAlarm(1, 3, 100, 0xfff, 0, 21, 45, 0, 0x7f, 1, 0);
+  await pass(2000);
+  const alarm = {alarmId: 3, year: 100, month: 0xfff, day: 0, hour: 21, minute: 45, second: 0, week: 0x7f, action: 1};
+  expect(building.device(1).alarms).toMatchObject([alarm]);
+  expect(await ended(stack.getAlarm(1, 0, 3))).toMatchObject(alarm);
+});
+
+test('a lamp that was claimed stays a member when the phone joins the mesh before the app has its record', async () => {
   const {building, openPhone} = openBuilding('fresh');
-  const {stack} = await openPhone();
+  const {stack, link} = await openPhone();
   const [{mac}] = building.state.devices;
-  stack.startScan(5, false);
-  await pass(6000);
-  const claim = await ended(stack.configNode({macAddress: mac, meshAddress: 3}, [], 0, true));
-  expect(claim).toMatchObject({meshAddress: 3, elementCnt: 1});
-  expect(building.device(mac).membership).toMatchObject({address: 3});
+  const member = await claim(stack, mac);
+  await link();
+  await pass(10_000);
+  expectMember(building, mac, member);
+
+  await ended(stack.configNode({macAddress: mac, meshAddress: ADDRESS, dhmKey: member.dhmKey}, [], 0, false));
+  await pass(5000);
+  expect(building.device(mac).membership).toBeUndefined();
+  expectMember(building, mac, await claim(stack, mac));
 });
 
-test('a lamp that was claimed stays a member when the phone joins the mesh, before the app has told its record', async () => {
-  const {building, openPhone} = openBuilding('fresh');
+test('a scan for new lamps goes on while the app wants to join the mesh', async () => {
+  const {building, openPhone, mac} = openWithNewcomer();
   const {stack, events} = await openPhone();
-  const [{mac}] = building.state.devices;
-  await ended(stack.configNode({macAddress: mac, meshAddress: 3}, [], 0, true));
+  building.change(mac, {isInReach: false});
+  stack.startScan(15, false);
   stack.autoConnect();
-  await pass(20_000);
-  expect(events('deviceStatusLogin')).toHaveLength(1);
-  expect(building.device(mac).membership).toMatchObject({address: 3});
+  await pass(5000);
+  building.change(mac, {isInReach: true});
+  await pass(5000);
+  expect(events('leScan').some(({macAddress}) => macAddress === mac)).toBe(true);
+});
+
+test('the app hears that its link has ended after it has ended it', async () => {
+  const {stack, events} = await linkedPhone('furnished');
+  stack.idleMode(true);
+  expect(events('deviceStatusLogout')).toEqual([]);
+  await pass(100);
+  expect(events('deviceStatusLogout')).toHaveLength(1);
+});
+
+test.each<Fault>([
+  // Each step of the way into the network, then of the configuration.
+  ...[0, 2, 4, 6, 8, 9, 10].map((skip): Fault => ({kind: 'dropped', of: 'claim', skip, times: 1})),
+  ...[0, 2, 5, 9, 14].map((skip): Fault => ({kind: 'dropped', of: 'pdu', skip, times: 1})),
+  {kind: 'lost', of: 'claim', skip: 3, times: 1},
+  {kind: 'unanswered', of: 'claim', times: 1},
+  {kind: 'dropped', of: 'connect', skip: 1, times: 1},
+  {kind: 'refused', of: 'mtu'},
+  {kind: 'refused', of: 'filter'},
+  {kind: 'late', of: 'beacon'},
+  {kind: 'lost', of: 'pdu', chance: 0.2},
+  {kind: 'twice', of: 'pdu', chance: 0.2},
+  {kind: 'late', of: 'pdu', chance: 0.2},
+])('a lamp is claimed in spite of %j, by the second try at the latest', async (fault) => {
+  const {building, openPhone, mac} = openWithNewcomer();
+  const {stack} = await openPhone();
+  building.order({...fault, mac});
+  const member = await claim(stack, mac).catch(() => claim(stack, mac));
+  expectMember(building, mac, member);
+  expect(building.device(mac).membership?.ivIndex).toBe(5);
+  expect(building.state.faults[0].times ?? 0).toBe(0);
+});
+
+test.each<Fault>([
+  {kind: 'refused', of: 'mtu'},
+  {kind: 'refused', of: 'filter'},
+  {kind: 'late', of: 'beacon'},
+  {kind: 'lost', of: 'pdu', chance: 0.2},
+  {kind: 'twice', of: 'pdu', chance: 0.2},
+  {kind: 'late', of: 'pdu', chance: 0.2},
+])('lamps obey and answer in spite of %j', async (fault) => {
+  const {building, openPhone} = openWithNewcomer();
+  building.order(fault);
+  const {stack, link, events} = await openPhone();
+  await link();
+  // The right index may come after the first beacon.
+  await pass(3000);
+  for (const address of [1, 4]) stack.changePower(address, 1);
+  await until(
+    () =>
+      new Set(
+        events('notificationDataGetOnOff')
+          .flat()
+          .map(({meshAddress}) => meshAddress),
+      ).size === 2,
+  );
+  expect([1, 4].map((address) => building.device(address).isOn)).toEqual([true, true]);
+  expect(events('notificationDataGetOnOff').flat()).toContainEqual({meshAddress: 4, onOff: 1});
+});
+
+test('whenever the app ends during a claim, the next run can claim the lamp, and no number is used twice', async () => {
+  for (let ms = 200; ms <= 5000; ms += 200) {
+    const {building, openPhone, numbers, mac} = openWithNewcomer();
+    const first = await openPhone();
+    first.stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true).catch(() => undefined);
+    await pass(ms);
+    await first.kill();
+    const {stack} = await openPhone();
+    expectMember(building, mac, await claim(stack, mac));
+    expect(numbers.length).toBeGreaterThan(10);
+    expect(new Set(numbers).size).toBe(numbers.length);
+  }
 });

@@ -2,15 +2,21 @@
 
 import {afterEach, beforeEach, vi} from 'vitest';
 import {createMeshStack, type StackPorts} from '../../app/mesh/stack';
+import type {BleCentral} from '../../app/platform/bleCentral/types';
 import type {MeshStack, StackDevice, StackEvent, StackEvents} from '../../app/platform/meshStack/types';
 import {hexString2ByteArray} from '../../app/utils/hex';
 import {type Building, createBuilding} from '../building/building';
+import type {Device} from '../building/device';
 import {createBleCentral} from '../building/doors/bleCentral';
+import type {GattServer} from '../building/doors/gatt';
 import {createPermissions} from '../building/doors/permissions';
 import {createScenario, type ScenarioName} from '../building/scenarios';
 import {createRadio} from '.';
+import {openNetwork} from './networkLayer';
+import {keysOf} from './node';
+import {createJoiner, kinds} from './proxyPdu';
 
-export const PHONE = 0x7f00;
+const PHONE = 0x7f00;
 const KEYS = ['5E1F9C04A7B2D683', 'SUNNYMORNING2024'] as const;
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
@@ -18,15 +24,20 @@ afterEach(() => void vi.useRealTimers());
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
+/** Lets the time run until something holds, or the limit is reached. */
+export async function until(holds: () => boolean, limitMs = 120_000) {
+  for (let ms = 0; ms < limitMs && !holds(); ms += 100) await pass(100);
+}
+
 /** Lets the time run until the promise has ended. */
-export async function ended<T>(promise: Promise<T>, limitMs = 120_000): Promise<T> {
+export async function ended<T>(promise: Promise<T>): Promise<T> {
   let isOver = false;
   const over = () => {
     isOver = true;
   };
   promise.then(over, over);
-  for (let ms = 0; ms < limitMs && !isOver; ms += 100) await pass(100);
-  if (!isOver) throw new Error(`Not ended after ${limitMs} ms.`);
+  await until(() => isOver);
+  if (!isOver) throw new Error('It never ends.');
   return promise;
 }
 
@@ -43,15 +54,18 @@ const membersOf = ({state}: Building): StackDevice[] =>
       : [],
   );
 
-export interface OpenPhone {
-  stack: MeshStack;
-  events<E extends StackEvent>(event: E): StackEvents[E][];
-  /** Ends the app in this moment, and starts it again. */
-  restart(): Promise<OpenPhone>;
+/** What a process does after its end reaches nobody, and it hears of nothing. */
+function mortal<T extends object>(door: T, isAlive: () => boolean): T {
+  return new Proxy(door, {
+    get: (_, member) => (isAlive() ? Reflect.get(door, member) : () => new Promise(() => undefined)),
+  });
 }
 
-export function openBuilding(name: ScenarioName) {
+export type OpenPhone = Awaited<ReturnType<ReturnType<typeof openBuilding>['openPhone']>>;
+
+export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
   const building = createBuilding(createScenario(name).building);
+  for (const {membership} of building.state.devices) if (membership) membership.ivIndex = ivIndex;
   building.startBeacon('BLE_DEVICE_ADV_ALL');
   const radio = createRadio(building);
   const stored = new Map<string, string>();
@@ -59,49 +73,69 @@ export function openBuilding(name: ScenarioName) {
     getItem: async (key: string) => JSON.parse(stored.get(key) ?? 'null'),
     setItem: async (key: string, value: unknown) => void stored.set(key, JSON.stringify(value)),
   } as StackPorts['notes'];
-  let sno = 0;
-  let ivIndex = 0;
+  const report = {provisionerSno: 0, provisionerIvIndex: 0};
 
-  async function openPhone(): Promise<OpenPhone> {
-    const central = createBleCentral(building, radio.serverOf);
-    const location = {isOn: async () => true, switchOn: async () => undefined};
-    const stack = createMeshStack({central, permissions: createPermissions(building), location, notes});
-    const heard = new Map<StackEvent, unknown[]>();
-    const events = <E extends StackEvent>(event: E) => {
-      if (!heard.has(event)) {
-        const list: unknown[] = [];
-        heard.set(event, list);
-        stack.addListener(event, (payload) => list.push(payload));
-      }
-      return heard.get(event) as StackEvents[E][];
-    };
-    const told: StackEvent[] = ['deviceStatusLogin', 'deviceStatusLogout', 'leScan', 'notificationDataGetOnOff'];
-    for (const event of told) events(event);
-    stack.addListener('saveOrUpdateJS', ({provisionerSno, provisionerIvIndex}) => {
-      sno = provisionerSno ?? sno;
-      ivIndex = provisionerIvIndex ?? ivIndex;
+  /** each number that a phone has sent with, once for each PDU */
+  const numbers: string[] = [];
+  const noteNumber = (kind: number, pdu: Uint8Array) => {
+    const purpose = kind === kinds.configuration ? 'proxy' : 'network';
+    const message = openNetwork(keysOf(KEYS[0]), ivIndex, pdu, purpose);
+    if (message) numbers.push(`${message.src} ${message.seq}`);
+  };
+  function overheard(server: GattServer): GattServer {
+    const take = createJoiner(noteNumber);
+    return Object.create(server, {
+      write: {
+        value(...[characteristic, data, connection]: Parameters<GattServer['write']>) {
+          take(data);
+          server.write(characteristic, data, connection);
+        },
+      },
     });
-    stack.doInit(...KEYS, PHONE, membersOf(building), sno, ivIndex, 1);
+  }
+  const servers = new Map(building.state.devices.map((device) => [device.mac, overheard(radio.serverOf(device))]));
+
+  const records = membersOf(building);
+
+  /** Its app knows the members that there were at first. */
+  async function openPhone() {
+    let isAlive = true;
+    const central: BleCentral = createBleCentral(building, ({mac}: Device) => servers.get(mac));
+    const stack: MeshStack = createMeshStack({
+      central: mortal(central, () => isAlive),
+      permissions: createPermissions(building),
+      location: {isOn: async () => true, switchOn: async () => undefined},
+      notes: mortal(notes, () => isAlive),
+    });
+    const heard: [StackEvent, unknown][] = [];
+    const told: StackEvent[] = ['deviceStatusLogin', 'deviceStatusLogout', 'notificationDataGetOnOff', 'leScan'];
+    for (const event of told) stack.addListener(event, (payload: unknown) => void heard.push([event, payload]));
+    stack.addListener('saveOrUpdateJS', (news) => void (isAlive && Object.assign(report, news)));
+    stack.doInit(...KEYS, PHONE, records, report.provisionerSno, report.provisionerIvIndex, 1);
     await pass(100);
     return {
       stack,
-      events,
-      async restart() {
-        // Nothing of the old process runs on, and its links end.
+      events: <E extends StackEvent>(event: E) =>
+        heard.flatMap(([each, payload]) => (each === event ? [payload as StackEvents[E]] : [])),
+      async link() {
+        stack.autoConnect();
+        await until(() => heard.some(([event]) => event === 'deviceStatusLogin'));
+      },
+      /** Ends the app in this very moment. */
+      async kill() {
+        isAlive = false;
         vi.clearAllTimers();
         for (const {mac} of building.state.devices) await central.disconnect(mac);
-        return openPhone();
       },
     };
   }
-  return {building, openPhone};
+  return {building, openPhone, numbers};
 }
 
 /** A phone that is linked to the mesh. */
-export async function linkedPhone(name: ScenarioName = 'furnished') {
-  const {building, openPhone} = openBuilding(name);
+export async function linkedPhone(...where: Parameters<typeof openBuilding>) {
+  const {building, openPhone} = openBuilding(...where);
   const phone = await openPhone();
-  phone.stack.autoConnect();
-  for (let tries = 0; tries < 100 && !phone.events('deviceStatusLogin').length; tries++) await pass(100);
+  await phone.link();
   return {building, ...phone};
 }
