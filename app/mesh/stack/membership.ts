@@ -6,7 +6,7 @@ import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
-import {openBearer} from './bearer';
+import {openBearer, services} from './bearer';
 import {type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
 import type {AccessKey} from './derive';
@@ -83,6 +83,27 @@ export function createMembership(
     if (isTaken || (own >= address && own <= last)) throw new Error('The addresses that the device needs are taken.');
   }
 
+  /** A device that never got its data goes on offering itself, whatever was noted down of it. */
+  function isStillNew(mac: string): Promise<boolean> {
+    const id = scan.idOf(mac);
+    const {provisioning, proxy: member} = services;
+    return new Promise((resolve) => {
+      const end = (isNew: boolean) => {
+        clearTimeout(timer);
+        central.stopScan();
+        resolve(isNew);
+      };
+      const timer = setTimeout(() => end(false), FIND_MS);
+      central.startScan(
+        {serviceUuids: [provisioning.service, member.service], allowDuplicates: true, lowLatency: true},
+        ({id: heard, serviceData = {}}) => {
+          if (heard === id) end(Object.keys(serviceData).some((uuid) => uuid.toLowerCase() === provisioning.service));
+        },
+        () => end(false),
+      );
+    });
+  }
+
   /** The device joins the network. Its key is noted before it can have joined. */
   async function join(mac: string, address: number): Promise<ClaimNote> {
     const {network} = session.needMesh();
@@ -117,6 +138,7 @@ export function createMembership(
     };
 
     let note: ClaimNote | undefined;
+    let failure: unknown;
     try {
       await provision(
         {send: (pdu) => bearer.send('provisioning', pdu), next},
@@ -131,13 +153,16 @@ export function createMembership(
         },
       );
     } catch (error) {
-      // The last answer may be lost, while the device has joined: its next advertisement tells.
       if (!note) throw error;
+      failure = error;
       log.warn('The end of a claim was not heard:', error instanceof Error ? error.message : error);
     } finally {
       await bearer.close().catch(() => undefined);
     }
     if (!note) throw new Error('The device did not join.');
+    // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any case,
+    // until the device agrees on another key.
+    if (failure && (await isStillNew(mac))) throw failure;
     return note;
   }
 
@@ -178,7 +203,8 @@ export function createMembership(
     await proxy.drop();
 
     const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-    const note = left?.address === address ? left : await join(mac, address);
+    const isMember = left?.address === address && !(await isStillNew(mac));
+    const note = isMember ? left : await join(mac, address);
     try {
       const composition = await configure(note, given, until);
       const key = [...hexToBytes(note.deviceKey)];
