@@ -80,6 +80,8 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   let isEnciphered = false;
   let isForbidden = false;
   let refusal: LinkMessage | undefined;
+  /** the first one of a run: a device may refuse an image only when the next one is under way */
+  let firstRefusal: LinkMessage | undefined;
   let isHeld = !!options.held;
 
   function change(changes: Partial<DeviceUpdateState>): void {
@@ -101,7 +103,10 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       else if (state.device?.connected) change({device: {...state.device, connected: false}});
     },
     heard(message) {
-      if (message.MsgType === 'ImageSendAck' && isRefusal(message)) refusal = message;
+      if (message.MsgType === 'ImageSendAck' && isRefusal(message)) {
+        refusal = message;
+        firstRefusal ??= message;
+      }
       if (message.MsgType === 'VersionAck' && !state.isBusy) void takeVersions(message);
     },
   });
@@ -190,6 +195,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   async function sendAll(chosen: readonly ChosenImage[], mayDelta: boolean): Promise<{sent: number; failure?: string}> {
     let sent = 0;
     let failure: string | undefined;
+    firstRefusal = undefined;
     for (const each of chosen) {
       try {
         if (sent && !isPlain) await link.pause(BETWEEN_IMAGES_MS);
@@ -205,7 +211,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     }
     if (sent) await link.pause(VERDICT_MS);
     await link.release();
-    return {sent, failure: failure ?? (refusal && refusalText(refusal))};
+    return {sent, failure: failure ?? (firstRefusal && refusalText(firstRefusal))};
   }
 
   async function updateAll(mayDelta: boolean): Promise<void> {

@@ -49,6 +49,8 @@ export async function sendImage(transfer: ImageTransfer): Promise<void> {
   const info = {ProtocolVer: protocol, ImageType, DeltaOta: isDelta, MD5, ImageSize: size, MaxFrame};
   const answer = await link.whileOpen(conversation.ask(id, 'ImageInfo', info));
   if (isRefusal(answer)) throw new ImageRefused(refusalText(answer));
+  // It was meant for the image before.
+  const earlier = refusal();
 
   let silences = 0;
   for (let frame = 0; frame < MaxFrame; frame++) {
@@ -65,7 +67,7 @@ export async function sendImage(transfer: ImageTransfer): Promise<void> {
       if (answer && isRefusal(answer)) throw new Reason(refusalText(answer));
     } else await link.whileOpen(conversation.write(id, packet, true));
     const unasked = refusal();
-    if (unasked) throw new ImageRefused(refusalText(unasked));
+    if (unasked && unasked !== earlier) throw new ImageRefused(refusalText(unasked));
     if (protocol === 'V2' && !isFast) await link.pause(BREATH_MS);
   }
 }
