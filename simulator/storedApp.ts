@@ -57,7 +57,7 @@ function nodeOf(device: Device, membership: Membership, isUploaded: boolean): Me
 const partsOf = (members: readonly MeshNode[], m: number): ProgramPart[] =>
   members.map(({a}) => ({a, o: 1, h: 0, s: 100, b: 100, t: 100, m}));
 
-/** Everybody who is claimed gets a part in its scenes. */
+/** Light strings have pages for its scenes, in which everybody has a part. */
 function allGroupOf(nodes: readonly MeshNode[]): MeshGroup {
   const group = newAllGroup(ALL_NODES);
   const lists = group.b_program_lists.map((list, m) => ({...list, b_program_parts: partsOf(nodes, m)}));
@@ -106,7 +106,10 @@ export function meshOf(network: Network, {devices}: BuildingState): MeshConfig {
       user_mesh_name: network.appKey,
       user_mesh_pwd: network.netKey,
     },
-    b_screen_groups: [allGroupOf(nodes), ...network.groups.map((group) => groupOf(nodes, group))],
+    b_screen_groups: [
+      network.product ? allGroupOf(nodes) : newAllGroup(ALL_NODES),
+      ...network.groups.map((group) => groupOf(nodes, group)),
+    ],
     b_virtual_screens: [...nodes].sort((one, other) => other.a - one.a),
     gateways: members.filter(({isGateway}) => isGateway).map(({node}) => node),
     maxAllocedAddr: Math.max(0, ...members.map(({node}) => node.a + node.e - 1)),

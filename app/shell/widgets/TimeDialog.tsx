@@ -2,9 +2,8 @@ import {useEffect, useRef, useState} from 'react';
 import {ScrollView, StyleSheet, View, type ViewProps, type ViewStyle} from 'react-native';
 import {t} from '../../configs/t';
 import {normalize} from '../../utils/numbers';
-import {colors, radius, size, space} from '../theme';
+import {colors, radius, space} from '../theme';
 import {Dialog} from './Dialog';
-import {Press} from './Press';
 import {Text} from './Text';
 
 export interface Time {
@@ -43,7 +42,8 @@ const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
   // What a wheel starts at is not heard by browsers.
   useEffect(() => void wheel.current?.scrollTo({y: start * ROW, animated: false}), [start]);
   return (
-    <View
+    <ScrollView
+      ref={wheel}
       role="slider"
       aria-label={label}
       aria-valuemin={0}
@@ -55,48 +55,42 @@ const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
       tabIndex={0}
       accessibilityActions={[{name: 'increment'}, {name: 'decrement'}]}
       onAccessibilityAction={({nativeEvent}) => step(steps[nativeEvent.actionName])}
-      style={styles.wheel}
       {...keys}
+      showsVerticalScrollIndicator={false}
+      contentOffset={{x: 0, y: start * ROW}}
+      snapToInterval={ROW}
+      decelerationRate="fast"
+      scrollEventThrottle={16}
+      onScroll={({nativeEvent}) => {
+        const next = normalize(Math.round(nativeEvent.contentOffset.y / ROW), 0, count - 1);
+        if (next !== value) onChange(next);
+      }}
+      style={[styles.wheel, snapping]}
+      contentContainerStyle={styles.rows}
     >
-      <ScrollView
-        ref={wheel}
-        showsVerticalScrollIndicator={false}
-        contentOffset={{x: 0, y: start * ROW}}
-        snapToInterval={ROW}
-        decelerationRate="fast"
-        scrollEventThrottle={16}
-        onScroll={({nativeEvent}) => {
-          const next = normalize(Math.round(nativeEvent.contentOffset.y / ROW), 0, count - 1);
-          if (next !== value) onChange(next);
-        }}
-        style={snapping}
-        contentContainerStyle={styles.rows}
-      >
-        {Array.from({length: count}, (_, row) => {
-          const isChosen = row === value;
-          return (
-            <Press
-              // biome-ignore lint/suspicious/noArrayIndexKey: the rows are numbers
-              key={row}
-              label={text(row)}
-              accessible={false}
-              focusable={false}
-              onPress={() => turnTo(row)}
-              style={[styles.row, snapped]}
+      {Array.from({length: count}, (_, row) => {
+        const isChosen = row === value;
+        return (
+          <View
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows are numbers
+            key={row}
+            // No control of its own: the wheel is one.
+            onStartShouldSetResponder={() => true}
+            onResponderRelease={() => turnTo(row)}
+            style={[styles.row, snapped]}
+          >
+            <Text
+              kind={isChosen ? 'homeChosen' : 'message'}
+              color={isChosen ? 'on' : Math.abs(row - value) > 1 ? 'edge' : 'soft'}
+              align="center"
+              maxFontSizeMultiplier={1}
             >
-              <Text
-                kind={isChosen ? 'homeChosen' : 'message'}
-                color={isChosen ? 'on' : Math.abs(row - value) > 1 ? 'edge' : 'soft'}
-                align="center"
-                maxFontSizeMultiplier={1}
-              >
-                {text(row)}
-              </Text>
-            </Press>
-          );
-        })}
-      </ScrollView>
-    </View>
+              {text(row)}
+            </Text>
+          </View>
+        );
+      })}
+    </ScrollView>
   );
 };
 
@@ -148,7 +142,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.socket,
   },
-  wheel: {width: 96, height: IN_SIGHT * ROW, minWidth: size.touch},
+  wheel: {width: 96, height: IN_SIGHT * ROW, flexGrow: 0},
   rows: {paddingVertical: ((IN_SIGHT - 1) / 2) * ROW},
-  row: {height: ROW},
+  row: {height: ROW, justifyContent: 'center'},
 });
