@@ -28,9 +28,10 @@ journey('the lamps of a radio gateway are listed, changed and switched', dravel,
 
   await press('Add light node');
   await shoot('threads-node');
-  await press('Save');
   // The page learns late of what it has written itself, and must not forget it meanwhile.
-  await page.evaluate(() => globalThis.simulator?.house?.peers.order({call: 'files', kind: 'late', ms: 3000}));
+  await page.evaluate(() => globalThis.simulator?.house?.peers.order({call: 'files', kind: 'late', ms: 60_000}));
+  await press('Save');
+  await see('Node address 8');
   await press('Turn all on');
   const sta = {pan: 0x1a2b, chn: 7, end: [{adr: 1}, {adr: 2}, {adr: 7}, {adr: 8, lat: 30.26, lng: 120.19, act: 0}]};
   await untilTold(app, 'radio0', {cmd: {dst: 65535, opd: [1]}, sta});

@@ -21,8 +21,10 @@ function useThreads() {
     try {
       await outcome(actions.textileThreadslist, {});
       setState('listed');
+      return true;
     } catch {
       setState('failed');
+      return false;
     }
   }, [actions]);
   useEffect(() => void list(), [list]);
@@ -33,7 +35,7 @@ function useThreads() {
     async look() {
       setState('loading');
       await HalvaneController.textileAccountSync();
-      await list();
+      if (!(await list())) actions.toast(t('NetworkLinkError'));
     },
   };
 }
