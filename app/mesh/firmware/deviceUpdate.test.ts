@@ -163,21 +163,22 @@ test('an image that the device refuses only when it has all of it does not count
   update.close();
 });
 
-test('the user learns which image was refused, though the next one has gone well', async () => {
-  const {building, update, run, images} = await openPage({isByHand: () => true, isPlain: true});
+test.each<[string, (page: Page) => void, string]>([
+  ['is refused as a whole', () => undefined, `${TRY_AGAIN} (ImageSendAck: Wrong image)`],
+  ['is announced in vain', order({kind: 'unanswered', of: 'ImageInfo', times: 1}), TRY_AGAIN],
+])('an image that %s does not keep the next one back, and the user learns of it', async (_, strike, text) => {
+  const page = await openPage({isByHand: () => true, isPlain: true});
+  const {building, update, run, images} = page;
   building.device(LAMP).images = {LIGHT_MAIN: '0.2.1.0', LIGHT_BASE: '0.2.1.0'};
-  const keys = ['LIGHT_MAIN', 'LIGHT_BASE'].map((type) => `${type}_V0.2.3.0.bin`);
-  const list = vi
-    .spyOn(store, 'list')
-    .mockImplementation(async (prefix) => listFirmware(keys.filter((key) => prefix.includes(key.slice(0, 10)))));
-  const load = vi
-    .spyOn(store, 'load')
-    .mockImplementation(async () => makeImage({type: 'LIGHT_BASE', version: '0.2.3.0'}));
+  const listing = listFirmware(['LIGHT_V0.2.3.0.bin']);
+  const list = vi.spyOn(store, 'list').mockResolvedValue(listing);
+  const load = vi.spyOn(store, 'load').mockResolvedValue(makeImage({type: 'LIGHT_BASE', version: '0.2.3.0'}));
   await run(update.readVersions(true));
   for (const type of ['LIGHT_MAIN', 'LIGHT_BASE']) update.pick(type, '0.2.3.0');
+  strike(page);
   expect(await run(update.update(false))).toBe(false);
   expect(images()).toEqual({LIGHT_MAIN: '0.2.1.0', LIGHT_BASE: '0.2.3.0'});
-  expect(update.state().status?.text).toBe(`${TRY_AGAIN} (ImageSendAck: Wrong image)`);
+  expect(update.state().status?.text).toBe(text);
   list.mockRestore();
   load.mockRestore();
   update.close();

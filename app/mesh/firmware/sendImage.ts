@@ -47,7 +47,11 @@ export async function sendImage(transfer: ImageTransfer): Promise<void> {
   const {conversation} = link;
   const MD5 = byteArray2HexString(ciphers.md5(bytes)).toLowerCase();
   const info = {ProtocolVer: protocol, ImageType, DeltaOta: isDelta, MD5, ImageSize: size, MaxFrame};
-  const answer = await link.whileOpen(conversation.ask(id, 'ImageInfo', info));
+  const answer = await link.whileOpen(conversation.ask(id, 'ImageInfo', info)).catch((failure) => {
+    if (link.isClosed) throw failure;
+    // The next image may find the device awake.
+    throw new ImageRefused(t('OtaFailedPleaseTryAgainNearTheDevice'));
+  });
   if (isRefusal(answer)) throw new ImageRefused(refusalText(answer));
   // It was meant for the image before.
   const earlier = refusal();
