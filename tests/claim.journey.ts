@@ -1,6 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
+import {untilLinked} from './home';
 
 const {account} = site();
 
@@ -126,7 +127,7 @@ journey('a lamp that was released joins again', {scenario: 'furnished'}, async (
   await press('Device', 'tab');
   const [{mac, address}, ...others] = await members(app);
   // Until the phone is in the mesh again, lamps are only forgotten.
-  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
+  await untilLinked(app, address);
   await press('Select');
   await press(new RegExp(mac), 'checkbox');
   await press('Delete');

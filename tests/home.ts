@@ -89,3 +89,9 @@ export const untilShines = ({page}: App, lamps: Record<string, number[]>) =>
 /** MACs by the names that the server knows. */
 export const macsOf = ({cloud}: App, names: string[]) =>
   names.map((name) => cloud.state.nodes.find((node) => node.name === name)?.macAddress ?? '');
+
+const isHeardBy = (address: number) =>
+  Object.keys(globalThis.simulator?.building.device(address).membership?.heard ?? {}).length > 0;
+
+/** Waits until the phone is in its mesh: the lamp has heard it. */
+export const untilLinked = ({page}: App, address: number) => page.waitForFunction(isHeardBy, address);

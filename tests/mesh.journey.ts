@@ -1,10 +1,8 @@
 import {journey} from './app';
-
-const phoneHeardBy = (address: number) =>
-  Object.keys(globalThis.simulator?.building.device(address).membership?.heard ?? {}).length > 0;
+import {untilLinked} from './home';
 
 journey('the phone joins its mesh by itself, and again after it was far away', {scenario: 'furnished'}, async (app) => {
-  await app.page.waitForFunction(phoneHeardBy, 1);
+  await untilLinked(app, 1);
   const drop = () => {
     const {building, dropLink} = globalThis.simulator ?? {};
     const device = building?.device(1);
@@ -12,5 +10,5 @@ journey('the phone joins its mesh by itself, and again after it was far away', {
     dropLink?.();
   };
   await app.page.evaluate(drop);
-  await app.page.waitForFunction(phoneHeardBy, 1);
+  await untilLinked(app, 1);
 });
