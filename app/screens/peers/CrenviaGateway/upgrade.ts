@@ -15,11 +15,11 @@ const FILE_SERVER = 8080;
 /** ms without progress, or without an answer at the end */
 const PATIENCE = 30_000;
 
-/** Why nothing is uploaded; the words are for the user. */
-async function obstacleOf(path: string, ip: string | undefined): Promise<TextKey | undefined> {
+/** Why nothing is uploaded; the words are for the user. Where packages cannot be read, the gateway alone looks into them. */
+async function obstacleOf(path: string): Promise<TextKey | undefined> {
+  if (!packageReader.available) return undefined;
   if (!(await packageReader.read(path))) return 'NotAnApk';
-  if (!(await isOwnPackage(path))) return 'NotOurApk';
-  return ip ? undefined : 'PeerOffline';
+  return (await isOwnPackage(path)) ? undefined : 'NotOurApk';
 }
 
 async function upload(path: string, ip: string, progress: (percent: number) => void): Promise<boolean> {
@@ -56,8 +56,8 @@ async function upload(path: string, ip: string, progress: (percent: number) => v
 export async function sendPackage(peer: string, tell: (text: string) => void): Promise<boolean> {
   const picked = await pickers.document(PACKAGE_TYPE);
   if (!picked) return false;
+  const obstacle = await obstacleOf(picked.path);
   const ip = directIpOf(peer);
-  const obstacle = await obstacleOf(picked.path, ip);
   if (obstacle || !ip) {
     tell(t(obstacle ?? 'PeerOffline'));
     return false;

@@ -20,13 +20,13 @@ const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
       <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
       <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
     </View>
-    <Text kind="second" color="barText" align="center" numberOfLines={1}>
+    <Text kind="second" color="barText" align="center" numberOfLines={2}>
       {name}
     </Text>
   </View>
 );
 
-/** The first lamps as they are in the scene. They get smaller before one is cut. */
+/** The first lamps as they are in the scene. They get smaller before one of them, or its name, is cut. */
 export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
   const shown = lamps.slice(0, MOST);
   const columns = Math.min(most, shown.length);
