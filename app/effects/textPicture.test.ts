@@ -80,6 +80,7 @@ test.each(['wave', 'wave2', 'shake', 'scroll', 'slide'])(
 test.each([
   ['red:', 'message cannot be empty'],
   ['', 'message cannot be empty'],
+  [' \n', 'message cannot be empty'],
 ])('"%s" is no text', async (text, reason) => {
   await expect(getMotionText(text)).rejects.toThrow(reason);
 });

@@ -41,7 +41,7 @@ export class Parser {
     if (!supportNonAscii) message = message.replace(/[^\t\n -_a-~]+/g, () => replacement);
     if (trimStart) message = message.trimStart();
     message = message.slice(0, maxMessageLength);
-    if (!message) throw new ValueError('message cannot be empty');
+    if (!message.trim()) throw new ValueError('message cannot be empty');
     return wrapWords(message, this.wordWrap);
   }
 }
