@@ -11,6 +11,10 @@ const DEFAULT_MTU = 23;
 /** octets of a packet that the link takes for itself */
 const PACKET_HEAD = 3;
 const DROPPED_MS = 300;
+const CONSENT_MS = 300;
+const STRANGERS_RSSI = -60;
+/** what devices offer that wait for a network */
+const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
 
@@ -88,6 +92,14 @@ export function createBleCentral(
     isConnectable: serversAt(device).length > 0,
   });
 
+  /** Of what somebody in the street sends, the phone hands on only what is an advertisement. */
+  const strangers = (): Peripheral[] =>
+    (building.state.strangers ?? []).flatMap((told) => {
+      const {macAddress: id, deviceName: name} = (told ?? {}) as Record<string, unknown>;
+      if (typeof id !== 'string' || typeof name !== 'string') return [];
+      return {id, name, rssi: STRANGERS_RSSI, serviceData: {[NEWCOMER_SERVICE]: new Uint8Array(18)}};
+    });
+
   return {
     state: async () => adapterState(),
     onState(handler) {
@@ -100,6 +112,8 @@ export function createBleCentral(
       });
     },
     async enable() {
+      // The user has to read the question.
+      await pause(CONSENT_MS);
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
@@ -110,7 +124,10 @@ export function createBleCentral(
       const seen = new Set<string>();
       const isAsked = ({serviceData}: Advertisement) =>
         !serviceUuids?.length || serviceUuids.some((uuid) => uuid.toLowerCase() in serviceData);
+      let isFirst = !!serviceUuids?.includes(NEWCOMER_SERVICE);
       scan = setInterval(() => {
+        if (isFirst) strangers().forEach(found);
+        isFirst = false;
         for (const device of building.state.devices) {
           if (seen.has(device.mac) && !allowDuplicates) continue;
           for (const advertisement of advertisements(device).filter(isAsked)) {
