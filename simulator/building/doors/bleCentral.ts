@@ -35,6 +35,8 @@ export function createBleCentral(
   /** services that the phone has seen of a device, which it does not ask for again */
   const remembered = new Map<string, GattServer['services']>();
   const connections = new Map<string, Connection>();
+  /** connections under way */
+  const attempts = new Map<string, object>();
   const dropHandlers = new Map<string, Set<() => void>>();
   let scan: ReturnType<typeof setInterval> | undefined;
 
@@ -140,7 +142,11 @@ export function createBleCentral(
     stopScan: () => clearInterval(scan),
 
     async connect(id, {refreshGatt} = {}) {
+      const attempt = {};
+      attempts.set(id, attempt);
       await pause(CONNECT_MS);
+      if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
+      attempts.delete(id);
       const device = building.find(id);
       const servers = device && advertisements(device).length ? serversAt(device) : [];
       if (!device || !servers.length || building.strike('refused', device, 'connect')) {
@@ -164,7 +170,10 @@ export function createBleCentral(
       const dropped = building.strike('dropped', device, 'connect');
       if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
     },
-    disconnect: async (id) => close(id),
+    async disconnect(id) {
+      attempts.delete(id);
+      close(id);
+    },
     isConnected: async (id) => connections.has(id),
     onDisconnected(id, handler) {
       const handlers = dropHandlers.get(id) ?? new Set();
