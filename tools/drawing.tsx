@@ -1,5 +1,6 @@
 import {act, type ReactElement, useState} from 'react';
 import {AppRegistry} from 'react-native';
+import {afterEach} from 'vitest';
 
 let show: (element?: ReactElement) => void = () => undefined;
 
@@ -8,6 +9,9 @@ const Host = () => {
   show = setShown;
   return shown;
 };
+
+/** What is still shown has timers, which would outlive the test's window. */
+afterEach(() => act(async () => show()));
 
 /** For tests of components: a page that draws one element after the other, and what a user does on it. */
 export async function drawing() {
