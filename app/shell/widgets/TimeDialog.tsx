@@ -13,6 +13,8 @@ export interface Time {
 
 const ROW = 56;
 const IN_SIGHT = 5;
+/** points that a finger trembles */
+const SLOP = 8;
 const steps: Record<string, number | undefined> = {increment: 1, decrement: -1, ArrowDown: 1, ArrowUp: -1};
 
 /** Lets a wheel of a browser stop at a row, as `snapToInterval` does on the phone. */
@@ -30,6 +32,7 @@ interface WheelProps {
 const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
   const wheel = useRef<ScrollView>(null);
   const [start] = useState(value);
+  const touchedAt = useRef(0);
   const turnTo = (next: number, animated = true) => wheel.current?.scrollTo({y: next * ROW, animated});
   const step = (by: number | undefined) => {
     if (!by) return false;
@@ -76,7 +79,13 @@ const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
             key={row}
             // No control of its own: the wheel is one.
             onStartShouldSetResponder={() => true}
-            onResponderRelease={() => turnTo(row)}
+            onResponderGrant={({nativeEvent}) => {
+              touchedAt.current = nativeEvent.pageY;
+            }}
+            // A browser does not say when it scrolls with the finger.
+            onResponderRelease={({nativeEvent}) =>
+              Math.abs(nativeEvent.pageY - touchedAt.current) < SLOP && turnTo(row)
+            }
             style={[styles.row, snapped]}
           >
             <Text
