@@ -14,6 +14,9 @@ interface LampGridProps {
   scene?: ProgramList;
 }
 
+/** A MAC that is too long for its line goes on with the next byte. */
+const breakable = (name: string) => name.replaceAll(':', ':\u200B');
+
 const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
   <View accessible aria-label={brightness ? `${name}, ${brightness}%` : name} style={styles.lamp}>
     <View style={styles.picture}>
@@ -21,7 +24,7 @@ const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
       <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
     </View>
     <Text kind="second" color="barText" align="center" numberOfLines={2}>
-      {name}
+      {breakable(name)}
     </Text>
   </View>
 );
