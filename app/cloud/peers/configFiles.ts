@@ -3,7 +3,7 @@
 
 import {config} from '../../configs/config';
 import type {PeerFile} from '../../platform/peerNode/types';
-import {asRecord} from '../../store/device/input';
+import {asRecord, isRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import type {DeviceFile} from '../services/deviceService';
 import {dateOf, type ReadFile} from '../services/p2pService';
@@ -16,9 +16,16 @@ type SharedConfig = DeviceFile & {ipfsPeer?: string};
 
 const MOST_TRIED = 10;
 
+/** A mesh without one of its lists would take the lamps or groups away that are here. */
+const isWhole = (meshes: unknown): boolean =>
+  Array.isArray(meshes) &&
+  meshes.every(
+    (mesh) => isRecord(mesh) && Array.isArray(mesh.b_virtual_screens) && Array.isArray(mesh.b_screen_groups),
+  );
+
 export function createConfigFiles({view, actions}: PeersContext) {
-  /** ms, of the newest file taken over */
-  let fileDate = 0;
+  /** ms, of the configuration that the meshes have here */
+  let known = 0;
 
   /** Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone. */
   async function isFromFriend({ipfsPeer}: SharedConfig): Promise<boolean> {
@@ -31,13 +38,16 @@ export function createConfigFiles({view, actions}: PeersContext) {
   }
 
   /** Tells whether the meshes are those of the file now. */
-  async function takeOver(content: unknown): Promise<boolean> {
+  async function takeOver({content, date}: ReadFile): Promise<boolean> {
     const data = asRecord<SharedConfig>(content);
-    if (data.p !== 'tf' || !data.device?.ndata) return false;
+    if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return false;
     if (!(await isFromFriend(data))) {
       log.warn('A configuration of a stranger was left alone.');
       return false;
     }
+    // Reading it may have taken longer than reading the next one.
+    if (date < known) return false;
+    known = date;
     await outcome(actions.updateDevicesFromData, {data});
     return true;
   }
@@ -46,7 +56,7 @@ export function createConfigFiles({view, actions}: PeersContext) {
   /** Radio gateways are told what to do by files too, which may be newer than any configuration. */
   async function takeOlder(): Promise<boolean> {
     const files = (await outcome(actions.textileFilesList, {limit: MOST_TRIED})) as ReadFile[];
-    for (const {content} of files.slice(1)) if (await takeOver(content)) return true;
+    for (const file of files.slice(1)) if (await takeOver(file)) return true;
     return false;
   }
 
@@ -57,40 +67,34 @@ export function createConfigFiles({view, actions}: PeersContext) {
   };
 
   return {
-    fileDate: () => fileDate,
     hasFiles,
 
     /** The newest configuration that the node has when it starts. */
     async readFirst(): Promise<void> {
       const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
       if (!newest) return;
-      fileDate = Math.max(fileDate, newest.date);
       if (config.ignoreUpdateDevicesFromDataOnce) {
         config.ignoreUpdateDevicesFromDataOnce = false;
+        known = Math.max(known, newest.date);
         return;
       }
-      if (!(await takeOver(newest.content)) && !(await takeOlder())) return;
+      if (!(await takeOver(newest)) && !(await takeOlder())) return;
       await HalvaneController.textileAccountSync();
       actions.textileAccountGet({needSave: hasFiles()});
     },
 
     /** Another node has added a file. Files of this one, and older ones, are no news. */
     async takeNewer(item: PeerFile): Promise<void> {
-      const before = fileDate;
-      const date = dateOf(item);
-      if (date <= before) return;
-      fileDate = date;
-      try {
-        const [{content}] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
-        const {textile, topic} = view();
-        if (asRecord<SharedConfig>(content).ipfsPeer === textile.ipfsPeer || !(await takeOver(content))) return;
-        const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
-        if (topic) await publishMessage(topic, told);
-      } catch (failure) {
-        // It may come again.
-        if (fileDate === date) fileDate = before;
-        throw failure;
+      if (dateOf(item) <= known) return;
+      const [file] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
+      const {textile, topic} = view();
+      if (asRecord<SharedConfig>(file.content).ipfsPeer === textile.ipfsPeer) {
+        known = Math.max(known, file.date);
+        return;
       }
+      if (!(await takeOver(file))) return;
+      const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
+      if (topic) await publishMessage(topic, told);
     },
   };
 }

@@ -1,7 +1,7 @@
 // What a node does when another one has published a command. Whoever knows the topic can publish there, so a command counts
 // only from a node of the mesh or the account.
 
-import {type PeerGateway, shortPeer} from '../../common/busNodes';
+import {gatewayWith, type PeerGateway, shortPeer} from '../../common/busNodes';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
@@ -47,10 +47,10 @@ export function createReceiver(context: PeersContext) {
     sendToOwnBus(driver, {bus, opcode: opc, meshAddress: dst, valueArray: frame.map(Number)});
   }
 
-  /** Only a gateway of the mesh may order it, and only a package of this app is installed. */
-  async function upgrade(cmd: Command): Promise<void> {
+  /** Only another gateway of the mesh may order it, and only a package of this app is installed. */
+  async function upgrade(cmd: Command, own: PeerGateway): Promise<void> {
     const report = (ota: PeerStateReport['ota']) => answer(cmd, 'state', {ota});
-    if (!view().gateways.some(({peer}) => !!peer && shortPeer(peer) === cmd.src)) return;
+    if (cmd.src === shortPeer(own.peer) || !gatewayWith(view().gateways, cmd.src)) return;
     if (!config.isIotDevice) return report('notSupport');
     if (isUpgrading) return;
     isUpgrading = true;

@@ -92,6 +92,7 @@ test('commands and configurations of strangers are left alone', async () => {
   await say({src: short, bus: 1, opd: [255, 0]});
   await say({bus: 1, opd: [255, 0]});
   await say({src: short, opc: 'upgradeApp'});
+  await say({src: panel.short, opc: 'upgradeApp'});
   await pass(5000);
   expect([panel.frames, panel.lines]).toEqual([[], []]);
 
@@ -138,6 +139,24 @@ test('an edit reaches the others, and none that waits to be shared is lost to th
   panel.actions.saveGateway({peer: phone.id, name: 'Ann'});
   await pass(30_000);
   expect(phone.view().gateways[0].name).toBe('Foyer');
+});
+
+test('neither a late configuration nor half of one undoes what is newer and whole', async () => {
+  const {panel, phone} = await startHouse();
+  network.order({id: phone.id, call: 'fileContent', kind: 'late', ms: 9000, times: 1});
+  panel.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  await pass(4000);
+  panel.actions.saveGateway({peer: panel.id, name: 'Foyer'});
+  await pass(4000);
+  expect(phone.view().gateways[0].name).toBe('Foyer');
+  await pass(10_000);
+  expect(phone.view().gateways[0].name).toBe('Foyer');
+
+  const {b_virtual_screens: _, ...half} = panel.mesh();
+  const text = JSON.stringify({ipfsPeer: panel.id, p: 'tf', device: {ndata: [half]}});
+  await network.nodeOf(panel.id).addFile(btoa(btoa(text)), String(panel.view().topic), 't');
+  await pass(5000);
+  expect(phone.mesh().b_virtual_screens).toHaveLength(3);
 });
 
 test('a node without an account waits for its seed', async () => {
