@@ -195,10 +195,6 @@ export function createRadio(building: Building) {
       if (link?.filter.passes(message.dst)) tell(device, link, kinds.network, pdu);
       spread(building, device, pdu, hear);
     };
-    const linkOf = (connection: GattConnection) => {
-      if (member.link?.connection !== connection) member.link = openLink(device, connection);
-      return member.link;
-    };
     const member: Member = {
       node: createNode(building, device, sent, () => {
         member.named = undefined;
@@ -210,11 +206,15 @@ export function createRadio(building: Building) {
           return [{service, characteristics: [written, told]}];
         },
         advertisement: () => advertisementOf(device, member),
-        monitored(characteristic, connection) {
-          const link = linkOf(connection);
-          if (characteristic === proxy.told) setTimeout(() => sendBeacon(device, link), BEACON_MS);
+        // It takes one phone at a time, and offers itself to no other meanwhile.
+        opened(connection) {
+          member.link = openLink(device, connection);
         },
-        write: (_, packet, connection) => linkOf(connection).take(packet),
+        monitored(characteristic) {
+          const {link} = member;
+          if (link && characteristic === proxy.told) setTimeout(() => sendBeacon(device, link), BEACON_MS);
+        },
+        write: (_, packet) => member.link?.take(packet),
         closed(connection) {
           if (member.link?.connection !== connection) return;
           clearTimeout(member.link.silence);

@@ -167,6 +167,7 @@ export function createBleCentral(
         },
       };
       connections.set(id, connection);
+      for (const server of servers) server.opened?.(connection);
       const dropped = building.strike('dropped', device, 'connect');
       if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
     },

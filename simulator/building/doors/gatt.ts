@@ -5,6 +5,8 @@ export interface GattServer {
   mtu?: number;
   /** What it advertises now, nothing while it takes no connection. Absent: its name, as long as it is awake. */
   advertisement?(): Advertisement | undefined;
+  /** A phone has connected, for whatever part of the device. */
+  opened?(connection: GattConnection): void;
   write(characteristic: string, data: Uint8Array, connection: GattConnection): void;
   read?(characteristic: string): Uint8Array;
   /** The phone wants to hear what this characteristic tells. */
