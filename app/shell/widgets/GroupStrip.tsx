@@ -1,23 +1,16 @@
-import {ScrollView, StyleSheet, View} from 'react-native';
-import {colors, margin, space} from '../theme';
+import {StyleSheet, View} from 'react-native';
+import {colors, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
-import {Press} from './Press';
+import {Strip, type StripItem} from './Strip';
 import {Text, useTypeScale} from './Text';
-import {useCentred} from './useCentred';
 
-export interface GroupStripItem {
-  key: string;
-  name: string;
-  /** the whole name, where `name` was cut */
-  label?: string;
+export interface GroupStripItem extends StripItem {
   icon: IconName;
   /** `framed`: one device of the group is meant */
   chosen?: boolean | 'framed';
   /** a group that only this phone has */
   isOwn?: boolean;
-  onPress(): void;
-  onLongPress?: () => void;
 }
 
 const ITEM = 68;
@@ -27,26 +20,14 @@ const ICON = 26;
 /** Groups side by side, each an icon with its name; they scroll sideways. `upright`: one below the other. */
 export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; upright?: boolean}) => {
   const width = ITEM * Math.max(1, useTypeScale());
-  const {strip, placeOf} = useCentred(items.find(({chosen}) => chosen)?.key, upright);
   return (
-    <ScrollView
-      {...strip}
-      horizontal={!upright}
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={styles.strip}
-      contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
-    >
-      {items.map(({key, name, label = name, icon, chosen, isOwn, onPress, onLongPress}) => (
-        <Press
-          key={key}
-          label={label}
-          aria-pressed={!!chosen}
-          onPress={onPress}
-          onLongPress={onLongPress}
-          onLayout={placeOf(key)}
-          style={[styles.item, {width}]}
-        >
+    <Strip
+      items={items}
+      upright={upright}
+      gap={space.xs}
+      styleOf={() => [styles.item, {width}]}
+      draw={({name, icon, chosen, isOwn}) => (
+        <>
           <View
             style={[
               styles.tile,
@@ -60,17 +41,13 @@ export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; 
           <Text kind="second" color="barText" align="center" numberOfLines={2} style={chosen ? styles.bold : undefined}>
             {name}
           </Text>
-        </Press>
-      ))}
-    </ScrollView>
+        </>
+      )}
+    />
   );
 };
 
 const styles = StyleSheet.create({
-  strip: {flexGrow: 0},
-  items: {gap: space.xs},
-  lying: {paddingHorizontal: margin.page},
-  upright: {paddingVertical: margin.page},
   item: {justifyContent: 'flex-start', alignItems: 'center', gap: 6, paddingVertical: space.xs},
   tile: {
     width: TILE,

@@ -1,21 +1,16 @@
-import {ScrollView, StyleSheet, View} from 'react-native';
-import {colors, margin, radius, size, space} from '../theme';
+import {StyleSheet, View} from 'react-native';
+import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
-import {Press} from './Press';
 import {type DeviceStatus, StatusDot} from './StatusDot';
+import {Strip, type StripItem} from './Strip';
 import {Text} from './Text';
-import {useCentred} from './useCentred';
 
-export interface ProgramStripItem {
-  key: string;
-  name: string;
+export interface ProgramStripItem extends Omit<StripItem, 'label'> {
   chosen?: boolean;
   icon?: IconName;
   /** of a device, with what a screen reader says of it */
   status?: {dot: DeviceStatus; label: string};
-  onPress(): void;
-  onLongPress?: () => void;
 }
 
 export interface ProgramStripProps {
@@ -29,45 +24,26 @@ export interface ProgramStripProps {
 const BEADS = ['#83B5F7', '#F6AF00', '#7FD796', '#C3A1DD'] as const;
 
 /** Scenes, or devices, side by side. They scroll sideways, and the chosen one comes to the middle. */
-export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => {
-  const chosen = items.find((item) => item.chosen)?.key;
-  const {strip, placeOf} = useCentred(chosen, upright);
-  return (
-    <ScrollView
-      {...strip}
-      horizontal={!upright}
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={styles.strip}
-      contentContainerStyle={[styles.items, upright ? styles.upright : styles.lying]}
-    >
-      {items.map(({key, name, chosen, icon, status, onPress, onLongPress}, index) => (
-        <Press
-          key={key}
-          label={status ? `${name}, ${status.label}` : name}
-          aria-pressed={!!chosen}
-          onPress={onPress}
-          onLongPress={onLongPress}
-          onLayout={placeOf(key)}
-          style={[styles.item, chosen && styles.chosen]}
-        >
-          {beads && <View style={[styles.bead, {backgroundColor: BEADS[index % BEADS.length]}]} />}
-          {icon && <Icon name={icon} size={size.iconSmall} color={chosen ? 'surface' : 'ink'} />}
-          {status && <StatusDot status={status.dot} />}
-          <Text kind="strong" color={chosen ? 'surface' : status || icon ? 'ink' : 'program'} numberOfLines={1}>
-            {name}
-          </Text>
-        </Press>
-      ))}
-    </ScrollView>
-  );
-};
+export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => (
+  <Strip
+    items={items.map((item) => ({...item, label: item.status && `${item.name}, ${item.status.label}`}))}
+    upright={upright}
+    gap={space.s}
+    styleOf={({chosen}) => [styles.item, chosen && styles.chosen]}
+    draw={({name, chosen, icon, status}, index) => (
+      <>
+        {beads && <View style={[styles.bead, {backgroundColor: BEADS[index % BEADS.length]}]} />}
+        {icon && <Icon name={icon} size={size.iconSmall} color={chosen ? 'surface' : 'ink'} />}
+        {status && <StatusDot status={status.dot} />}
+        <Text kind="strong" color={chosen ? 'surface' : status || icon ? 'ink' : 'program'} numberOfLines={1}>
+          {name}
+        </Text>
+      </>
+    )}
+  />
+);
 
 const styles = StyleSheet.create({
-  strip: {flexGrow: 0},
-  items: {gap: space.s},
-  lying: {paddingHorizontal: margin.page},
-  upright: {paddingVertical: margin.page},
   item: {
     flexDirection: 'row',
     alignItems: 'center',
