@@ -9,6 +9,9 @@ const hasLevels = (expected: string) =>
   ) === expected;
 const untilLevels = ({page}: App, ...levels: number[][]) => page.waitForFunction(hasLevels, JSON.stringify(levels));
 
+/** The phone has found the gateway that is there, beside itself. */
+const untilFound = ({see}: App) => see('@Gateway2/3');
+
 /** A press on a lamp in the list of all of them, which lies over the page. */
 async function chooseLamp({page, press}: App, name: string) {
   await press('Single');
@@ -18,7 +21,7 @@ async function chooseLamp({page, press}: App, name: string) {
 
 journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane, async (app) => {
   const {press, see, shoot} = app;
-  await see('Group: All');
+  await untilFound(app);
   await chooseLamp(app, '1/0/Lobby');
   await see('Device: 1/0/Lobby');
   await press('ON');
@@ -32,7 +35,7 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
 });
 
 journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {
-  await app.see('Group: All');
+  await untilFound(app);
   await chooseLamp(app, '1/1/Lobby');
   await app.press('ON');
   await untilLevels(app, [0, 0, 0, 0], [0, 100]);
@@ -43,6 +46,7 @@ async function openDrawer({page}: App) {
   const url = new URL(page.url());
   url.searchParams.set('gallery', 'drawer');
   await page.goto(url.href);
+  await page.waitForFunction(() => globalThis.simulator);
 }
 
 const packageOf = (packageId: string) => ({
@@ -113,7 +117,7 @@ journey('a gateway elsewhere is found over a relay that the user enters', halvan
   await press('IPFS setting');
   await page.getByRole('textbox', {name: 'Hash of peer'}).fill(` ${relay} `);
   await press('Save');
-  await see('Saved');
+  await see(/^Saved$/);
   await press('Back');
   await press('Device claim');
   await see(/p2p-circuit/);

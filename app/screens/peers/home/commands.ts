@@ -86,7 +86,8 @@ export function wiredCommands(): SendCommand {
 export function radioCommands(): SendCommand {
   return async (command, {meant, road, connected, refuse}) => {
     const {driver} = road;
-    if (!connected) return command.name === 'changeScene' ? undefined : refuse('NotConnect');
+    // Without a thread nobody would hear it.
+    if (!connected || !road.topic) return command.name === 'changeScene' ? undefined : refuse('NotConnect');
     const target = targetOf(meant, driver);
     if (!target) return undefined;
     if (target.to !== 'node' && !meant.members.length) return refuse('NoDeviceInThisGroup');
