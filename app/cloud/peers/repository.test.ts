@@ -12,6 +12,7 @@ const {textile} = platform;
 
 beforeEach(() => {
   platform.textile = {
+    isInitialized: (where) => files.exists(`${where}/config`),
     async initialize(where, seed) {
       if (seed === 'bad') throw new Error('no such account');
       await files.makeFolder(where);
@@ -49,4 +50,12 @@ test('another account takes the place of the old one only when it is there', asy
   await enter('bob');
   expect([await files.exists(`${folder}/keys`), await files.readText(settings)]).toEqual([false, '{"account":"bob"}']);
   expect(config.textileAccountSeed).toBeNull();
+});
+
+test('an account that was on its way out when the app ended comes back', async () => {
+  await enter('ann');
+  await files.move(folder, `${folder}.old`);
+  await files.makeFolder(folder);
+  await createRepository().restore();
+  expect(await files.readText(settings)).toBe('{"account":"ann"}');
 });

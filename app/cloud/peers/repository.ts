@@ -12,6 +12,7 @@ export function createRepository() {
   const settings = `${folder}/config`;
   const backup = `${settings}.bak`;
   let isChecked = false;
+  let isRestored = false;
 
   /** The old account stays until the new one is there. */
   async function replaceAccount(seed: string): Promise<void> {
@@ -31,6 +32,16 @@ export function createRepository() {
 
   return {
     folder,
+
+    /** The app may have ended while another account took the place of this one. */
+    async restore(): Promise<void> {
+      if (isRestored) return;
+      if ((await files.exists(former)) && !(await peerNode().isInitialized(folder))) {
+        await files.remove(folder);
+        await files.move(former, folder);
+      }
+      isRestored = true;
+    },
 
     /** A seed that the user has entered since. */
     async takeSeed(): Promise<void> {

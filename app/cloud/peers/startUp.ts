@@ -67,6 +67,7 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
     isOnline: () => isOnline,
 
     async pass(): Promise<number> {
+      await repository.restore();
       await repository.takeSeed();
       await repository.mend();
       if (!isLaunched) await launch();

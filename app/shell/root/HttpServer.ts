@@ -8,7 +8,7 @@ const RESERVED_PORT = 80;
 
 /** Anyone in the network may send a file, so only an upgrade package is taken, and only where packages belong. */
 export const acceptUpload = (folder: string, name: string): string | undefined =>
-  folder === config.upgradeApkFolder && /^\w[\w.-]*$/.test(name) ? `${folder}/${name}` : undefined;
+  folder === config.upgradeApkFolder && name === config.upgradeApkName ? config.upgradeApk : undefined;
 
 export async function startFileServer({port = DEFAULT_PORT}: {port?: number} = {}): Promise<void> {
   const isReserved = port === RESERVED_PORT;

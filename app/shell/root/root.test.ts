@@ -98,12 +98,12 @@ it('peers are in with the key of the first mesh, others with a login', () => {
   expect([navigatorMode(withoutMesh, false), navigatorMode(withoutMesh, true)]).toEqual(['App', 'Auth']);
 });
 
-it('takes uploads only where packages belong, under a plain name', () => {
+it('takes no upload but the package of an upgrade, where it belongs', () => {
   const folder = config.upgradeApkFolder;
   expect(acceptUpload(folder, 'upgrade.apk')).toBe(`${folder}/upgrade.apk`);
   expect(acceptUpload('/data/data/app', 'upgrade.apk')).toBeUndefined();
   expect(acceptUpload(`${folder}/..`, 'upgrade.apk')).toBeUndefined();
-  for (const name of ['../upgrade.apk', '..', '', '.hidden', 'a/b', 'a b;rm']) {
+  for (const name of ['../upgrade.apk', '', 'upgrade.apk.lock', 'a b;rm']) {
     expect(acceptUpload(folder, name)).toBeUndefined();
   }
 });
