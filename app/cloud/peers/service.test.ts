@@ -134,6 +134,13 @@ test('an edit reaches the others, and none that waits to be shared is lost to th
   expect(panel.view().gateways[0].name).toBe('Lobby');
   expect(phone.shown).toContain(`${panel.short}: Cfg synced`);
 
+  network.order({id: phone.id, call: 'addFile', kind: 'late', ms: 5000, times: 1});
+  phone.actions.saveGateway({peer: panel.id, name: 'Hall'});
+  await pass(4000);
+  phone.actions.saveGateway({peer: panel.id, name: 'Porch'});
+  await pass(10_000);
+  expect(panel.view().gateways[0].name).toBe('Porch');
+
   network.order({id: phone.id, call: 'addFile', kind: 'fails', times: 2});
   phone.actions.saveGateway({peer: panel.id, name: 'Foyer'});
   panel.actions.saveGateway({peer: phone.id, name: 'Ann'});

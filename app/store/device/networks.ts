@@ -157,6 +157,12 @@ const delGateway: DeviceCase = (state, {data}) => {
   return put(state, 'ndata', ndata);
 };
 
+/** What was edited while the meshes were on their way waits for the next time. */
+const configDev: DeviceCase = (state, {data}) => {
+  const {saved = state.ndata} = asRecord<{saved: MeshConfig[]}>(data);
+  return patch(state, {needSave: state.needSave && saved !== state.ndata});
+};
+
 export const networkCases: DeviceCases = {
   REGISTER: register,
   JUST_REPLACE_MESH_SETTING: justReplaceMeshSetting,
@@ -167,6 +173,6 @@ export const networkCases: DeviceCases = {
   SET_MESH_NO_EDITABLE: setMeshNoEditable,
   DEL_MESH_CONFIG: delMeshConfig,
   DEL_GATEWAY: delGateway,
-  CONFIG_DEV: (state) => patch(state, {needSave: false}),
+  CONFIG_DEV: configDev,
   UPDATE_GATEWAY: (state) => state,
 };
