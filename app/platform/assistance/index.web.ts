@@ -20,7 +20,6 @@ function takeFocus(page: HTMLElement): void {
   const heading = page.querySelector<HTMLElement>('[role=heading], h1');
   const target = (before?.isConnected ? (before as HTMLElement) : heading) ?? page;
   if (target !== before) target.tabIndex = -1;
-  target.style.outlineOffset = '2px';
   target.focus({preventScroll: true});
 }
 

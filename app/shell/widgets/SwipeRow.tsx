@@ -109,7 +109,8 @@ const styles = StyleSheet.create({
   row: {overflow: 'hidden'},
   content: {zIndex: 1},
   action: {position: 'absolute', top: 0, bottom: 0, width: WIDTH},
-  hidden: {opacity: 0, pointerEvents: 'none'},
+  // What cannot be seen at all, a phone does not read out.
+  hidden: {opacity: 0.01, pointerEvents: 'none'},
   face: {flex: 1, alignItems: 'center'},
   left: {left: 0},
   right: {right: 0},
