@@ -31,9 +31,9 @@ export const assistance: Assistance = {
     const page = elementOf(view);
     if (title) document.title = title;
     if (!page || page === openPage) return;
-    const isFirst = !openPage;
     openPage = page;
-    if (isFirst) return;
+    // Nobody has asked for the page that the app begins with.
+    if (!navigator.userActivation?.hasBeenActive) return;
     requestAnimationFrame(() => takeFocus(page));
     setTimeout(takeFocus, FADED, page);
   },
