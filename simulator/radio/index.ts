@@ -172,7 +172,12 @@ export function createRadio(building: Building) {
     const ivIndex = indexIn(device.membership);
     const late = isFirst && building.strike('late', device, 'beacon');
     if (late) setTimeout(() => sendBeacon(device, link, false), late.ms ?? LATE_MS);
-    tell(device, link, kinds.beacon, beaconOf(keysOf(device.membership.netKey), ivIndex - (late ? 1 : 0)));
+    tell(
+      device,
+      link,
+      kinds.beacon,
+      beaconOf(keysOf(device.membership.netKey), late ? Math.max(0, ivIndex - 1) : ivIndex),
+    );
   }
 
   function advertisementOf(device: Device, {link, named}: Member): Advertisement | undefined {
