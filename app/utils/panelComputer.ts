@@ -44,7 +44,7 @@ export const enableAppWatchdogd = ({
 export const disableAppWatchdogd = ({shPath = WATCHDOG}: {shPath?: string} = {}): Promise<string> =>
   run(`su -c ${word(shPath)} kill`);
 
-/** Whether the package is a version of this app, signed by its maker. */
+/** Whether the package is a version of this app, signed by its maker. The installer refuses one that is older. */
 export async function isOwnPackage(path: string): Promise<boolean> {
   const [own, other] = await Promise.all([packageReader.own(), packageReader.read(path)]);
   return !!own && own.packageId === other?.packageId && own.certificate === other.certificate;

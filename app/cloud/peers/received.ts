@@ -23,6 +23,11 @@ const otaTexts: Record<NonNullable<PeerStateReport['ota']>, TextKey> = {
 
 type Command = Partial<PeerCommand> & {src: string};
 
+const isFrame = (bytes: unknown): bytes is number[] =>
+  Array.isArray(bytes) &&
+  (bytes.length === 2 || bytes.length === 3) &&
+  bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 0xff);
+
 /** The panel computer has nobody to read it. */
 const show = (src: string, text: string, duration?: number) => {
   if (!config.isIotDevice) toasts.banner({text: `${src}: ${text}`, position: 'top', duration});
@@ -42,9 +47,9 @@ export function createReceiver(context: PeersContext) {
 
   function toBus(own: PeerGateway, port: unknown, {dst, opc}: Command, frame: unknown): void {
     const {driver} = view();
-    if (!driver || !Array.isArray(frame)) return;
+    if (!driver || !isFrame(frame)) throw new Error('This is no frame for a bus.');
     const bus = own.buses.find((each) => each.port === port);
-    sendToOwnBus(driver, {bus, opcode: opc, meshAddress: dst, valueArray: frame.map(Number)});
+    sendToOwnBus(driver, {bus, opcode: opc, meshAddress: dst, valueArray: frame});
   }
 
   /** Only another gateway of the mesh may order it, and only a package of this app is installed. */

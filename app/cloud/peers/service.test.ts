@@ -57,6 +57,11 @@ test('a phone takes over the lamps of the panel computer, and switches them ther
   ]);
   expect(phone.shown.at(-1)).toBe(`${panel.short}: OK`);
   expect(panel.shown).toEqual([]);
+
+  phone.shown.length = 0;
+  await buses.toAll({valueArray: [255, 256]});
+  await pass(100);
+  expect([panel.frames.length, phone.shown]).toEqual([2, []]);
 });
 
 test('a phone finds its lamps behind newer files of other kinds', async () => {
