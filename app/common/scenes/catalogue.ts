@@ -1,5 +1,6 @@
 import type {EffectScene, EffectSceneParam, EffectSubScene} from '../effectRecords';
 import {defaultWhites, rainbowColors} from './colors';
+import {gif9, ringsBmp} from './firstPictures';
 import {
   embededRealGifsIdBase,
   embededSlideBmpsIdBase,
@@ -12,7 +13,6 @@ import {
   sceneIdRevolvingSkirt1,
   sceneIdSubtitle,
 } from './ids';
-import {embeddedRealGifImages, ringsBmp} from './pictures';
 
 export const defaultSpeed = 6;
 
@@ -168,7 +168,7 @@ const ofOnePicture = (sceneId: number, name: EffectName, picture: string, param:
   subScenes: [{sceneId: 1000, name: picture, param: {...oneColor(), ...still}}],
 });
 
-export const tempGifScene = ofOnePicture(sceneIdEmbededRealGifs, 'realGifs', embeddedRealGifImages.gif9.source.uri, {
+export const tempGifScene = ofOnePicture(sceneIdEmbededRealGifs, 'realGifs', gif9, {
   ...oneColor(),
   mode: 'default',
 });
