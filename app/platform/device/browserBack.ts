@@ -1,5 +1,7 @@
 /** How often one can go back without touching the page in between. */
 const RESERVE = 8;
+/** Each new entry takes the browser milliseconds, and what the touch is meant for comes first. */
+const AFTER_TOUCH_MS = 150;
 
 const level = (): number => (globalThis.history?.state as {level?: number} | null)?.level ?? 0;
 
@@ -14,11 +16,20 @@ export function onBrowserBack(back: () => void): () => void {
     for (let next = level() + 1; next <= RESERVE; next++) history.pushState({level: next}, '');
     last = level();
   };
-  for (const touch of ['pointerup', 'keydown']) globalThis.addEventListener?.(touch, fill, true);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const fillSoon = () => {
+    clearTimeout(timer);
+    timer = setTimeout(fill, AFTER_TOUCH_MS);
+  };
+  for (const touch of ['pointerup', 'keydown']) globalThis.addEventListener?.(touch, fillSoon, true);
   globalThis.addEventListener?.('popstate', () => {
     const isBack = level() < last;
     last = level();
     if (isBack) back();
   });
-  return () => history.go(-level() - 1);
+  return () => {
+    // A new entry would call the way out off.
+    clearTimeout(timer);
+    history.go(-level() - 1);
+  };
 }
