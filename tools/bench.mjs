@@ -36,7 +36,7 @@ const release = await builtApp('release', ['web', 'android'], false);
 const firstScripts = readFileSync(join(release, 'index.html'), 'utf8').matchAll(/<script src="([^"]+)"/g);
 const bytecode = readdirSync(release, {recursive: true}).filter((name) => name.endsWith('.hbc'));
 console.log(
-  `scripts before the first view, compressed: ${kilobytes(
+  `scripts before the first list, compressed (480): ${kilobytes(
     release,
     [...firstScripts].map(([, name]) => name),
   )} kB`,
