@@ -14,7 +14,7 @@ import {ANY, messageFrom, publishMessage} from './messages';
 
 type SharedConfig = DeviceFile & {ipfsPeer?: string};
 
-const MOST_TRIED = 10;
+const MOST_TRIED = 100;
 
 /** A mesh without one of its lists would take the lamps or groups away that are here. */
 const isWhole = (meshes: unknown): boolean =>

@@ -70,7 +70,7 @@ test('a phone finds its lamps behind newer files of other kinds', async () => {
   panel.end();
   phone.end();
   const node = network.nodeOf(panel.id, true);
-  for (const text of ['{"cmd":{},"sta":{}}', 'no JSON']) {
+  for (const text of ['no JSON', ...Array(12).fill('{"cmd":{},"sta":{}}')]) {
     await node.addFile(btoa(btoa(text)), topic, 'crenvia');
     await pass(10);
   }

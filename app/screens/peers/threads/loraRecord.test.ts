@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import {currentSettings, recordAfter, switchAll} from './loraRecord';
+import {currentSettings, listRecords, recordAfter, switchAll} from './loraRecord';
 
 const file = (content: unknown) => ({date: 0, content});
 const node = {adr: 3, lat: 1, lng: 2, act: 1, more: 'x'};
@@ -27,4 +27,11 @@ it('writes all settings with each command, as gateways read them', () => {
     cmd: {dst: 65534, opc: -1, opd: [0]},
     sta: {pan: 7, chn: 9, end: []},
   });
+});
+
+it('finds the last record behind many configurations of the mesh', async () => {
+  const configurations = Array.from({length: 12}, (_, i) => ({date: 99 - i, content: {p: 'tf'}}));
+  const files = [...configurations, {date: 1, content: {sta: {pan: 7, chn: 3, end: []}}}];
+  const listed = await listRecords(async (limit) => files.slice(0, limit));
+  expect(currentSettings(listed)).toMatchObject({pan: 7, chn: 3});
 });

@@ -60,6 +60,18 @@ export function currentSettings(files: readonly ReadFile[]): LoraSettings {
   return untouched;
 }
 
+const USUAL = 10;
+const MOST = 100;
+
+/**
+ * The newest files, with a record among them where there is one. Configurations of the mesh may have been written since, and
+ * without its last record a gateway would be told to forget its lamps.
+ */
+export async function listRecords(list: (limit: number) => Promise<readonly ReadFile[]>): Promise<readonly ReadFile[]> {
+  const files = await list(USUAL);
+  return files.length < USUAL || files.some((file) => settingsIn(file)) ? files : list(MOST);
+}
+
 export interface LoraChange {
   cmd?: LoraCommand;
   /** 0 leaves it as it is */

@@ -3,10 +3,9 @@ import {useActions} from '../../../cloud/actions';
 import type {ReadFile} from '../../../cloud/services/p2pService';
 import {t} from '../../../configs/t';
 import {outcome} from '../../../store/outcome';
-import {currentSettings, type LoraChange, type LoraSettings, recordAfter} from './loraRecord';
+import {currentSettings, type LoraChange, type LoraSettings, listRecords, recordAfter} from './loraRecord';
 import {useListing} from './useListing';
 
-const MOST = 10;
 const EVERY_MS = 5000;
 
 /** The gateway behind a thread: what it was told last, how it is set up, and the way to tell it more. */
@@ -17,7 +16,7 @@ export function useThread(thread: string) {
     turn,
     lastTurn,
     ...listing
-  } = useListing<ReadFile>(() => outcome(actions.textileFilesList, {thread, limit: MOST}), EVERY_MS);
+  } = useListing<ReadFile>(() => listRecords((limit) => outcome(actions.textileFilesList, {thread, limit})), EVERY_MS);
   /** Holds until a listing that has begun later. */
   const [written, setWritten] = useState<{settings: LoraSettings; turn: number}>();
   const settings = written && written.turn >= turn ? written.settings : files && currentSettings(files);
