@@ -9,7 +9,7 @@ const RUNS = 7;
 const TIMES_SLOWER = 4;
 const control = '[role=slider]';
 
-/** Taps the switch; gives the time from the finger's lifting to the frame that shows the answer, ms. */
+/** Waits for a tap on the first switch; gives the time from the finger's lifting to the frame that shows the answer, ms. */
 const answerToTap = () =>
   new Promise<number>((resolve) => {
     const toggle = document.querySelector('[role=switch]');
