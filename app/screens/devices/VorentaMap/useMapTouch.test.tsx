@@ -2,6 +2,7 @@ import {act} from 'react';
 import {View} from 'react-native';
 import {expect, test, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
+import {sleepMs} from '../../../utils/timing';
 import type {MapScene} from './scene';
 import {useMapTouch} from './useMapTouch';
 
@@ -23,6 +24,8 @@ test('an item stays where a second finger has stopped it', async () => {
       const changedTouches = changed.map((pageX, identifier) => ({identifier, target, pageX, pageY: 0}));
       const touches = type === 'touchend' ? [] : changedTouches;
       target?.dispatchEvent(Object.assign(new Event(type, {bubbles: true}), {touches, changedTouches}));
+      // Moves of the same moment count once.
+      await sleepMs(5);
     });
   await touch('touchstart', 0);
   await touch('touchmove', 40);
