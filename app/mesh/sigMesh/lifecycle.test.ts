@@ -43,6 +43,14 @@ test('what waits for one mesh does not reach the lamps of the next', async () =>
   expect([1, 2, 3].map((address) => building.device(address).isOn)).toEqual([true, false, false]);
 });
 
+test('what waits for a mesh goes out although its devices or the address of the phone change meanwhile', async () => {
+  const {building, driver} = await startPhone();
+  for (const meshAddress of [1, 2, 3]) driver.changePower({meshAddress, value: 1});
+  driver.replaceMeshSetting();
+  await pass(1000);
+  expect([1, 2, 3].map((address) => building.device(address).isOn)).toEqual([true, true, true]);
+});
+
 test('looks at the location switch whenever the app comes back, until it is stopped', async () => {
   const handlers = new Set<(state: AppState) => void>();
   const takeBack = provide({

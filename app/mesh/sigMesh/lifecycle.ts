@@ -27,6 +27,8 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
   let endAppState: (() => void) | undefined;
   /** asked to start while there was no mesh yet */
   let isStartDue = false;
+  /** network key of the mesh that the stack works in; it is handed over anew also when only its devices have changed */
+  let openKey: string | undefined;
 
   const hasKeys = () => driver.netKey !== NO_KEY && driver.appKey !== NO_KEY;
   const mesh = () =>
@@ -62,6 +64,7 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
       }
       end();
       endAppState = phone.onAppState(_handleAppStateChange);
+      openKey = driver.netKey;
       stack.doInit(...mesh(), driver.extendBearerMode);
       driver.DELAY_MS_COMMAND = stack.getCommandsQueueIntervalMs();
       queue.open();
@@ -76,9 +79,12 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
     replaceMeshSetting(): void {
       if (isStartDue) driver.doInit();
       if (isStartDue || !hasKeys()) return;
-      // What waits was meant for the lamps of the mesh before.
-      queue.clear('is canceled: another mesh is open');
-      stack.clearCommandQueue();
+      if (driver.netKey !== openKey) {
+        // What waits was meant for the lamps of the mesh before.
+        queue.clear('is canceled: another mesh is open');
+        stack.clearCommandQueue();
+      }
+      openKey = driver.netKey;
       stack.replaceMeshSetting6(...mesh());
     },
 
