@@ -7,7 +7,7 @@ const settings = Object.entries(process.env).filter(([name]) => name.startsWith(
 config.cacheVersion = JSON.stringify(settings.sort());
 
 // The stack navigator asks for React Native as a whole to get one thing, and browsers would load all of it at the start.
-const interactions = join(__dirname, 'tools/webInteractions.js');
+const interactions = join(__dirname, 'app/platform/interactions.web.ts');
 config.resolver.resolveRequest = (context, name, platform) =>
   platform === 'web' && name === '../InteractionManager' && context.originModulePath.includes('@react-navigation')
     ? {type: 'sourceFile', filePath: interactions}
