@@ -35,10 +35,16 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
 });
 
 journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {
+  const {page, press, see} = app;
   await untilFound(app);
   await chooseLamp(app, '1/1/Lobby');
-  await app.press('ON');
-  await untilLevels(app, [0, 0, 0, 0], [0, 100]);
+  const refusal = 'Not yet connected, can be retried later';
+  const isOn = async () => {
+    await press('ON');
+    return Promise.race([untilLevels(app, [0, 0, 0, 0], [0, 100]).then(() => true), see(refusal).then(() => false)]);
+  };
+  // Right after the start the phone is not in the mesh yet, and says so.
+  while (!(await isOn())) await page.getByText(refusal).waitFor({state: 'hidden'});
 });
 
 /** The pages behind the side panel, with the panel open. */
