@@ -54,6 +54,16 @@ it('gives the driver keys, numbers and the valid devices of the mesh, between id
   ]);
 });
 
+it('leaves scans and the connection alone when the phone stays where it is in the mesh', () => {
+  handOver('A');
+  calls = [];
+  handOver('A', {meshSnoOfApp: 200});
+  expect(calls).toEqual(['set net A']);
+  expect(driver).toMatchObject({provisionerSno: 200});
+  handOver('A', {meshAddressOfApp: 32514});
+  expect(calls).toEqual(['set net A', 'idle', 'set net A']);
+});
+
 it.each([
   ['A', {}, {meshAddressOfApp: 32513, provisionerSno: 90, provisionerIvIndex: 2}],
   ['A', {meshSnoOfApp: 0, ivIndex: 5}, {provisionerSno: 0, provisionerIvIndex: 5}],

@@ -55,6 +55,9 @@ export function fillDriver(driver: MeshModule, fields: object): void {
   }
 }
 
+const isIn = (driver: MeshModule, place: object) =>
+  Object.entries(place).every(([field, value]) => value === undefined || driver[field as keyof MeshModule] === value);
+
 /**
  * Tells whether the mesh was handed over. While system location is off or its permission missing, that is put off and
  * tried again until it succeeds or another hand-over takes its place.
@@ -69,12 +72,16 @@ export function replaceMeshSetting(request: HandOver): boolean {
   }
 
   const mesh = meshConfigs.find((one) => one.sn === sn);
-  if (meshModule.replaceMeshSetting) meshModule.idleMode({disconnect: true});
+  const place = mesh && {
+    netKey: mesh.c_client_config?.user_mesh_pwd,
+    appKey: mesh.c_client_config?.user_mesh_name,
+    meshAddressOfApp: request.meshAddressOfApp ?? mesh.meshAddressOfApp,
+  };
+  // The server's list brings the mesh that is open again and again. That must end no scan, no claim and no connection.
+  if (meshModule.replaceMeshSetting && !(place && isIn(meshModule, place))) meshModule.idleMode({disconnect: true});
   if (mesh) {
     fillDriver(meshModule, {
-      netKey: mesh.c_client_config?.user_mesh_pwd,
-      appKey: mesh.c_client_config?.user_mesh_name,
-      meshAddressOfApp: request.meshAddressOfApp ?? mesh.meshAddressOfApp,
+      ...place,
       provisionerSno: snoOf(mesh, request),
       provisionerIvIndex: request.ivIndex ?? mesh.ivIndex,
       devices: membersOf(mesh).map(toMeshModuleDevice),
