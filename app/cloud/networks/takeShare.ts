@@ -81,6 +81,9 @@ export async function takeShare(context: NetworkContext, share: MeshShareRecord)
   // It may be a mesh of other products.
   createDriverChoice({view, actions})();
   const {meshModule, ndata} = getState().device;
-  if (meshModule) replaceMeshSetting({sn: mesh.sn, meshConfigs: ndata, meshModule});
+  if (!meshModule) return true;
+  // The store knows of no connection any more, and the phone may have been in this very mesh.
+  meshModule.idleMode({disconnect: true});
+  replaceMeshSetting({sn: mesh.sn, meshConfigs: ndata, meshModule});
   return true;
 }
