@@ -3,6 +3,30 @@
 
 import {type Check, code, either, type Fields, flag, list, orNull, record, text, within} from '../utils/checks';
 
+/** What a device measures and counts. */
+export const readingNames = [
+  'uptimeMin',
+  'uptime',
+  'lampOnTime',
+  'driverOpTime',
+  'voltage',
+  'current',
+  'ledPower',
+  'inputVoltage',
+  'inputCurrent',
+  'inputPower',
+  'inputFrequency',
+  'powerFactor',
+  'temperature',
+  'internalTemperature',
+  'externalTemperature',
+  'activeEnergy',
+  'operativeMode',
+  'CO2',
+  'humidity',
+  'illuminance',
+] as const;
+
 const MOST_ROWS = 20_000;
 const MOST_CHANNELS = 64;
 const LONGEST_TEXT = 1_000_000;
@@ -108,30 +132,7 @@ const fields: Fields = {
   addr: name,
   headimage: text(LONGEST_TEXT),
   error: text(1000),
-  ...Object.fromEntries(
-    [
-      'uptimeMin',
-      'uptime',
-      'lampOnTime',
-      'driverOpTime',
-      'voltage',
-      'current',
-      'ledPower',
-      'inputVoltage',
-      'inputCurrent',
-      'inputPower',
-      'inputFrequency',
-      'powerFactor',
-      'temperature',
-      'internalTemperature',
-      'externalTemperature',
-      'activeEnergy',
-      'operativeMode',
-      'CO2',
-      'humidity',
-      'illuminance',
-    ].map((reading) => [reading, readings]),
-  ),
+  ...Object.fromEntries(readingNames.map((reading) => [reading, readings])),
 };
 
 const row = record(fields, anything);

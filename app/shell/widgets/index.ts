@@ -17,7 +17,7 @@ export {Menu, type MenuProps} from './Menu';
 export {Loading, Message, type MessageProps} from './Message';
 export {MovingBar} from './MovingBar';
 export {Nav, type NavSlot} from './Nav';
-export {OpenBlueTooth} from './OpenBlueTooth';
+export {BluetoothOff, OpenBlueTooth} from './OpenBlueTooth';
 export {Picture} from './Picture';
 export {Press, TouchArea} from './Press';
 export {FactRow, MenuRow, Row, TickBox} from './Row';

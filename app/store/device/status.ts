@@ -2,6 +2,7 @@
 
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
+import {readingNames} from '../../common/serverFields';
 import {bringBack} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {asLevel, asRecord, asRecords} from './input';
@@ -12,6 +13,7 @@ import type {DeviceState, MeshNodeOnline} from './state';
 
 /** What a later report may change; the rest of an entry is as it first came. */
 const reported = new Set<string>([
+  ...readingNames,
   'isOnline',
   'isOn',
   'isSilent',
@@ -19,30 +21,10 @@ const reported = new Set<string>([
   'sceneSyncTime',
   'brightness',
   'colorTemp',
-  'uptimeMin',
-  'uptime',
-  'lampOnTime',
-  'driverOpTime',
   'ethInfo',
   'wifiInfo',
-  'voltage',
-  'current',
-  'ledPower',
-  'inputVoltage',
-  'inputCurrent',
-  'inputPower',
-  'inputFrequency',
-  'powerFactor',
-  'temperature',
-  'internalTemperature',
-  'externalTemperature',
-  'activeEnergy',
   'failureMode',
   'isFailure',
-  'operativeMode',
-  'CO2',
-  'humidity',
-  'illuminance',
   'sn',
   'productCode',
   'manuData',

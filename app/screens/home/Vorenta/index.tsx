@@ -8,7 +8,7 @@ import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NoNetwork} from '../../../shell/lostNetworks';
-import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Loading, Message, Screen} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -87,13 +87,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   };
   const look = (page: PageName) => (page === shown ? styles.shown : styles.hidden);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen name={t('Dimming')}>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff name={t('Dimming')} />;
   return (
     <Screen name={t('Dimming')}>
       <View style={styles.page}>

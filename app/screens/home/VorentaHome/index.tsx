@@ -12,7 +12,7 @@ import {viewOf} from '../../../mesh/runtime/view';
 import {powerOf} from '../../../shell/drawer/power';
 import {groupGlyph} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
-import {Button, Card, Level, Menu, MovingBar, OpenBlueTooth, Press, Screen, Switch, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Card, Level, Menu, MovingBar, Press, Screen, Switch, Text} from '../../../shell/widgets';
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import type {RootState} from '../../../store/rootReducer';
@@ -72,13 +72,7 @@ export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
   }, []);
 
   if (!mesh) return <Screen />;
-  if (!state.isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!state.isBluetoothOn) return <BluetoothOff />;
 
   const dim = (changed: Partial<Levels>) => {
     const next = {...levels, ...changed};

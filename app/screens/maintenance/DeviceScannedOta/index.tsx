@@ -6,7 +6,7 @@ import {t} from '../../../configs/t';
 import {CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Button, List, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, List, Screen, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {useSheets} from '../firmware/useSheets';
 import {useUpdates} from '../firmware/useUpdates';
@@ -28,13 +28,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
     if (firstMac) void updates.current?.look(firstMac);
   }, [firstMac, updates]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('UpdateFirmware')} onBack={navigation.goBack} />;
 
   const isBusy = devices.some((device) => device.isBusy);
   const start = () => {

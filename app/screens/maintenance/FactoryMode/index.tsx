@@ -7,7 +7,7 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {margin, size} from '../../../shell/theme';
-import {Button, Icon, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Icon, Loading, Screen} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -47,13 +47,7 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
     if (isListed) void list.current?.refreshMeshNodes();
   }, [isListed]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('FactoryMode')} onBack={navigation.goBack} />;
   return (
     <Screen
       title={t('FactoryMode')}

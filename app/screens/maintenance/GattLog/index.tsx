@@ -5,7 +5,7 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Button, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FoundDevices} from '../FoundDevices';
 import {targetOf} from './deviceLog';
@@ -21,13 +21,7 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
   const {state, deviceLog} = useDeviceLog({...route.params, isByHand: true});
   useHiddenTabBar(navigation);
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('GattLog')} onBack={navigation.goBack} />;
 
   const {gattLogs, sharing} = state;
   const target = targetOf(state);

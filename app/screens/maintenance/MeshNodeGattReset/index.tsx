@@ -4,7 +4,7 @@ import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Card, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Card, Screen} from '../../../shell/widgets';
 import {FoundDevices} from '../FoundDevices';
 import {StatusLine} from '../firmware/StatusLine';
 import {useResetAndClaim} from '../useResetAndClaim';
@@ -42,13 +42,7 @@ export const LayoutComponent = ({navigation, route}: MeshNodeGattResetProps) => 
     },
   });
   useHiddenTabBar(navigation);
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t(btMac ? 'DeviceAdd' : 'DeviceReset')} onBack={navigation.goBack} />;
 
   const {isRunning, progress, text} = status;
   const canRun = !isRunning && link.peripherals.some(({isSelected}) => isSelected);

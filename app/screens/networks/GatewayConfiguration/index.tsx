@@ -4,7 +4,7 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import type {FoundDevice, LinkState} from '../../../mesh/deviceLink/link';
 import {space} from '../../../shell/theme';
-import {List, MovingBar, OpenBlueTooth, Row, Screen, StatusDot, Text} from '../../../shell/widgets';
+import {BluetoothOff, List, MovingBar, Row, Screen, StatusDot, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {createGatewayList} from './gatewayList';
 
@@ -37,13 +37,7 @@ export const LayoutComponent = ({navigation, route}: GatewayConfigurationProps) 
     return made.close;
   }, [mac]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('Gateway2Server')} onBack={navigation.goBack} />;
   const {isScanning, peripherals, connectedId} = state;
   const connected = peripherals.find(({id}) => id === connectedId);
   const hint =

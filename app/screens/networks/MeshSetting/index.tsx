@@ -7,7 +7,7 @@ import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Press, Screen, Text} from '../../../shell/widgets';
 import {StateLine} from '../../../shell/widgets/StateLine';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
@@ -36,13 +36,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   // Two lists share the window.
   useHiddenTabBar(navigation);
   useEffect(() => () => actions.setMeshConfigStatus(false), [actions]);
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('Setting')} onBack={navigation.goBack} />;
   const Tab = tabs[chosen];
   return (
     <Screen title={t('Setting')} onBack={navigation.goBack}>

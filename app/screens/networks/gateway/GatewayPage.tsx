@@ -4,7 +4,7 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {RefreshControl} from '../../../platform/refreshControl';
 import {margin, space} from '../../../shell/theme';
-import {Button, Card, MovingBar, type NavSlot, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Card, MovingBar, type NavSlot, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {useEvent} from './useEvent';
@@ -76,11 +76,7 @@ export const GatewayPage = (props: GatewayPageProps) => {
           </ScrollView>
         </Screen>
       </View>
-      {!isBluetoothOn && (
-        <Screen>
-          <OpenBlueTooth />
-        </Screen>
-      )}
+      {!isBluetoothOn && <BluetoothOff title={t('GatewaySetting')} onBack={navigation.goBack} />}
     </>
   );
 };

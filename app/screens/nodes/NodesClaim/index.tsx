@@ -9,7 +9,7 @@ import type {ScreenProps} from '../../../shell/routeTable';
 import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
-import {Button, Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Loading, Screen} from '../../../shell/widgets';
 import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';
@@ -50,13 +50,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
     return true;
   };
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('DeviceClaim')} onBack={navigation.goBack} />;
   return (
     <Screen
       title={t('DeviceClaim')}

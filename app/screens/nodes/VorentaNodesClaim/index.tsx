@@ -8,7 +8,7 @@ import {askForCamera, CodeReader} from '../../../shell/CodeReader';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
-import {Dialog, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Dialog, Screen, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {VorentaGattReset} from '../../maintenance';
 import {ClaimPanel} from '../claimPages/ClaimPanel';
@@ -52,13 +52,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
     say(refusalTexts[reason]());
   };
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('DeviceClaim')} onBack={navigation.goBack} />;
   return (
     <Screen
       title={t('DeviceClaim')}

@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {size} from '../../../shell/theme';
-import {OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList} from './MeshNodeList';
 import type {MeshNodeListProps} from './types';
@@ -20,13 +20,7 @@ interface Content extends MembersPageProps, Omit<MeshNodeListProps, 'isClaimed' 
 /** A whole page for the members of the mesh. */
 export const MembersPage = ({title, navigation, children, ...list}: Content) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={title} onBack={navigation.goBack} />;
   return (
     <Screen title={title} onBack={navigation.goBack}>
       <MeshNodeList isClaimed navigation={navigation} {...list} />

@@ -12,7 +12,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
 import {colors, margin, size, space} from '../../../shell/theme';
-import {Button, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Press, Screen, Text} from '../../../shell/widgets';
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
@@ -190,13 +190,7 @@ export const BusHome = (props: BusHomeProps) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
   const hasAccount = useSelector(({textile}: RootState) => textile.initialized);
   if (!hasMesh) return <Screen />;
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff />;
   if (!hasAccount) {
     return (
       <Screen>

@@ -17,7 +17,7 @@ import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useLeaving} from '../../../shell/useLeaving';
-import {Button, Card, Icon, OpenBlueTooth, Screen, Switch, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Card, Icon, Screen, Switch, Text} from '../../../shell/widgets';
 import {ChoiceDialog} from '../../../shell/widgets/ChoiceDialog';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -95,13 +95,7 @@ export const LayoutComponent = ({navigation, route}: GroupProps) => {
   const [backed] = useState(route.params ?? {});
   useEffect(() => () => restoreSelection(getState(), actions, backed), [getState, actions, backed]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen title={t('Group')} onBack={navigation.goBack}>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('Group')} onBack={navigation.goBack} />;
 
   const work = {getState, actions};
   const change = (changed: Partial<typeof draft>) => {

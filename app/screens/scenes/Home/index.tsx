@@ -11,7 +11,7 @@ import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
-import {Button, Card, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Card, Screen, Text} from '../../../shell/widgets';
 import {ColorDialog} from '../../../shell/widgets/ColorDialog';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
@@ -86,13 +86,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
   }, [hasNobody, actions, getState]);
 
   if (!mesh) return <Screen />;
-  if (!phone.isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!phone.isBluetoothOn) return <BluetoothOff />;
 
   const members = getNodesInGroup({group, nodesFetched});
   const isOnline = (mac: string) => online.some((entry) => entry.macAddress === mac && entry.isOnline);
