@@ -4,8 +4,10 @@
 import type {KeyValueStore} from '../../platform/keyValueStore/types';
 import {LOG} from '../../utils/log';
 import {isRecord} from '../device/input';
-import {DEVICE, type Fields, isMeshEntry, isSame, isSameList, join, split} from './deviceParts';
+import {sameValue} from '../device/keep';
+import {aboveNoted, DEVICE, type Fields, isMeshEntry, join, split} from './deviceParts';
 import {toJsonGently} from './gentleJson';
+import {fromEntry, type Held, NUMBERS, newMark, noteFor, toEntry} from './meshNumbers';
 import type {Found, SealedEntries} from './sealedEntries';
 import {takeBack} from './takeBack';
 
@@ -25,8 +27,12 @@ export interface StoredDevice {
 }
 
 export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
-  /** What an entry holds: the record last written to it, or the text read from it; nothing while that is uncertain. */
-  const known = new Map<string, unknown>();
+  /** What the entries hold; nothing for one while that is uncertain. */
+  const known = new Map<string, Held>();
+  /** What is noted in the entry of the sequence numbers, or will be with the next write. */
+  let numbers: Fields = {};
+  /** The migration changes what it was given, and with it what is known. */
+  let lastRead: Fields | undefined;
   let changesMayWait = true;
   /** Reading failed before it was clear which meshes there are. */
   let isBlind = false;
@@ -60,60 +66,73 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     isBlind = true;
     entries.doubt(DEVICE);
     await finishChanges();
+    const later = await entries.read(NUMBERS, isRecord);
     const main = await entries.read(DEVICE, isRecord);
     const names = main.is === 'absent' ? [] : await meshEntries();
     const found = await Promise.all(names.map(readMesh));
     isBlind = false;
     known.clear();
+    numbers = later.is === 'sound' ? (later.value as Fields) : {};
     if (main.is === 'absent') return undefined;
 
+    const sound = main.is === 'sound' ? {...(main.value as Fields)} : {};
+    if (main.is === 'sound' && main.isSealed) known.set(DEVICE, {record: main.value as Fields});
     const meshes = new Map<string, Fields>();
-    [main, ...found].forEach((entry, i) => {
+    found.forEach((entry, i) => {
       if (entry.is !== 'sound') return;
-      const name = i ? (names[i - 1] as string) : DEVICE;
-      if (i) meshes.set(name, entry.value as Fields);
-      if (entry.text !== undefined) known.set(name, entry.text);
+      const name = names[i] as string;
+      const held = fromEntry(entry.value as Fields, numbers);
+      if (entry.isSealed) known.set(name, held);
+      meshes.set(name, later.is === 'lost' ? aboveNoted(sound, name, held.record) : held.record);
     });
-    const sound = main.is === 'sound' ? (main.value as Fields) : {};
-    const aside = await entries.readAside(DEVICE);
-    restored = [...takeBack(sound, meshes, aside)];
-    return {
-      ...join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost'))),
-      isIncomplete: [main, ...found].some((entry) => entry.is === 'lost'),
-    };
-  }
-
-  /** The entries whose record is not what they hold, with their new text. */
-  async function changesOf(records: Iterable<[string, Fields]>): Promise<Change[]> {
-    const changes: Change[] = [];
-    for (const [entry, record] of records) {
-      const before = known.get(entry);
-      if (isSame(before, record)) continue;
-      const text = await toJsonGently(record);
-      if (text === before) known.set(entry, record);
-      else changes.push([entry, await entries.seal(text)]);
+    restored = [...takeBack(sound, meshes, await entries.readAside(DEVICE))];
+    for (const name of restored) {
+      const mesh = meshes.get(name);
+      if (mesh) meshes.set(name, fromEntry(mesh, numbers).record);
     }
-    return changes;
+    const joined = join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost')));
+    lastRead = joined.record;
+    return {...joined, isIncomplete: [main, ...found].some((entry) => entry.is === 'lost')};
   }
 
   async function write(state: Fields): Promise<void> {
     await finishChanges();
+    if (state === lastRead) known.clear();
+    lastRead = undefined;
     const present = await meshEntries();
     const unseen = new Set(present.filter((entry) => entries.isUnseen(entry) || (isBlind && !known.has(entry))));
     const {main, meshes} = split(state, unseen);
 
+    const before = new Map(known);
+    const next = new Map<string, Held>();
+    const changes: Change[] = [];
+    const change = async (entry: string, record: Fields) =>
+      changes.push([entry, await entries.seal(await toJsonGently(record))]);
+    let noted = numbers;
+    for (const [entry, record] of meshes) {
+      const held = before.get(entry);
+      const isSame = sameValue(held?.record, record);
+      const note = isSame ? undefined : held && noteFor(held, record);
+      const mark = isSame || note ? held?.mark : newMark();
+      next.set(entry, {record, mark});
+      if (note) noted = {...noted, [String(mark)]: note};
+      if (mark !== held?.mark) await change(entry, toEntry({record, mark}));
+    }
+    if (noted !== numbers) await change(NUMBERS, noted);
+    numbers = noted;
     const gone = present.filter((entry) => !meshes.has(entry) && !unseen.has(entry));
-    const ofMeshes = [...(await changesOf(meshes)), ...[...gone, ...restored].map((entry): Change => [entry, null])];
-    const ofMain = await changesOf([[DEVICE, main]]);
-    if (ofMain.length) await entries.release(DEVICE);
+    changes.push(...[...gone, ...restored].map((entry): Change => [entry, null]));
 
     // A node may have moved from one mesh to another: either both are written or none.
-    const before = known.get(DEVICE);
-    const isLocalMeshSame = !ofMain.length || (isRecord(before) && isSameList(before.ndata, main.ndata));
-    const belongTogether = ofMeshes.length + (isLocalMeshSame ? 0 : 1) > 1;
+    const mainBefore = before.get(DEVICE)?.record;
+    const belongTogether = changes.length + (sameValue(mainBefore?.ndata, main.ndata) ? 0 : 1) > 1;
+    next.set(DEVICE, {record: main});
     // The main entry comes last, as it names the order of the meshes.
-    const changes = [...ofMeshes, ...ofMain];
-    for (const [entry] of changes) known.set(entry, undefined);
+    if (!sameValue(mainBefore, main)) {
+      await change(DEVICE, main);
+      await entries.release(DEVICE);
+    }
+    for (const [entry] of changes) known.delete(entry);
     if (belongTogether) {
       changesMayWait = true;
       await store.setItem(CHANGES, JSON.stringify(changes));
@@ -122,13 +141,15 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     if (belongTogether) await store.removeItem(CHANGES);
     changesMayWait = false;
     restored = [];
-    for (const [entry] of changes) known.set(entry, entry === DEVICE ? main : meshes.get(entry));
+    for (const [entry, held] of next) known.set(entry, held);
+    // Their meshes have been written anew or are gone.
+    for (const [entry, {mark}] of before) if (mark && next.get(entry)?.mark !== mark) delete numbers[mark];
   }
 
   async function remove(): Promise<void> {
     await store.removeItem(CHANGES);
     changesMayWait = false;
-    for (const entry of [...(await meshEntries()), DEVICE]) {
+    for (const entry of [...(await meshEntries()), NUMBERS, DEVICE]) {
       await store.removeItem(entry);
       forget(entry);
     }
@@ -138,6 +159,7 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
   /** To be called for an entry that is gone. */
   function forget(entry: string) {
     known.delete(entry);
+    if (entry === NUMBERS) numbers = {};
     entries.forget(entry);
   }
 

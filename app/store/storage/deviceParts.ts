@@ -42,6 +42,13 @@ const noteOf = (mesh: Fields): string => {
   return [sno, networkName(mesh), name ?? ''].join('\n');
 };
 
+/** For a mesh whose latest sequence number is lost: it goes on above all that were used in it. */
+export function aboveNoted({meshOrder, meshNotes}: Fields, entry: string, mesh: Fields): Fields {
+  const place = Array.isArray(meshOrder) ? meshOrder.indexOf(entry) : -1;
+  const [sno] = String(Array.isArray(meshNotes) && meshNotes[place]).split('\n');
+  return {...mesh, meshSnoOfApp: Math.max(Number(mesh.meshSnoOfApp) || 0, Number(sno) || 0)};
+}
+
 /**
  * `meshOrder` names the entry of each mesh, in the order of the list, and `meshNotes` belong to the same ones. Entries in
  * `avoid` are not to be written over.
@@ -111,16 +118,3 @@ function withLost(record: Fields, notes: readonly unknown[]): Fields {
     },
   };
 }
-
-/** Looks one level into lists: a copy with the same fields and elements is the same. */
-export function isSame(a: unknown, b: unknown): boolean {
-  if (!isRecord(a) || !isRecord(b)) return false;
-  const keys = Object.keys(a);
-  return (
-    keys.length === Object.keys(b).length &&
-    keys.every((key) => Object.is(a[key], b[key]) || isSameList(a[key], b[key]))
-  );
-}
-
-export const isSameList = (a: unknown, b: unknown): boolean =>
-  Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((element, i) => Object.is(element, b[i]));

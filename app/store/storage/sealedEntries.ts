@@ -10,10 +10,10 @@ const ASIDE = 'damaged.';
 const isTooBig = (error: unknown) => String(error).includes('Row too big to fit into CursorWindow');
 
 /**
- * What an entry holds. A lost one was there but made no sense: its text is kept under another key. `text` is the JSON
- * of an entry that was sealed; one in plain text, from an earlier version, has none.
+ * What an entry holds. A lost one was there but made no sense: its text is kept under another key. Earlier
+ * versions sealed none.
  */
-export type Found = {is: 'absent'} | {is: 'lost'} | {is: 'sound'; value: unknown; text?: string};
+export type Found = {is: 'absent'} | {is: 'lost'} | {is: 'sound'; value: unknown; isSealed: boolean};
 
 export type SealedEntries = ReturnType<typeof sealedEntries>;
 
@@ -39,7 +39,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
       // Not sealed, damaged, or the key store is out of order.
     }
     try {
-      return {is: 'sound', value: JSON.parse(plain ?? text), text: plain};
+      return {is: 'sound', value: JSON.parse(plain ?? text), isSealed: plain !== undefined};
     } catch {
       // A key store that is out of order says nothing about the text, and fails here.
       if (plain === undefined) await keys.seal(KEY_NAME, '');

@@ -37,6 +37,39 @@ describe('the device slice in the store', () => {
     expect(written).toEqual(['deviceNdata1']);
   });
 
+  it('notes new sequence numbers without rewriting their mesh, and never falls behind them', async () => {
+    const phone = fakePhone();
+    const written: string[] = [];
+    const before = (name: string, key: string) => name === 'setItem' && written.push(key);
+    const state = (meshSnoOfApp: number, more = {}) => ({
+      ndata: [mesh(0), mesh(1, {meshSnoOfApp, ...more}), mesh(2, {meshSnoOfApp: 7})],
+      current: 1,
+    });
+    await phone.start().storage.setItem('device', state(100));
+    for (const next of [state(200), state(300), state(400, {name: 'Hall'}), state(500, {name: 'Hall'})]) {
+      const {storage} = phone.start({before});
+      await storage.getItem('device');
+      await storage.setItem('device', next);
+      expect(await phone.start().storage.getItem('device')).toEqual(next);
+    }
+    expect(written).toEqual(['sequenceNumbers', 'sequenceNumbers', 'deviceNdata1', 'sequenceNumbers']);
+
+    const hallAfterRestart = async () => {
+      const {ndata} = (await phone.start().storage.getItem('device')) as ReturnType<typeof state>;
+      return ndata.find(({id}) => id === 1);
+    };
+    const [numbers = '', hall = ''] = ['sequenceNumbers', 'deviceNdata1'].map((entry) => phone.texts.get(entry));
+    phone.texts.set('sequenceNumbers', 'sealed:%%%');
+    expect(await hallAfterRestart()).toMatchObject({meshSnoOfApp: 65_536});
+
+    // Its own entry was out of order for a while.
+    phone.texts.set('sequenceNumbers', numbers).set('deviceNdata1', 'sealed:%%%');
+    const {storage} = phone.start();
+    await storage.setItem('device', {...((await storage.getItem('device')) as object), current: 0});
+    phone.texts.set('damaged.deviceNdata1.1', hall);
+    expect(await hallAfterRestart()).toMatchObject({meshSnoOfApp: 500});
+  });
+
   it('is read as earlier versions wrote it, in plain text, and sealed by the next write', async () => {
     const phone = fakePhone();
     phone.texts.set('device', JSON.stringify({ndata: [mesh(0)], current: 2}));
