@@ -1,4 +1,4 @@
-import {lazy, Suspense, useEffect, useRef, useState} from 'react';
+import {lazy, Suspense, useDeferredValue, useEffect, useRef, useState} from 'react';
 import {StatusBar} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
@@ -48,6 +48,8 @@ const StillClosed = () => {
 export const Navigation = () => {
   const actions = useActions();
   const isLoaded = useSelector(({device}: RootState) => device.gotReducerFromAsyncStorage);
+  // Preparing a large mesh takes long, and nobody should wait for the lights meanwhile.
+  const isShown = useDeferredValue(isLoaded);
   const isPushed = useSelector(wantsPush);
   const runtime = useRef<MeshRuntime>(undefined);
 
@@ -65,12 +67,14 @@ export const Navigation = () => {
       />
       {isLoaded ? <NavigatorSwitch /> : <StillClosed />}
       <Suspense>
-        <Mesh
-          actions={actions}
-          refThis={(started) => {
-            runtime.current = started;
-          }}
-        />
+        {isShown && (
+          <Mesh
+            actions={actions}
+            refThis={(started) => {
+              runtime.current = started;
+            }}
+          />
+        )}
         {isPushed && <WebsocketClient />}
         {isLoaded && config.isCrenviaEnabled && <Crenvia />}
       </Suspense>
