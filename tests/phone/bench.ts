@@ -11,7 +11,7 @@ import {enterBuilding} from './building';
 import {aside, live, worked} from './standIns/clock';
 import {fail} from './standIns/engine';
 import {call} from './standIns/reactNative';
-import {views} from './standIns/screen';
+import {views, watchers} from './standIns/screen';
 
 declare global {
   var scenario: ScenarioName;
@@ -30,12 +30,15 @@ async function measure() {
   await storage.setItem('user', user);
   await live(1000);
 
-  const isListShown = () => aside(() => views().some(({props}) => props.role === 'slider'));
   require('../../index');
   const opened = worked();
+  let start: number | undefined;
+  watchers.add(() => {
+    const now = worked();
+    if (start === undefined && aside(() => views().some(({props}) => props.role === 'slider'))) start = now - opened;
+  });
   call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
-  while (!isListShown()) await live(20);
-  const start = worked() - opened;
+  while (start === undefined) await live(20);
 
   await live(30_000);
   const before = worked();

@@ -32,6 +32,9 @@ function* below(views: View[]): Generator<View> {
   }
 }
 
+/** To be told whenever the picture has changed. */
+export const watchers = new Set<() => void>();
+
 /** Pages under others stay drawn. */
 const isHidden = ({props}: View) => props.activityState === 0 || props.display === 'none';
 function* seen(views: View[]): Generator<View> {
@@ -89,6 +92,7 @@ Object.assign(globalThis, {
       aside(() => {
         for (const view of below(set)) laidOut(view);
       });
+      for (const look of watchers) look();
     },
     registerEventHandler(given: Handler) {
       handler = given;
