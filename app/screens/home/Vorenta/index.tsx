@@ -50,6 +50,8 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));
   const [firstPlace] = useState(view.hasGroups ? 0 : 1);
   const [chosen, setChosen] = useState<PageName>();
+  /** the page on view at the first touch, which must not wait until all pages are drawn again */
+  const touched = useRef<PageName>(undefined);
 
   const areas = useRef<TabPageHandle>(null);
   const lights = useRef<TabPageHandle>(null);
@@ -74,7 +76,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   }, [navigation]);
 
   const pages: PageName[] = mapId === undefined ? ['group', 'single'] : ['area', 'group', 'single'];
-  const shown = chosen ?? pages[firstPlace];
+  const shown = chosen ?? touched.current ?? pages[firstPlace];
   const choose = (page: PageName) => {
     setChosen(page);
     areas.current?.[page === 'area' ? 'focusTabView' : 'blurTabView']();
@@ -82,7 +84,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   };
   /** The page of areas comes late, and takes no page away that is in use. */
   const keepPage = () => {
-    if (!chosen) setChosen(shown);
+    touched.current ??= shown;
     return false;
   };
   const look = (page: PageName) => (page === shown ? styles.shown : styles.hidden);

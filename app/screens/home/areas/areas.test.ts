@@ -129,6 +129,7 @@ test.each([
   await page.settle();
   expect([shown, page.asked.length]).toEqual([[says], 0]);
   page.control.switchTo(only, !only.onOff);
+  await page.settle();
   expect(page.asked).toHaveLength(switches ? 1 : 0);
 });
 
@@ -152,6 +153,7 @@ test('a report from before the last change is neither shown nor kept', async () 
   const page = await startPage(area(1));
   const only = page.list.find(1) as AreaRecord;
   page.control.adjust(only, {ratios: [70, 100], transitionMs: null});
+  await vi.advanceTimersByTimeAsync(0);
   page.asked[0].answer({});
   await page.settle();
   page.list.change(1, (each) => ({...each, chnCfg: {chn: [20, 100], chnSumLimit: 200}}));

@@ -9,6 +9,8 @@ interface Wish {
 const LAMP = 'AA:BB:CC:DD:EE:01';
 const OTHER = 'AA:BB:CC:DD:EE:02';
 
+const nextTask = () => vi.advanceTimersByTimeAsync(0);
+
 /** A lamp behind a link that answers when the test says so. */
 function lamp() {
   const sent: Partial<Wish>[] = [];
@@ -23,8 +25,9 @@ function lamp() {
     soon: {send},
     held: {send, isAtOnce: true, holdMs: 6000},
     async answer(result: true | string = true) {
+      await nextTask();
       answers.shift()?.(result);
-      await vi.advanceTimersByTimeAsync(0);
+      await nextTask();
     },
   };
 }
@@ -36,11 +39,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('shows a wish at once, as running until it is answered, and for as long as the record may be old', async () => {
+it('shows a wish before it is sent, as running until it is answered, and for as long as the record may be old', async () => {
   const wishes = createWishes<Wish>();
   const {held, answer, sent} = lamp();
   wishes.ask(LAMP, {isOn: true}, held);
   expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {isOn: true}});
+  expect(sent).toEqual([]);
+  await nextTask();
   expect(sent).toEqual([{isOn: true}]);
   await answer();
   expect(wishes.of(LAMP)).toEqual({asked: {isOn: true}, running: {}});
@@ -51,7 +56,10 @@ it('shows a wish at once, as running until it is answered, and for as long as th
 it('sends one command at a time to a target, and after it the newest wish alone', async () => {
   const wishes = createWishes<Wish>();
   const {now, answer, sent} = lamp();
-  for (const isOn of [true, false, true, false]) wishes.ask(LAMP, {isOn}, now);
+  for (const isOn of [true, false, true, false]) {
+    wishes.ask(LAMP, {isOn}, now);
+    await nextTask();
+  }
   expect(sent).toEqual([{isOn: true}]);
   await answer();
   expect(sent).toEqual([{isOn: true}, {isOn: false}]);
@@ -91,6 +99,7 @@ it('keeps a newer wish when an older one fails', async () => {
   const wishes = createWishes<Wish>();
   const {now, soon, answer, sent} = lamp();
   wishes.ask(LAMP, {level: 40}, now);
+  await nextTask();
   wishes.ask(LAMP, {level: 60}, soon);
   await answer('Timeout');
   expect(wishes.of(LAMP)).toEqual({asked: {level: 60}, running: {level: true}, failure: undefined});

@@ -35,6 +35,8 @@ interface Target<W> {
   failure?: string;
   errand: Errand<W>;
   isDue: boolean;
+  /** sends behind the frame in which the press shows */
+  now: Debounced;
   /** the newest command, until it is answered */
   sending?: Promise<void>;
   later: Debounced;
@@ -43,6 +45,7 @@ interface Target<W> {
 }
 
 const PACE = {quietMs: 500, mostMs: 5000};
+const AT_ONCE = {quietMs: 0};
 
 const keysOf = <W extends object>(record: Partial<W>) => Object.keys(record) as (keyof W)[];
 
@@ -102,8 +105,9 @@ export function createWishes<W extends object>() {
   }
 
   function newTarget(errand: Errand<W>): Target<W> {
+    const now = debounced(() => send(target), AT_ONCE);
     const later = debounced(() => send(target), PACE);
-    const target: Target<W> = {wanted: {}, held: {}, errand, isDue: false, later};
+    const target: Target<W> = {wanted: {}, held: {}, errand, isDue: false, now, later};
     return target;
   }
 
@@ -118,7 +122,7 @@ export function createWishes<W extends object>() {
       target.errand = errand;
       target.failure = undefined;
       Object.assign(target.wanted, changes);
-      if (errand.isAtOnce) send(target);
+      if (errand.isAtOnce) target.now();
       else target.later();
       show(target);
     },
@@ -135,6 +139,7 @@ export function createWishes<W extends object>() {
     /** Sends now what waits; ends when everything has been answered. */
     async finish(key: string): Promise<void> {
       const target = targets.get(key);
+      target?.now.flush();
       target?.later.flush();
       await target?.sending;
     },
