@@ -1,4 +1,5 @@
 import type {View} from 'react-native';
+import {helpKeyboard} from './browserKeyboard';
 import type {Assistance} from './types';
 
 /** Until the page before has faded away and lets go of the keyboard, ms. */
@@ -14,6 +15,15 @@ const elementOf = (page: View | null) => page as unknown as HTMLElement | null;
 const isLost = ({activeElement: active, body}: Document) =>
   !active || active === body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
 
+/** A name that is there for screen readers alone comes out while the keyboard is on it. */
+function reveal({target}: FocusEvent): void {
+  const name = target as HTMLElement;
+  if (name.offsetWidth > 1 || !name.matches('[role=heading]:focus-visible')) return;
+  const {cssText} = name.style;
+  Object.assign(name.style, {width: 'auto', height: 'auto', opacity: '1', left: '20px', top: '8px'});
+  name.addEventListener('blur', () => Object.assign(name.style, {cssText}), {once: true});
+}
+
 function takeFocus(page: HTMLElement): void {
   if (openPage !== page || !isLost(page.ownerDocument)) return;
   const before = places.get(page);
@@ -22,6 +32,12 @@ function takeFocus(page: HTMLElement): void {
   if (target !== before) target.tabIndex = -1;
   target.focus({preventScroll: true});
 }
+
+document.addEventListener('focusin', reveal);
+helpKeyboard({
+  holds: (element) => !!openPage?.contains(element),
+  begin: () => openPage && takeFocus(openPage as HTMLElement),
+});
 
 export const assistance: Assistance = {
   setLanguage(locale) {

@@ -1,5 +1,5 @@
 import {type ReactNode, useEffect, useRef, useState} from 'react';
-import {ActivityIndicator, type RefreshControlProps, StyleSheet, View, type ViewStyle} from 'react-native';
+import {ActivityIndicator, Pressable, type RefreshControlProps, StyleSheet, View, type ViewStyle} from 'react-native';
 
 /** points that a finger draws the list down until it is read again */
 const WAY = 70;
@@ -52,21 +52,40 @@ function watchPulls(area: Element, told: (pulled: number) => void, done: () => v
   };
 }
 
-/** React Native for browsers has only a plain view in its place. Like that it lies around the scrolling element. */
+/**
+ * React Native for browsers has only a plain view in its place. Like that it lies around the scrolling element. With a
+ * title it is a button too, for keyboards and screen readers, that comes out when they reach it.
+ */
 export const BrowserRefreshControl = (props: RefreshControlProps & {children?: ReactNode; style?: ViewStyle}) => {
-  const {refreshing, style, children} = props;
+  const {refreshing, style, children, title} = props;
   const area = useRef<View>(null);
   const [pulled, setPulled] = useState(0);
+  const [isReached, setReached] = useState(false);
   const refresh = useRef<() => void>(undefined);
   refresh.current = () => !refreshing && props.onRefresh?.();
   useEffect(() => watchPulls(area.current as unknown as Element, setPulled, () => refresh.current?.()), []);
   return (
     <View ref={area} style={[style, styles.area]}>
+      {title && (
+        <Pressable
+          role="button"
+          aria-label={title}
+          aria-busy={refreshing || undefined}
+          onPress={() => refresh.current?.()}
+          onFocus={() => setReached(true)}
+          onBlur={() => setReached(false)}
+          style={[styles.icon, styles.button]}
+        />
+      )}
       {children}
-      {(pulled > 0 || refreshing) && (
+      {(pulled > 0 || refreshing || isReached) && (
         <View
           aria-hidden
-          style={[styles.icon, !refreshing && {opacity: pulled / WAY, transform: [{translateY: pulled - WAY}]}]}
+          style={[
+            styles.icon,
+            styles.face,
+            !refreshing && !isReached && {opacity: pulled / WAY, transform: [{translateY: pulled - WAY}]},
+          ]}
         >
           <ActivityIndicator animating={refreshing || pulled === WAY} hidesWhenStopped={false} color="#5F5B68" />
         </View>
@@ -86,10 +105,15 @@ const styles = StyleSheet.create({
     height: ICON,
     marginLeft: -ICON / 2,
     borderRadius: ICON / 2,
+    pointerEvents: 'none',
+  },
+  // Its ring lies above the face.
+  button: {zIndex: 2},
+  face: {
+    zIndex: 1,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'white',
     boxShadow: '0 2px 8px rgba(33,33,33,.18)',
-    pointerEvents: 'none',
   },
 });

@@ -26,7 +26,7 @@ export const ScanFace = ({hasFailed, text = 'Scanning', onRetry}: ScanFaceProps)
       </>
     ) : (
       <>
-        <MovingBar label={t(text)} />
+        <MovingBar />
         <Text kind="strong" align="center">
           {t(text)}
         </Text>

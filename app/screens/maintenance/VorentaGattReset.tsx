@@ -51,7 +51,7 @@ export const VorentaGattReset = (props: VorentaGattResetProps) => {
       {isRunning && btMac ? (
         <View
           role="progressbar"
-          aria-label={text || t('Claim')}
+          aria-label={t('Claim')}
           aria-valuenow={Math.round(progress * 100)}
           style={styles.groove}
         >

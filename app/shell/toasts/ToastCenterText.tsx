@@ -13,6 +13,7 @@ import {
 } from 'react-native';
 import {config} from '../../configs/config';
 import {colors, radius, shadow, type} from '../theme';
+import {withSpaceKey} from '../widgets/Press';
 import {Text} from '../widgets/Text';
 
 export interface ToastInput {
@@ -64,6 +65,9 @@ export const ToastCenterTextContent = (input: ToastInput) => {
       role="alert"
       aria-live={props?.infoType === 'error' ? 'assertive' : 'polite'}
       onPress={onPress}
+      // Most go by themselves, and keep nobody up on the way from control to control.
+      tabIndex={onPress ? 0 : -1}
+      {...(onPress && withSpaceKey(onPress))}
       {...input.touchableContainerProps}
       style={({pressed}) => [
         styles.base,

@@ -85,8 +85,11 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const current = options.find((option) => valueIn(option) === itemValue);
   const selected = pick ? pick.option : current;
   const field = useRef<View>(null);
+  const first = useRef<View>(null);
+  const isEntered = useRef(false);
   const [place, setPlace] = useState<ViewStyle>();
   const open = () => {
+    isEntered.current = false;
     setOpen(true);
     // Below the field, or above it where there is more room.
     field.current?.measureInWindow((left, y, width, height) => {
@@ -102,6 +105,11 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
     });
   };
   const close = () => setOpen(false);
+  /** The window gives the keyboard to whatever comes first in it, where the choice may be far away. */
+  const enter = () => {
+    if (!isEntered.current) setTimeout(() => first.current?.focus());
+    isEntered.current = true;
+  };
   const choose = (option: O | undefined) => {
     setPick({option, over: itemValue});
     close();
@@ -117,7 +125,8 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
     <>
       <Press
         ref={field}
-        label={[props.label, spoken].filter(Boolean).join(', ')}
+        // Until something is chosen, the field itself may show what it is for.
+        label={[...new Set([props.label, spoken])].filter(Boolean).join(', ')}
         aria-expanded={isOpen}
         disabled={isEmpty}
         onPress={tools.open}
@@ -158,7 +167,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
         <TouchArea onPress={close} style={[styles.backdrop, props.styleModalBackdrop]}>
           <View style={[styles.window, {maxHeight: window.height - 2 * EDGE}, place, props.styleModalContainer]}>
             {props.renderHeader?.(tools)}
-            <ScrollView role="radiogroup" aria-label={props.label} {...props.scrollViewProps}>
+            <ScrollView role="radiogroup" aria-label={props.label} onFocus={enter} {...props.scrollViewProps}>
               {options.map((option, index) => {
                 const active = current !== undefined && labelOf(option) === labelOf(current);
                 const picture = imageOf(option);
@@ -166,6 +175,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
                   <Press
                     // biome-ignore lint/suspicious/noArrayIndexKey: options may repeat, and the rows keep no state
                     key={index}
+                    ref={active || (!current && !index) ? first : undefined}
                     role="radio"
                     label={labelOf(option)}
                     aria-checked={active}

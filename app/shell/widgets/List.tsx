@@ -1,5 +1,6 @@
 import type {ReactElement} from 'react';
 import {FlatList, type FlatListProps, StyleSheet} from 'react-native';
+import {t} from '../../configs/t';
 import {RefreshControl} from '../../platform/refreshControl';
 import {margin, size} from '../theme';
 import {RowFrame} from './Card';
@@ -22,6 +23,8 @@ export interface ListProps<T>
   rowHeight?: number;
   refreshing?: boolean;
   onRefresh?: () => void;
+  /** The page has a button for that; else keyboards get one here. */
+  hasRefreshButton?: boolean;
   /** lies under the floating tab bar, so its end must come out above it */
   underTabBar?: boolean;
 }
@@ -32,7 +35,7 @@ const FIRST_ROWS = 8;
 /** What is there stays there, and every row in its place, whatever is loading or has failed meanwhile. */
 export const List = <T,>(props: ListProps<T>) => {
   const {items, keyOf, draw, loading, failed, empty, rows, refreshing = false, onRefresh, underTabBar, ...rest} = props;
-  const {rowHeight: length, ...more} = rest;
+  const {rowHeight: length, hasRefreshButton, ...more} = rest;
   if (!items.length) {
     const pull = {onRefresh, refreshing};
     if (failed) return <Message picture="no-answer" {...pull} {...failed} />;
@@ -51,7 +54,9 @@ export const List = <T,>(props: ListProps<T>) => {
           draw(item, index)
         )
       }
-      refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+      refreshControl={
+        onRefresh && <RefreshControl title={hasRefreshButton ? undefined : t('Refresh')} {...{refreshing, onRefresh}} />
+      }
       keyboardShouldPersistTaps="handled"
       // One screen above and one below: more of them cost more than they save.
       windowSize={3}

@@ -48,7 +48,7 @@ export const Message = ({picture, title, text, button, onRefresh, refreshing = f
 /** Where nothing is stored yet and the first answer is waited for. */
 export const Loading = ({text, more}: {text: string /** how far it is */; more?: string}) => (
   <View style={styles.page} aria-live="polite">
-    <MovingBar label={text} />
+    <MovingBar />
     <Text kind="strong" color="barText" align="center">
       {text}
     </Text>

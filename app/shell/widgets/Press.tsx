@@ -2,10 +2,11 @@ import type {ReactNode, Ref} from 'react';
 import {Pressable, type PressableProps, type StyleProp, type View, type ViewStyle} from 'react-native';
 import {size} from '../theme';
 
-export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'onPress'> {
+export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'onPress' | 'onLongPress'> {
   /** what a screen reader says */
   label: string;
   onPress?: () => void;
+  onLongPress?: () => void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
   ref?: Ref<View>;
@@ -18,7 +19,7 @@ interface KeyEvent {
 }
 
 /** React Native for browsers lets the space key press buttons, and nothing else that is pressed. */
-const withSpaceKey = (press: () => void) =>
+export const withSpaceKey = (press: () => void) =>
   ({
     onKeyDown(event: KeyEvent) {
       if (event.key !== ' ') return;
@@ -27,8 +28,25 @@ const withSpaceKey = (press: () => void) =>
     },
   }) as object;
 
+/** Set from a long press until its key is let go, which is no further press. */
+let isHeld = false;
+
+/** To it a long press is for fingers alone: here it is a space key that is held until it repeats. */
+const withHeldKey = (hold: () => void) =>
+  ({
+    onKeyDown({key, repeat}: KeyEvent) {
+      if (key !== ' ') return;
+      if (repeat && !isHeld) hold();
+      isHeld = !!repeat;
+    },
+    onKeyUp(event: KeyEvent) {
+      if (isHeld) event.preventDefault();
+      isHeld = false;
+    },
+  }) as object;
+
 /** Whatever can be pressed: large enough for a finger, and it answers at once by growing pale. */
-export const Press = ({label, style, role = 'button', disabled, onPress, ...rest}: PressProps) => (
+export const Press = ({label, style, role = 'button', disabled, onPress, onLongPress, ...rest}: PressProps) => (
   <Pressable
     role={role}
     aria-label={label}
@@ -40,12 +58,21 @@ export const Press = ({label, style, role = 'button', disabled, onPress, ...rest
       pressed && {opacity: 0.6},
     ]}
     onPress={onPress}
+    onLongPress={onLongPress}
     {...(role !== 'button' && onPress && !disabled && withSpaceKey(onPress))}
+    {...(role === 'button' && onLongPress && !disabled && withHeldKey(onLongPress))}
     {...rest}
   />
 );
 
 /** Takes touches alone: keyboards and screen readers find the same on a control inside, or on a key of their own. */
-export const TouchArea = (props: PressableProps) => (
-  <Pressable accessible={false} focusable={false} tabIndex={-1} {...props} />
+export const TouchArea = ({onPress, ...rest}: PressableProps) => (
+  <Pressable
+    accessible={false}
+    // Below −1 a browser does not even give it the focus of a window that opens.
+    tabIndex={-2 as -1}
+    // In a browser it hears the keys of what lies in it too, as the browser's own events.
+    onPress={(event) => event.nativeEvent && onPress?.(event)}
+    {...rest}
+  />
 );

@@ -65,7 +65,7 @@ export const Screen = ({
       {title === undefined ? (
         <View style={{height: size.statusBar}}>
           {!!name && (
-            <Text role="heading" style={styles.unseen}>
+            <Text role="heading" color="barText" style={styles.unseen}>
               {name}
             </Text>
           )}

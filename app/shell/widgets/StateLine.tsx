@@ -6,7 +6,7 @@ import {Text} from './Text';
 /** What a page waits for, below its title. */
 export const StateLine = ({text}: {text: string}) => (
   <View style={styles.line}>
-    <MovingBar label={text} />
+    <MovingBar />
     <Text kind="second" color="barSoft">
       {text}
     </Text>

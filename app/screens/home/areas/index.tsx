@@ -81,6 +81,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         draw={(area) => <AreaCard {...{area, wishes, control}} onOpen={open} onChannels={adjust} />}
         refreshing={isLoading}
         onRefresh={refresh}
+        hasRefreshButton={hasFailed}
         loading={areas ? undefined : t('FetchingDataFromServer')}
         failed={hasFailed ? {title: t('NetworkLinkError'), button} : undefined}
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}

@@ -103,6 +103,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
         draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
         refreshing={isReading}
         onRefresh={isCloudLogin ? refresh : undefined}
+        hasRefreshButton={hasFailed}
         empty={
           groupName
             ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => search('')}}

@@ -72,6 +72,7 @@ export const LightsView = (props: LightsViewProps) => {
         draw={(light) => <LightRow {...{light, wishes, control, isCloudCtrl, connected, onOpen}} />}
         refreshing={isLoading}
         onRefresh={onRefresh}
+        hasRefreshButton={hasFailed}
         onEndReached={onEnd}
         failed={retry && count > 0 ? {title: t('NetworkLinkError'), button: retry} : undefined}
         empty={emptyFace(props)}

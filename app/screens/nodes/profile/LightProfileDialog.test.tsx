@@ -24,7 +24,7 @@ test('a Modbus driver needs an address, which brings the usual line along; only 
   await press('modbus-bld');
   await press('Confirm');
   expect(page.text()).toContain('Modbus Address Can not be empty!');
-  await press('Modbus Address, Modbus Address');
+  await press('Modbus Address');
   await press('3');
   await press('Confirm');
   const rs485Cfg = {baudRate: 115200, dataBits: 8, parity: 'none', stopBits: 1};

@@ -70,6 +70,7 @@ export const LayoutComponent = ({navigation}: GatewaysProps) => {
         ListHeaderComponent={<View style={styles.top} />}
         refreshing={isSyncing && !!gateways.length}
         onRefresh={sync}
+        hasRefreshButton
         loading={isSyncing ? t('Waiting data synced from gateway') : undefined}
         empty={{picture: 'man-add-mesh', title: `${t('Gateways')}: 0`, button: refresh}}
         draw={(gateway) => (

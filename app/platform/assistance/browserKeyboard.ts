@@ -1,0 +1,82 @@
+// What browsers leave to the page for those who use the keyboard alone.
+
+/** Of what stands together, the arrow keys go from one to the next. */
+const GROUPS: Record<string, string> = {tab: 'tablist', menuitem: 'menu', radio: 'radiogroup'};
+const WAYS: Record<string, number> = {ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1};
+
+function goOn(event: KeyboardEvent): void {
+  const way = WAYS[event.key];
+  const at = event.target as HTMLElement;
+  const role = at.getAttribute('role') ?? '';
+  const group = way && GROUPS[role] && at.closest(`[role=${GROUPS[role]}]`);
+  if (!group) return;
+  const all = [...group.querySelectorAll<HTMLElement>(`[role=${role}]`)];
+  all[(all.indexOf(at) + way + all.length) % all.length].focus();
+  event.preventDefault();
+}
+
+/** What cannot be pressed now may have the keyboard all the same, and a card around it would take the key for its own. */
+function holdBack(event: KeyboardEvent): void {
+  const isPress = event.key === 'Enter' || event.key === ' ';
+  if (!isPress || (event.target as HTMLElement).ariaDisabled !== 'true') return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** More steps back than this lead nowhere that anybody remembers. */
+const STEPS = 20;
+
+const canTake = (element: HTMLElement) =>
+  element.isConnected && element.checkVisibility() && !element.closest('[aria-hidden=true]');
+
+export interface OpenPage {
+  holds(element: HTMLElement): boolean;
+  /** Gives the keyboard to its beginning. */
+  begin(): void;
+}
+
+/**
+ * A button that goes, or cannot be pressed while its work runs, would leave the keyboard nowhere, and so would a field that
+ * was filled in. It stays where it is, or goes back to where it was before on this page.
+ */
+function keepPlace(page: OpenPage): void {
+  let steps: HTMLElement[] = [];
+  const note = (next: EventTarget | null) => {
+    steps = [...steps.filter((step) => step !== next && step.isConnected), next as HTMLElement].slice(-STEPS);
+  };
+  const look = () => {
+    const last = steps.at(-1);
+    if (!last || document.activeElement !== document.body) return;
+    // On a page that is covered now; the new one has a place for it.
+    if (last.isConnected && !canTake(last)) return;
+    // Only the browser's own mark keeps the keyboard away: the button still says that it is disabled.
+    last.removeAttribute('disabled');
+    const place = steps.findLast((step) => canTake(step) && (page.holds(step) || step.closest('[aria-modal]')));
+    if (place) place.focus({preventScroll: true});
+    else page.begin();
+  };
+  document.addEventListener('focusin', ({target}) => note(target));
+  document.addEventListener('focusout', ({relatedTarget}) => {
+    if (relatedTarget) note(relatedTarget);
+    else queueMicrotask(look);
+  });
+  // Whoever presses beside everything wants nothing to have it.
+  const forget = () => {
+    steps = [];
+  };
+  document.addEventListener('pointerdown', forget, true);
+  new MutationObserver(look).observe(document.body, {childList: true, subtree: true, attributeFilter: ['disabled']});
+}
+
+/** Begins with the first use of the key that goes from control to control. */
+export function helpKeyboard(page: OpenPage): void {
+  const begin = ({key}: KeyboardEvent) => {
+    if (key !== 'Tab') return;
+    document.removeEventListener('keydown', begin, true);
+    document.addEventListener('keydown', goOn);
+    document.addEventListener('keydown', holdBack, true);
+    keepPlace(page);
+  };
+  // Not every control lets its keys through.
+  document.addEventListener('keydown', begin, true);
+}
