@@ -15,10 +15,16 @@ function goOn(event: KeyboardEvent): void {
   event.preventDefault();
 }
 
+/** A press so soon was meant for what has just gone, ms. */
+const SLIP = 700;
+/** when the keyboard was last given to something that nobody has chosen */
+let givenAt = 0;
+
 /** What cannot be pressed now may have the keyboard all the same, and a card around it would take the key for its own. */
 function holdBack(event: KeyboardEvent): void {
   const isPress = event.key === 'Enter' || event.key === ' ';
-  if (!isPress || (event.target as HTMLElement).ariaDisabled !== 'true') return;
+  const isMeant = (event.target as HTMLElement).ariaDisabled !== 'true' && Date.now() - givenAt > SLIP;
+  if (!isPress || isMeant) return;
   event.preventDefault();
   event.stopPropagation();
 }
@@ -41,12 +47,12 @@ export interface OpenPage {
  */
 function keepPlace(page: OpenPage): void {
   let steps: HTMLElement[] = [];
-  const note = (next: EventTarget | null) => {
-    steps = [...steps.filter((step) => step !== next && step.isConnected), next as HTMLElement].slice(-STEPS);
-  };
+  /** Between two controls nothing has the keyboard, and nothing is lost. */
+  let isMoving = false;
+  let isLeaving = false;
   const look = () => {
     const last = steps.at(-1);
-    if (!last || document.activeElement !== document.body) return;
+    if (!last || isMoving || document.activeElement !== document.body) return;
     // On a page that is covered now; the new one has a place for it.
     if (last.isConnected && !canTake(last)) return;
     // Only the browser's own mark keeps the keyboard away: the button still says that it is disabled.
@@ -54,17 +60,31 @@ function keepPlace(page: OpenPage): void {
     const place = steps.findLast((step) => canTake(step) && (page.holds(step) || step.closest('[aria-modal]')));
     if (place) place.focus({preventScroll: true});
     else page.begin();
+    if (place !== last) givenAt = Date.now();
   };
-  document.addEventListener('focusin', ({target}) => note(target));
-  document.addEventListener('focusout', ({relatedTarget}) => {
-    if (relatedTarget) note(relatedTarget);
+  const arrive = ({target}: FocusEvent) => {
+    isMoving = false;
+    givenAt = 0;
+    steps = [...steps.filter((step) => step !== target && step.isConnected), target as HTMLElement].slice(-STEPS);
+  };
+  const depart = ({relatedTarget}: FocusEvent) => {
+    isMoving = !!relatedTarget;
+    if (isMoving) return;
+    if (isLeaving) steps = [];
     else queueMicrotask(look);
-  });
-  // Whoever presses beside everything wants nothing to have it.
-  const forget = () => {
-    steps = [];
   };
-  document.addEventListener('pointerdown', forget, true);
+  // Whoever presses beside everything, or goes on past the last control, wants nothing to have it.
+  const leave = ({type, key}: Partial<KeyboardEvent>) => {
+    isLeaving = type === 'mousedown' || key === 'Tab';
+    setTimeout(() => {
+      isLeaving = false;
+    });
+  };
+  // Before the app hears of it, and changes the page.
+  const listeners = {focusin: arrive, focusout: depart, mousedown: leave, keydown: leave};
+  for (const [name, listener] of Object.entries(listeners)) {
+    document.addEventListener(name, listener as EventListener, true);
+  }
   new MutationObserver(look).observe(document.body, {childList: true, subtree: true, attributeFilter: ['disabled']});
 }
 

@@ -36,7 +36,7 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
         </Text>
         {!!busy && (
           <View style={styles.busy}>
-            <MovingBar width={39} label={busy} />
+            <MovingBar width={39} />
           </View>
         )}
       </View>
@@ -138,7 +138,7 @@ export const Row = (props: RowProps) => {
     </>
   );
   const style = [styles.row, {minHeight: minHeight ?? size.deviceRow}];
-  const label = spoken(words.label, words.value, words.note, state);
+  const label = spoken(words.label, words.value, words.busy || words.note, state);
   return (
     <View style={[styles.outer, ground && styles[ground]]}>
       {lead}

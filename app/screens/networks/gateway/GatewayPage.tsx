@@ -49,11 +49,7 @@ const LostLink = ({gateway: {id, name}}: Pick<GatewayPageProps, 'gateway'>) => {
           {name}
         </Text>
       </View>
-      {state === 'failed' ? (
-        <Button kind="small" label={t('Connect')} onPress={tryAgain} />
-      ) : (
-        <MovingBar label={t('Reconnecting')} />
-      )}
+      {state === 'failed' ? <Button kind="small" label={t('Connect')} onPress={tryAgain} /> : <MovingBar />}
     </Card>
   );
 };
