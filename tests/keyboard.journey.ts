@@ -82,3 +82,51 @@ journey(
     await page.getByRole('alertdialog').waitFor();
   },
 );
+
+const LAMP = 'A4:C1:38:00:20:02';
+
+journey('a lamp is claimed, named and switched by keyboard alone', {scenario: 'fresh'}, async (app) => {
+  const {page, see} = app;
+  const {keyboard} = page;
+  const has = (wanted: RegExp) => until(async () => wanted.test(await focused(app)), true);
+  await tabTo(app, /^button Serverless/);
+  await keyboard.press('Enter');
+  await page.getByRole('alertdialog').waitFor();
+  await tabTo(app, /^button Confirm/);
+  await keyboard.press('Enter');
+  await page.getByRole('tablist').waitFor();
+  await tabTo(app, /^tab Device/);
+  await keyboard.press('Enter');
+  await tabTo(app, /^button Add mesh/);
+  await keyboard.press('Enter');
+  await has(/^INPUT/);
+  await keyboard.press('Enter');
+  await page.getByRole('button', {name: /^Switch mesh/}).waitFor();
+  // The button that has opened the dialog is gone.
+  await has(/^heading Device/);
+
+  await tabTo(app, /^button Claim device/);
+  await keyboard.press('Enter');
+  await page.getByRole('checkbox', {name: new RegExp(LAMP)}).waitFor();
+  await tabTo(app, new RegExp(`^checkbox .*${LAMP}`));
+  await keyboard.press('Space');
+  await tabTo(app, /^button Confirm/, 'Shift+Tab');
+  await keyboard.press('Enter');
+  await see('Claim successfully');
+  await page.getByRole('dialog', {name: 'Modify name'}).waitFor();
+  await tabTo(app, /^INPUT Device Name/);
+  await keyboard.press('Control+a');
+  await keyboard.type('Desk');
+  await keyboard.press('Enter');
+  await has(/^button Confirm/);
+  await keyboard.press('Escape');
+  await has(/^button Claim device/);
+
+  await tabTo(app, /^tab Device/, 'Shift+Tab');
+  await keyboard.press('ArrowLeft');
+  await keyboard.press('Enter');
+  await controlsOf(app, 'Desk').isReady();
+  await tabTo(app, /^switch Desk/);
+  await keyboard.press('Space');
+  await untilShines(app, {[LAMP]: [100, 100]});
+});

@@ -35,7 +35,7 @@ test.each<[DriverProfile, LightProfileRequest, string[], string[]]>([
   [{channel: 1, driverType: 0}, {}, ['Channel, 1', 'driver type, BLD'], ['Auto detect']],
   [{channel: 1, driverType: 2, autoDetect: 1}, {}, ['Auto detect'], ['Channel, 1', 'driver type, YFT_SINGLE']],
   [{channel: 1, autoDetect: 0}, {disableModifyChannel: true}, [], ['Auto detect', 'Channel, 1']],
-  [{driverType: 255, powerUpLevel: 255}, {}, ['driver type, driver type', 'Power up level, Previous state'], []],
+  [{driverType: 255, powerUpLevel: 255}, {}, ['driver type', 'Power up level, Previous state'], []],
 ])('of %j with %j these can be changed: %j, and not these: %j', async (profile, more, offered, missing) => {
   await show(profile, more);
   for (const label of offered) expect(page.find(label)).toBeDefined();
