@@ -45,7 +45,7 @@ async function measure() {
   const {devices} = building.state;
   for (let n = 0; n < REPORTS; n++) {
     const meshAddress = devices[(n * 7) % devices.length].membership?.address ?? 0;
-    report('notificationDataGetLevel', {meshAddress, level: n});
+    report('notificationDataGetOnOff', {meshAddress, onOff: 1});
     await live(100);
   }
   print(JSON.stringify({start, reports: worked() - before}));

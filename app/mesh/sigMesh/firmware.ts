@@ -23,7 +23,8 @@ export function firmware({driver, stack}: Core) {
     getNodeInfoWithNewType: ({nodeInfo = '', newType = 0xa5a5}: {nodeInfo?: string; newType?: number}) =>
       withBytes(nodeInfo, PRODUCT_ID, [newType & 0xff, newType >> 8]),
     getFwVerInNodeInfo({nodeInfo = ''}: {nodeInfo?: string}): string {
-      const {[VERSION.at]: first = 0, [VERSION.at + 1]: second = 0} = hexString2ByteArray(nodeInfo);
+      // Asked of every node at the start.
+      const [first = 0, second = 0] = hexString2ByteArray(nodeInfo.slice(2 * VERSION.at, 2 * VERSION.at + 4));
       return String.fromCharCode(first, second);
     },
     getNodeInfoWithNewFwVer: ({nodeInfo = '', newFwVer = ''}: {nodeInfo?: string; newFwVer?: string}) =>

@@ -9,7 +9,10 @@ import {type Core, NO_KEY} from './core';
 const toStackDevice = ({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice => ({
   ...device,
   dhmKey: hexString2ByteArray(dhmKey ?? ''),
-  nodeInfo: hexString2ByteArray(nodeInfo ?? ''),
+  // Long, and needed of few.
+  get nodeInfo() {
+    return hexString2ByteArray(nodeInfo ?? '');
+  },
 });
 
 /**
