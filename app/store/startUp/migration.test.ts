@@ -69,7 +69,10 @@ describe('stored meshes of earlier versions', () => {
     const scenes = linearLightPvc.map((scene) => (scene.sceneId === 162 ? {...scene, subScenes: [own]} : scene));
     const phone = await phoneWith({
       device: {
-        ndata: [mesh(0, {b_virtual_screens: [oldNode, {m: 'B', t: 5, p: {x: 1}}]})],
+        ndata: [
+          mesh(0, {b_virtual_screens: [oldNode, {m: 'B', t: 5, p: {x: 1}}]}),
+          mesh(1, {b_virtual_screens: [oldNode]}),
+        ],
         current: 0,
         meshAlarm: [
           {week: 0, month: 0, year: 0},
@@ -82,7 +85,8 @@ describe('stored meshes of earlier versions', () => {
     });
     const {device} = await migrate(phone);
     expect(device.meshAlarm).toHaveLength(2);
-    expect(device.ndata[0]?.b_virtual_screens).toMatchObject([{t: 5, p: {l: 200, f: 450, o: 2}}, {t: 5}]);
+    const present = {t: 5, p: {l: 200, f: 450, o: 2}};
+    expect(device.ndata.map((stored) => stored.b_virtual_screens)).toMatchObject([[present, {t: 5}], [present]]);
     const pictures = (device.mscenes as typeof lightStringMscenes).linearLightPvc.find(({sceneId}) => sceneId === 162);
     expect(pictures?.subScenes?.at(-1)).toEqual(own);
     expect(pictures?.subScenes?.length).toBeGreaterThan(1);
