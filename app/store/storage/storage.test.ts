@@ -70,6 +70,53 @@ describe('the device slice in the store', () => {
     expect(await hallAfterRestart()).toMatchObject({meshSnoOfApp: 500});
   });
 
+  it.each([
+    ['this version', false],
+    ['an earlier version, which wrote numbers with their mesh alone', true],
+  ])(
+    'never falls behind a stored sequence number, at whatever call the app ends, in a store of %s',
+    async (_, isOld) => {
+      const changes = [{meshSnoOfApp: 200}, {name: 'Hall'}, {meshSnoOfApp: 300}, {name: 'Foyer', meshSnoOfApp: 400}];
+      const states = [{ndata: [mesh(0), mesh(1, {meshSnoOfApp: 100}), mesh(2, {meshSnoOfApp: 7})], current: 1}];
+      for (const change of [...changes, {meshSnoOfApp: 500}]) {
+        const {ndata, current} = states.at(-1) as (typeof states)[0];
+        states.push({ndata: ndata.map((one) => (one.id === 1 ? {...one, ...change} : one)), current});
+      }
+
+      let isWhole = false;
+      for (let lastCall = 1; !isWhole; lastCall++) {
+        const phone = fakePhone();
+        const {storage, keys} = phone.start();
+        await storage.setItem('device', states[0]);
+        for (const [entry, sealed] of isOld ? phone.texts : []) {
+          const {written, ...record} = JSON.parse(await keys.open('', sealed));
+          phone.texts.set(entry, await keys.seal('', JSON.stringify(record)));
+        }
+
+        const process = phone.start({lastCall});
+        let stored = 0;
+        const live = async () => {
+          await process.storage.getItem('device');
+          for (const state of states.slice(1)) {
+            await process.storage.setItem('device', state);
+            stored++;
+          }
+          isWhole = true;
+        };
+        void live();
+        while (!isWhole && process.callCount() < lastCall) await new Promise(setImmediate);
+        await new Promise(setImmediate);
+
+        const next = phone.start().storage;
+        const found = (await next.getItem('device')) as (typeof states)[0];
+        expect(states.slice(stored), `ended with call ${lastCall}`).toContainEqual(found);
+        const later = {...found, ndata: found.ndata.map((one) => (one.id === 1 ? {...one, meshSnoOfApp: 900} : one))};
+        await next.setItem('device', later);
+        expect(await phone.start().storage.getItem('device'), `ended with call ${lastCall}`).toEqual(later);
+      }
+    },
+  );
+
   it('is read as earlier versions wrote it, in plain text, and sealed by the next write', async () => {
     const phone = fakePhone();
     phone.texts.set('device', JSON.stringify({ndata: [mesh(0)], current: 2}));
