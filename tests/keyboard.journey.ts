@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {barriers} from './barriers';
-import {controlsOf, macsOf, until, untilShines} from './home';
+import {controlsOf, macsOf, until, untilLinked, untilShines} from './home';
 
 const {account} = site();
 
@@ -13,16 +13,20 @@ const focused = ({page}: App) =>
     return `${at?.getAttribute('role') ?? at?.tagName} ${at?.getAttribute('aria-label') ?? at?.textContent?.slice(0, 40)}`;
   });
 
-/** Presses the Tab key until it is there; gives what was passed on the way. */
+/** Waits until the keyboard is there. */
+const has = (app: App, wanted: RegExp) => until(async () => wanted.test(await focused(app)), true);
+
+const MOST_MS = 20_000;
+
+/** Presses the Tab key until it is there, or has come; gives what was passed on the way. */
 async function tabTo(app: App, wanted: RegExp, key = 'Tab') {
-  const passed: string[] = [];
-  while (passed.length <= 60) {
+  const passed = new Set<string>();
+  for (const end = Date.now() + MOST_MS; Date.now() < end; await app.page.keyboard.press(key)) {
     const at = await focused(app);
-    if (wanted.test(at)) return passed.join('\n');
-    passed.push(at);
-    await app.page.keyboard.press(key);
+    if (wanted.test(at)) return [...passed].join('\n');
+    passed.add(at);
   }
-  throw new Error(`${wanted} was not reached:\n${passed.join('\n')}`);
+  throw new Error(`${wanted} was not reached:\n${[...passed].join('\n')}`);
 }
 
 journey('lamps are switched and dimmed by keyboard alone', {scenario: 'site'}, async (app) => {
@@ -72,10 +76,19 @@ journey(
     // Without a walk through the home, which cannot be seen.
     expect(await tabTo(app, lamp)).not.toMatch(/slider|switch/);
     await keyboard.press('Enter');
-    await until(async () => (await focused(app)).startsWith('heading'), true);
+    await has(app, /^heading/);
     await tabTo(app, /^button Назад/);
     await keyboard.press('Enter');
-    await until(async () => lamp.test(await focused(app)), true);
+    await has(app, lamp);
+    // Its settings are read from the lamp itself.
+    await untilLinked(app, 2);
+    await keyboard.down('Space');
+    await keyboard.down('Space');
+    await keyboard.up('Space');
+    await page.getByRole('dialog', {name: 'A4:C1:38:00:10:02'}).waitFor();
+    await has(app, /^button Отмена/);
+    await keyboard.press('Enter');
+    await has(app, lamp);
     await keyboard.press('Tab');
     await tabTo(app, /^button Удалить, A4:C1:38:00:10:02/);
     await keyboard.press('Enter');
@@ -88,10 +101,9 @@ const LAMP = 'A4:C1:38:00:20:02';
 journey('a lamp is claimed, named and switched by keyboard alone', {scenario: 'fresh'}, async (app) => {
   const {page, see} = app;
   const {keyboard} = page;
-  const has = (wanted: RegExp) => until(async () => wanted.test(await focused(app)), true);
   await tabTo(app, /^button Serverless/);
   await keyboard.press('Enter');
-  await page.getByRole('alertdialog').waitFor();
+  await has(app, /^button Cancel/);
   await tabTo(app, /^button Confirm/);
   await keyboard.press('Enter');
   await page.getByRole('tablist').waitFor();
@@ -99,28 +111,29 @@ journey('a lamp is claimed, named and switched by keyboard alone', {scenario: 'f
   await keyboard.press('Enter');
   await tabTo(app, /^button Add mesh/);
   await keyboard.press('Enter');
-  await has(/^INPUT/);
+  await has(app, /^INPUT/);
   await keyboard.press('Enter');
   await page.getByRole('button', {name: /^Switch mesh/}).waitFor();
   // The button that has opened the dialog is gone.
-  await has(/^heading Device/);
+  await has(app, /^heading Device/);
 
   await tabTo(app, /^button Claim device/);
   await keyboard.press('Enter');
+  await has(app, /^button Close/);
   await page.getByRole('checkbox', {name: new RegExp(LAMP)}).waitFor();
   await tabTo(app, new RegExp(`^checkbox .*${LAMP}`));
   await keyboard.press('Space');
   await tabTo(app, /^button Confirm/, 'Shift+Tab');
   await keyboard.press('Enter');
   await see('Claim successfully');
-  await page.getByRole('dialog', {name: 'Modify name'}).waitFor();
+  await has(app, /^button Cancel/);
   await tabTo(app, /^INPUT Device Name/);
   await keyboard.press('Control+a');
   await keyboard.type('Desk');
   await keyboard.press('Enter');
-  await has(/^button Confirm/);
+  await has(app, /^button Confirm/);
   await keyboard.press('Escape');
-  await has(/^button Claim device/);
+  await has(app, /^button Claim device/);
 
   await tabTo(app, /^tab Device/, 'Shift+Tab');
   await keyboard.press('ArrowLeft');

@@ -1,5 +1,5 @@
 import type {ReactElement} from 'react';
-import {FlatList, type FlatListProps, StyleSheet} from 'react-native';
+import {FlatList, type FlatListProps, StyleSheet, type ViewStyle} from 'react-native';
 import {t} from '../../configs/t';
 import {RefreshControl} from '../../platform/refreshControl';
 import {margin, size} from '../theme';
@@ -63,6 +63,7 @@ export const List = <T,>(props: ListProps<T>) => {
       initialNumToRender={FIRST_ROWS}
       maxToRenderPerBatch={FIRST_ROWS}
       getItemLayout={length ? (_, index) => ({length, offset: length * index, index}) : undefined}
+      style={underTabBar && styles.aboveTabBar}
       contentContainerStyle={[styles.inside, !rows && styles.cards, underTabBar && styles.underTabBar]}
       {...more}
     />
@@ -73,4 +74,6 @@ const styles = StyleSheet.create({
   inside: {paddingHorizontal: margin.page, paddingBottom: margin.page},
   cards: {gap: margin.between},
   underTabBar: {paddingBottom: size.tabBarRoom},
+  // To there a browser scrolls what the keyboard comes to.
+  aboveTabBar: {scrollPaddingBottom: size.tabBarRoom} as ViewStyle,
 });
