@@ -11,7 +11,6 @@ import {AlertHost} from './root/AlertHost';
 import {wantsPush} from './root/conditions';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {exitOnBack} from './root/exitOnBack';
-import {HttpServer} from './root/HttpServer';
 import {preparePanelComputer} from './root/panelScripts';
 import {Utils} from './root/Utils';
 import {Loading, Screen} from './widgets';
@@ -26,6 +25,7 @@ const Mesh = lazy(async () => {
   return {default: Mesh};
 });
 const Crenvia = lazy(async () => ({default: (await import('../cloud/peers/Crenvia')).Crenvia}));
+const HttpServer = lazy(async () => ({default: (await import('./root/HttpServer')).HttpServer}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
 
 /** The phone opens its protected storage within moments, or when somebody has unlocked it. */
@@ -77,9 +77,9 @@ export const Navigation = () => {
         )}
         {isPushed && <WebsocketClient />}
         {isLoaded && config.isCrenviaEnabled && <Crenvia />}
+        {isLoaded && config.isIotDevice && <HttpServer />}
       </Suspense>
       <Utils />
-      {isLoaded && <HttpServer />}
       <AlertHost />
     </ErrorBoundary>
   );

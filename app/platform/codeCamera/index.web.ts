@@ -8,7 +8,7 @@ const LOOK_EVERY_MS = 200;
 
 /** Loaded at the first use: few sessions scan anything. */
 async function reader() {
-  const {BarcodeDetector} = await import('qr/decode.js');
+  const {BarcodeDetector} = await import('../qrPackage');
   const detector = new BarcodeDetector({formats: ['qr_code']});
   return async (picture: ImageBitmapSource) => (await detector.detect(picture))[0]?.rawValue;
 }

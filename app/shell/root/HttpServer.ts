@@ -19,10 +19,9 @@ export async function startFileServer({port = DEFAULT_PORT}: {port?: number} = {
   await fileServer.start(isReserved ? DEFAULT_PORT : port, acceptUpload);
 }
 
-/** Receives upgrade packages for as long as it is mounted, on the panel computer alone. It shows nothing. */
+/** Receives upgrade packages for as long as it is mounted. It belongs on the panel computer alone, and shows nothing. */
 export const HttpServer = () => {
   useEffect(() => {
-    if (!config.isIotDevice) return;
     startFileServer().catch((error) => LOG.warn('The file server does not run:', error));
     return fileServer.stop;
   }, []);

@@ -7,7 +7,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
-import {isUploadWaiting, uploadData} from '../upload';
+import {isUploadWaiting} from '../upload/waiting';
 
 export interface CloudData {
   isRunning: boolean;
@@ -43,6 +43,7 @@ export function createCloudData({getState, actions, show}: Surroundings) {
 
   async function upload(): Promise<boolean> {
     if (isUploaded || !isUploadWaiting(getState().device.ndata)) return true;
+    const {uploadData} = await import('../upload');
     isUploaded = await uploadData({getState, actions, show: (line) => set({line})});
     set({line: undefined});
     return isUploaded;

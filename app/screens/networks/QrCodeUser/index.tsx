@@ -14,7 +14,7 @@ import {Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {QrCode} from './QrCode';
+import {drawCode, QrCode, type QrDrawing} from './QrCode';
 
 const UPLOADING_MS = 4000;
 /** points that the code leaves free beside it, and inside its frame */
@@ -23,6 +23,7 @@ const QUIET = 16;
 
 interface Shared {
   code?: string;
+  drawing?: QrDrawing;
   /** The record has not reached the others. */
   isFailed?: boolean;
   /** The gateway has not learned of the mesh, and why. */
@@ -40,13 +41,13 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     add({isFailed: false});
     const {mesh} = viewOf(getState());
     if (!mesh) return;
-    await giveShare(getState(), mesh).then(
-      (code) => add({code}),
-      (failure) => {
-        LOG.warn('The mesh was not shared:', failure);
-        add({isFailed: true});
-      },
-    );
+    try {
+      const code = await giveShare(getState(), mesh);
+      add({code, drawing: await drawCode(code)});
+    } catch (failure) {
+      LOG.warn('The mesh was not shared:', failure);
+      add({isFailed: true});
+    }
   };
   const inform = async () => {
     say('Uploading', {ms: UPLOADING_MS});
@@ -73,7 +74,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     void give().then(() => (isCloudLogin ? inform() : undefined));
   }, []);
 
-  const {code, isFailed, gatewayProblem} = shared;
+  const {code, drawing, isFailed, gatewayProblem} = shared;
   const copy = () => {
     const text = (isFailed && 'NetworkError') || gatewayProblem || code;
     if (text) void clipboard.setText(text).then(() => say('CopiedToClipboard'));
@@ -84,8 +85,8 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     <Screen title={t('QRCode')} onBack={navigation.goBack}>
       <View style={styles.page}>
         <View style={[styles.frame, {width: side, height: side}]}>
-          {code ? (
-            <QrCode text={code} side={side - 2 * QUIET} color="black" label={t('QRCode')} />
+          {drawing ? (
+            <QrCode drawing={drawing} side={side - 2 * QUIET} color="black" label={t('QRCode')} />
           ) : isFailed ? (
             <Button label={t('Refresh')} onPress={give} />
           ) : (
