@@ -1,10 +1,7 @@
 import {AESEncryptionKey, AESSealedData, aesDecryptAsync, aesEncryptAsync} from 'expo-crypto';
 import {getItemAsync, setItemAsync} from 'expo-secure-store';
+import {bytesOfBase64, textOfUtf8} from './large';
 import type {KeyStore} from './types';
-import {textOfUtf8} from './utf8';
-
-/** What a sealed text begins with: twelve random bytes, in base64. */
-const NONCE_LETTERS = 16;
 
 const known = new Map<string, AESEncryptionKey>();
 let turn: Promise<unknown> = Promise.resolve();
@@ -38,9 +35,8 @@ export const keyStore: KeyStore = {
   async open(keyName, sealed) {
     const key = await inTurn(() => find(keyName));
     if (!key) throw new Error(`The key ${keyName} is lost.`);
-    // A large network has megabytes, and the phone's engine runs no loop fast: base64 leaves all the work to native code.
-    // In one piece Android would take bytes alone.
-    const data = AESSealedData.fromParts(sealed.slice(0, NONCE_LETTERS), sealed.slice(NONCE_LETTERS));
-    return textOfUtf8(atob(await aesDecryptAsync(data, key, {output: 'base64'})));
+    // Android takes bytes here, although the package's types allow base64.
+    const data = AESSealedData.fromCombined(bytesOfBase64(sealed));
+    return textOfUtf8(await aesDecryptAsync(data, key));
   },
 };

@@ -1,6 +1,5 @@
 // The modules of Expo, as strict as their Kotlin sources where an app may err.
 
-import {toBase64} from '../../../app/platform/base64';
 import {aside, pause} from './clock';
 import {missing, nothing} from './engine';
 import {fileSystem} from './files';
@@ -20,6 +19,12 @@ export function fill<T extends ArrayBufferView>(array: T): T {
   return array;
 }
 
+function base64(bytes: Uint8Array): string {
+  const pieces: string[] = [];
+  for (let i = 0; i < bytes.length; i += 4096) pieces.push(String.fromCharCode(...bytes.subarray(i, i + 4096)));
+  return btoa(pieces.join(''));
+}
+
 // What the cipher is worth is the phone's affair; here it matters what its functions take and give.
 class EncryptionKey extends SharedObject {
   static generate = async () => new EncryptionKey();
@@ -27,14 +32,14 @@ class EncryptionKey extends SharedObject {
   encoded = async () => 'a2V5';
 }
 class SealedData extends SharedObject {
-  nonce = btoa('twelve bytes');
-  text = '';
-  static fromParts(nonce: string, text: string) {
-    if (atob(nonce).length !== 12) throw new Error('Unsupported nonce length');
-    return Object.assign(new SealedData(), {nonce, text});
+  bytes = new Uint8Array();
+  static fromCombined(bytes: Uint8Array) {
+    if (!(bytes instanceof Uint8Array)) throw new Error('Cannot convert the argument to a byte array.');
+    return Object.assign(new SealedData(), {bytes});
   }
-  combined = async () => this.nonce + this.text;
+  combined = async (format?: string) => (format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes);
 }
+const disguised = (bytes: Uint8Array) => aside(() => Uint8Array.from(bytes).reverse());
 
 class NativeResponse extends SharedObject {
   given: Answer = {status: 0, body: ''};
@@ -99,8 +104,8 @@ const members: Record<string, object> = {
   ExpoCryptoAES: {
     EncryptionKey,
     SealedData,
-    encryptAsync: async (bytes: Uint8Array) => Object.assign(new SealedData(), {text: aside(() => toBase64(bytes))}),
-    decryptAsync: async ({text}: SealedData) => text,
+    encryptAsync: async (bytes: Uint8Array) => SealedData.fromCombined(disguised(bytes)),
+    decryptAsync: async ({bytes}: SealedData) => disguised(bytes),
   },
   FileSystem: fileSystem,
   ExpoApplication: {applicationId: 'net.example.vorenta', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1'},
