@@ -2,4 +2,9 @@ import type {Assistance} from './types';
 
 const nothing = () => undefined;
 
-export const assistance: Assistance = {setLanguage: nothing, opened: nothing, covered: nothing};
+export const assistance: Assistance = {
+  beginsAtHeading: false,
+  setLanguage: nothing,
+  opened: nothing,
+  covered: nothing,
+};

@@ -40,6 +40,7 @@ helpKeyboard({
 });
 
 export const assistance: Assistance = {
+  beginsAtHeading: true,
   setLanguage(locale) {
     document.documentElement.lang = locale;
   },

@@ -64,7 +64,7 @@ export const Screen = ({
       {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
       {title === undefined ? (
         <View style={{height: size.statusBar}}>
-          {!!name && (
+          {assistance.beginsAtHeading && !!name && (
             <Text role="heading" color="barText" style={styles.unseen}>
               {name}
             </Text>
