@@ -1,3 +1,4 @@
+import {join} from 'node:path';
 import react from '@vitejs/plugin-react';
 import {type Plugin, transformWithOxc} from 'vite';
 import {defineConfig} from 'vitest/config';
@@ -22,6 +23,8 @@ export default defineConfig({
     alias: [
       {find: /^expo$/, replacement: 'expo-modules-core'},
       {find: /^react-native$/, replacement: 'react-native-web'},
+      // Tests have no background part that would provide them.
+      {find: /^\.\..*\/ciphers$/, replacement: join(import.meta.dirname, 'app/platform/ciphers/own.ts')},
     ],
     mainFields: ['browser', 'module', 'main'],
     extensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js', '.json'],

@@ -5,6 +5,7 @@
 import type {Advertiser} from './advertiser/types';
 import type {Alerts} from './alerts/types';
 import type {BleCentral} from './bleCentral/types';
+import type {Ciphers} from './ciphers/types';
 import type {Clipboard} from './clipboard/types';
 import type {CodeCamera, CodeSource} from './codeCamera/types';
 import type {DaliBus} from './daliBus/types';
@@ -32,6 +33,7 @@ export interface Doors {
   advertiser: Advertiser;
   alerts: Alerts;
   bleCentral: BleCentral;
+  ciphers: Ciphers;
   clipboard: Clipboard;
   codeCamera: CodeCamera;
   daliBus: DaliBus;

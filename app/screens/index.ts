@@ -1,7 +1,7 @@
 // The pages of the app by their routes.
 
 import type {RouteName} from '../shell/routeNames';
-import type {ScreenSource} from '../shell/routeTable';
+import type {ScreenModule, ScreenSource} from '../shell/routeTable';
 import * as VorentaLogin from './accounts/VorentaLogin';
 import * as Vorenta from './home/Vorenta';
 
@@ -9,7 +9,12 @@ type AccountScreens = typeof import('./accountScreens');
 type DeviceScreens = typeof import('./deviceScreens');
 
 const ofAccounts = (name: keyof AccountScreens) => async () => (await import('./accountScreens'))[name];
-const ofDevices = (name: keyof DeviceScreens) => async () => (await import('./deviceScreens'))[name];
+/** Pages that handle firmware, tags or files need ciphers, which a browser loads with the controllers. */
+const withCiphers = (load: () => Promise<ScreenModule>) => async () => {
+  const [screen] = await Promise.all([load(), import('../shell/root/controllers')]);
+  return screen;
+};
+const ofDevices = (name: keyof DeviceScreens) => withCiphers(async () => (await import('./deviceScreens'))[name]);
 
 /** A module that is imported above comes with the first load; keep that to the pages that the app starts with. */
 export const screens: Record<RouteName, ScreenSource> = {
@@ -25,7 +30,7 @@ export const screens: Record<RouteName, ScreenSource> = {
   DravelAbout: ofAccounts('PeerAbout'),
   HalvaneAbout: ofAccounts('PeerAbout'),
   HalvaneLoginPlease: ofAccounts('HalvaneLoginPlease'),
-  Login: ofAccounts('Login'),
+  Login: withCiphers(ofAccounts('Login')),
   LoginCode: ofAccounts('LoginCode'),
   LoginPage: ofAccounts('LoginPage'),
   LoginPlease: ofAccounts('LoginPlease'),
@@ -41,7 +46,7 @@ export const screens: Record<RouteName, ScreenSource> = {
   UserSettingPasswd: ofAccounts('UserSettingPasswd'),
   VorentaAbout: ofAccounts('VorentaAbout'),
   VorentaDeveloperOptions: ofAccounts('VorentaDeveloperOptions'),
-  VorentaManage: ofAccounts('VorentaManage'),
+  VorentaManage: withCiphers(ofAccounts('VorentaManage')),
   VorentaMine: ofAccounts('VorentaMine'),
   WebViewLayout: ofAccounts('WebViewLayout'),
 

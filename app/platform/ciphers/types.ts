@@ -15,4 +15,5 @@ export interface Ciphers {
   decrypt(options: CipherOptions, data: Uint8Array, tag?: Uint8Array): Uint8Array;
   md5(data: Uint8Array): Uint8Array;
   sha256(data: Uint8Array): Uint8Array;
+  hmacSha1(key: Uint8Array, data: Uint8Array): Uint8Array;
 }

@@ -1,5 +1,4 @@
-import {hmac} from '@noble/hashes/hmac.js';
-import {sha1} from '@noble/hashes/legacy.js';
+import {ciphers} from '../ciphers';
 import {files} from '../files';
 import {http} from '../http';
 import type {HttpAnswer, HttpRequest} from '../http/types';
@@ -15,7 +14,7 @@ const base64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
 
 function sign(secret: string, text: string): string {
   const utf8 = new TextEncoder();
-  return base64(hmac(sha1, utf8.encode(secret), utf8.encode(text)));
+  return base64(ciphers.hmacSha1(utf8.encode(secret), utf8.encode(text)));
 }
 
 /** `https://region.example` becomes `https://bucket.region.example`. */

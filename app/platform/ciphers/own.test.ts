@@ -1,6 +1,6 @@
 import {createCipheriv} from 'node:crypto';
 import {expect, test} from 'vitest';
-import {ciphers} from '.';
+import {ciphers} from './own';
 import type {CipherName} from './types';
 
 const hex = (text: string) => Uint8Array.from(Buffer.from(text, 'hex'));

@@ -1,0 +1,4 @@
+import {provide} from '../backing';
+import {ciphers} from './own';
+
+provide({ciphers});
