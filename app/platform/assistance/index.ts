@@ -2,9 +2,4 @@ import type {Assistance} from './types';
 
 const nothing = () => undefined;
 
-export const assistance: Assistance = {
-  beginsAtHeading: false,
-  setLanguage: nothing,
-  opened: nothing,
-  covered: nothing,
-};
+export const assistance: Assistance = {beginsAtHeading: false, setLanguage: nothing, opened: nothing};

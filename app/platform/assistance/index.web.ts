@@ -16,8 +16,7 @@ const isLost = ({activeElement: active, body}: Document) =>
   !active || active === body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
 
 /** A name that is there for screen readers alone comes out while the keyboard is on it. */
-function reveal({target}: FocusEvent): void {
-  const name = target as HTMLElement;
+function reveal(name: HTMLElement): void {
   if (name.offsetWidth > 1 || !name.matches('[role=heading]:focus-visible')) return;
   const {cssText} = name.style;
   Object.assign(name.style, {width: 'auto', height: 'auto', opacity: '1', left: '20px', top: '8px'});
@@ -33,7 +32,11 @@ function takeFocus(page: HTMLElement): void {
   target.focus({preventScroll: true});
 }
 
-document.addEventListener('focusin', reveal);
+document.addEventListener('focusin', ({target}) => {
+  const element = target as HTMLElement;
+  if (element !== openPage && openPage?.contains(element)) places.set(openPage, element);
+  reveal(element);
+});
 helpKeyboard({
   holds: (element) => !!openPage?.contains(element),
   begin: () => openPage && takeFocus(openPage as HTMLElement),
@@ -53,10 +56,5 @@ export const assistance: Assistance = {
     if (!navigator.userActivation?.hasBeenActive) return;
     requestAnimationFrame(() => takeFocus(page));
     setTimeout(takeFocus, FADED, page);
-  },
-  covered(view) {
-    const page = elementOf(view);
-    const active = document.activeElement;
-    if (page && active && page.contains(active)) places.set(page, active);
   },
 };

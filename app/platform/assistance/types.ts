@@ -8,6 +8,4 @@ export interface Assistance {
   setLanguage(locale: string): void;
   /** The page that shows now. Its name is told, and the keyboard is where it was there, or at its beginning. */
   opened(page: View | null, title: string): void;
-  /** Another page comes over it, or takes its place. */
-  covered(page: View | null): void;
 }

@@ -57,7 +57,6 @@ export const Screen = ({
   const isShown = useShown();
   useEffect(() => {
     if (isShown) assistance.opened(page.current, [name, appIdentity.name].filter(Boolean).join(' · '));
-    else assistance.covered(page.current);
   }, [isShown, name]);
   return (
     <View ref={page} style={styles.page}>
