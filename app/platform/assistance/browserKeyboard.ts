@@ -5,7 +5,8 @@ const GROUPS: Record<string, string> = {tab: 'tablist', menuitem: 'menu', radio:
 const WAYS: Record<string, number> = {ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1};
 
 function goOn(event: KeyboardEvent): void {
-  const way = WAYS[event.key];
+  // With another key they are the browser's own.
+  const way = event.altKey || event.ctrlKey || event.metaKey ? 0 : WAYS[event.key];
   const at = event.target as HTMLElement;
   const role = at.getAttribute('role') ?? '';
   const group = way && GROUPS[role] && at.closest(`[role=${GROUPS[role]}]`);
@@ -19,12 +20,19 @@ function goOn(event: KeyboardEvent): void {
 const SLIP = 700;
 /** when the keyboard was last given to something that nobody has chosen */
 let givenAt = 0;
+/** where the key went down that is held */
+let pressed: EventTarget | null = null;
 
-/** What cannot be pressed now may have the keyboard all the same, and a card around it would take the key for its own. */
+/**
+ * What cannot be pressed now may have the keyboard all the same, and a card around it would take the key for its own. A key
+ * that is held goes on in the window that it has opened.
+ */
 function holdBack(event: KeyboardEvent): void {
-  const isPress = event.key === 'Enter' || event.key === ' ';
-  const isMeant = (event.target as HTMLElement).ariaDisabled !== 'true' && Date.now() - givenAt > SLIP;
-  if (!isPress || isMeant) return;
+  const {key, repeat, target} = event;
+  if (key !== 'Enter' && key !== ' ') return;
+  if (!repeat) pressed = target;
+  const isMeant = target === pressed && Date.now() - givenAt > SLIP;
+  if (isMeant && (target as HTMLElement).ariaDisabled !== 'true') return;
   event.preventDefault();
   event.stopPropagation();
 }

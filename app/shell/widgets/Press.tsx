@@ -31,7 +31,7 @@ export const withSpaceKey = (press: () => void) =>
 /** Set from a long press until its key is let go, which is no further press. */
 let isHeld = false;
 
-/** To it a long press is for fingers alone: here it is a space key that is held until it repeats. */
+/** It leaves long presses to fingers too. For keyboards they are a space key that is held until it repeats. */
 const withHeldKey = (hold: () => void) =>
   ({
     onKeyDown({key, repeat}: KeyEvent) {
