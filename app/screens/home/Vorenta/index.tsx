@@ -50,7 +50,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));
   const [firstPlace] = useState(view.hasGroups ? 0 : 1);
   const [chosen, setChosen] = useState<PageName>();
-  /** the page on view at the first touch, which must not wait until all pages are drawn again */
+  /** The page on view at the first touch. As a state it would draw all pages again before the touch shows. */
   const touched = useRef<PageName>(undefined);
 
   const areas = useRef<TabPageHandle>(null);
