@@ -1,6 +1,6 @@
 // Two phones press at random in one building, while a fifth of all messages goes wrong.
 
-import {expect, test, vi} from 'vitest';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import type {BuildingState, Fault} from '../../../simulator/building/building';
 import {lamp} from '../../../simulator/building/furniture';
 import {settleAll} from '../../../simulator/building/newDevice';
@@ -13,16 +13,18 @@ import type {MeshConfig} from '../../common/records';
 /** An app has one driver and one server, so each phone gets modules of its own. */
 async function loadPhone() {
   vi.resetModules();
-  const {startApp, pass} = await import('../../mesh/runtime/testPhone');
+  const {startApp} = await import('../../mesh/runtime/testPhone');
   const {fakePhone} = await import('../../store/storage/fakePhone');
   const {scriptServer} = await import('../../cloud/scriptedServer');
   const {createWishes} = await import('./shared/wishes');
   const {createLightControl} = await import('./lights/control');
   const {createGroupControl} = await import('./groups/control');
-  return {startApp, pass, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl};
+  return {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl};
 }
-const modules = [await loadPhone(), await loadPhone()];
-const [{pass}] = modules;
+type Phone = Awaited<ReturnType<typeof loadPhone>>;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
+afterEach(() => void vi.useRealTimers());
 
 const LAMPS = 20;
 const COMMANDS = 2000;
@@ -58,8 +60,8 @@ const buildingOf = (seed: number): BuildingState => ({
 });
 
 /** The home of a phone, without its pages. */
-async function openPhone(place: number, state: BuildingState, isCloudLogin: boolean) {
-  const {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl} = modules[place];
+async function openPhone(phone: Phone, place: number, state: BuildingState, isCloudLogin: boolean) {
+  const {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl} = phone;
   const storage = fakePhone();
   const entries = storedApp({...network, ...(isCloudLogin && {cloudId: 7})}, state);
   (entries.deviceNdata1 as MeshConfig).meshAddressOfApp = 100 + place;
@@ -114,7 +116,8 @@ async function openPhone(place: number, state: BuildingState, isCloudLogin: bool
 
 async function rush(seed: number, isCloudLogin: boolean) {
   const state = buildingOf(seed);
-  const phones = [await openPhone(0, state, isCloudLogin), await openPhone(1, state, isCloudLogin)];
+  const phones: Awaited<ReturnType<typeof openPhone>>[] = [];
+  for (const place of [0, 1]) phones.push(await openPhone(await loadPhone(), place, state, isCloudLogin));
   await pass(12_000);
   for (const fault of wrong) phones[0].building.order(fault);
   const dice = {seed};
