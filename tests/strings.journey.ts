@@ -85,9 +85,11 @@ journey('a text in each language moves over three strings that hang together', s
   await press('Trees');
   await press('Cascade');
   await see('Complete');
-  const places = () =>
-    page.evaluate(() => [1, 2, 3].map((a) => globalThis.simulator?.building.device(a).string?.cascade?.cascadeSeq));
-  expect((await places()).sort()).toEqual([1, 2, 3]);
+  // The last of them may hear of it a moment later.
+  await page.waitForFunction(() => {
+    const placeOf = (address: number) => globalThis.simulator?.building.device(address).string?.cascade?.cascadeSeq;
+    return [1, 2, 3].map(placeOf).sort().join() === '1,2,3';
+  });
 
   for (const [i, text] of ['Hello', 'Bonjour', 'Привет', 'สวัสดี', '你好'].entries()) {
     await press(text);
