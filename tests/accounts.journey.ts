@@ -54,7 +54,7 @@ journey(
     cloud.order({endpoint: 'appLoginPOST', answer: 'rubbish', times: 1});
     await press('Войти');
     await see('Не удалось войти');
-    cloud.order({endpoint: 'appLoginPOST', answer: 'late', ms: 700, times: 1});
+    cloud.order({endpoint: 'appLoginPOST', answer: 'late', ms: 2000, times: 1});
     await press('Войти');
     await see('Выполняется вход, подождите');
     expect(await page.getByRole('button', {name: 'Войти', exact: true}).isDisabled()).toBe(true);

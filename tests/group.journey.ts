@@ -128,7 +128,7 @@ journey('a group is changed on the server', {scenario: 'site'}, async (app) => {
   await page.getByRole('textbox', {name: 'Group name'}).fill('Entrance hall');
   await press('Back');
   await press('Entrance hall');
-  expect(group()?.name).toBe('Entrance hall');
+  await until(() => group()?.name, 'Entrance hall');
   await press('Delete group');
   await see('Please remove devices from group first, in mesh: Ground floor');
 });

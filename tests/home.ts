@@ -59,7 +59,7 @@ export function controlsOf({page}: App, name: string) {
 }
 
 /** Waits until it looks as wanted. */
-export const until = async <T>(look: () => Promise<T>, wanted: T) => {
+export const until = async <T>(look: () => T | Promise<T>, wanted: T) => {
   const end = Date.now() + MOST_MS;
   let seen = await look();
   while (JSON.stringify(seen) !== JSON.stringify(wanted) && Date.now() < end) {

@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
+import {until} from './home';
 import {openRoute} from './routes';
 
 const {account} = site();
@@ -45,7 +46,7 @@ journey('networks are managed on a page of their own', {scenario: 'site'}, async
   await drawAside(app, 'Cellar', /^Delete mesh, Cellar/);
   await press('Confirm');
   await rowOf(app, 'Cellar').waitFor({state: 'hidden'});
-  expect(cloud.state.networks.map(({name}) => name)).not.toContain('Cellar');
+  await until(() => cloud.state.networks.some(({name}) => name === 'Cellar'), false);
 
   await rowOf(app, 'Ground floor').click();
   await rowOf(app, 'Ground floor').and(page.locator('[aria-current]')).waitFor();
@@ -55,7 +56,7 @@ journey('networks are managed on a page of their own', {scenario: 'site'}, async
   await press('Confirm');
   await see('Success');
   await gateway.waitFor({state: 'hidden'});
-  expect(cloud.state.nodes.map(({macAddress}) => macAddress)).not.toContain(mac);
+  await until(() => cloud.state.nodes.some(({macAddress}) => macAddress === mac), false);
 });
 
 journey(

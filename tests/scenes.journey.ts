@@ -1,6 +1,6 @@
 import type {Page} from 'playwright-core';
-import {expect} from 'vitest';
 import {type App, journey} from './app';
+import {until} from './home';
 import {openRoute} from './routes';
 
 const start = {edition: 'orvik', scenario: 'strings'};
@@ -92,7 +92,7 @@ journey('a scene has a name, and each of its strings a brightness of its own', s
   await press('Add');
   await see('Added');
   const name = page.getByRole('textbox', {name: 'Scene name'});
-  expect(await name.inputValue()).toBe('Scene4');
+  await until(() => name.inputValue(), 'Scene4');
   await name.fill('Tea');
   await page.getByRole('checkbox').first().click();
   await press('Brightness −');
@@ -101,7 +101,7 @@ journey('a scene has a name, and each of its strings a brightness of its own', s
   await press('Delete scene');
   await press('Delete');
   await see('Deleted');
-  expect(await name.inputValue()).toBe('Scene0');
+  await until(() => name.inputValue(), 'Scene0');
 });
 
 /** Runs in the page. */
