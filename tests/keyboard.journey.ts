@@ -17,10 +17,13 @@ const focused = ({page}: App) =>
 const has = (app: App, wanted: RegExp) => until(async () => wanted.test(await focused(app)), true);
 
 const MOST_MS = 20_000;
+const FADED_MS = 400;
 
 /** Presses the Tab key until it is there, or has come; gives what was passed on the way. */
 async function tabTo(app: App, wanted: RegExp, key = 'Tab') {
   const passed = new Set<string>();
+  // A page before this one can be reached until it has faded away, and no hand is quicker.
+  await app.page.waitForTimeout(FADED_MS);
   for (const end = Date.now() + MOST_MS; Date.now() < end; await app.page.keyboard.press(key)) {
     const at = await focused(app);
     if (wanted.test(at)) return [...passed].join('\n');

@@ -16,10 +16,6 @@ function goOn(event: KeyboardEvent): void {
   event.preventDefault();
 }
 
-/** A press so soon was meant for what has just gone, ms. */
-const SLIP = 700;
-/** when the keyboard was last given to something that nobody has chosen */
-let givenAt = 0;
 /** where the key went down that is held */
 let pressed: EventTarget | null = null;
 
@@ -31,8 +27,7 @@ function holdBack(event: KeyboardEvent): void {
   const {key, repeat, target} = event;
   if (key !== 'Enter' && key !== ' ') return;
   if (!repeat) pressed = target;
-  const isMeant = target === pressed && Date.now() - givenAt > SLIP;
-  if (isMeant && (target as HTMLElement).ariaDisabled !== 'true') return;
+  if (target === pressed && (target as HTMLElement).ariaDisabled !== 'true') return;
   event.preventDefault();
   event.stopPropagation();
 }
@@ -68,11 +63,9 @@ function keepPlace(page: OpenPage): void {
     const place = steps.findLast((step) => canTake(step) && (page.holds(step) || step.closest('[aria-modal]')));
     if (place) place.focus({preventScroll: true});
     else page.begin();
-    if (place !== last) givenAt = Date.now();
   };
   const arrive = ({target}: FocusEvent) => {
     isMoving = false;
-    givenAt = 0;
     steps = [...steps.filter((step) => step !== target && step.isConnected), target as HTMLElement].slice(-STEPS);
   };
   const depart = ({relatedTarget}: FocusEvent) => {
