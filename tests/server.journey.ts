@@ -3,7 +3,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {journey} from './app';
-import {controlsOf, macsOf, openHome, untilShines} from './home';
+import {controlsOf, macsOf, openHome, until, untilShines} from './home';
 
 const {account} = site();
 const FAILURES = /status of (403|500|511)/;
@@ -82,6 +82,8 @@ journey('lamps are out of reach while their gateway has no power', {scenario: 's
   const untilOnline = (count: number) =>
     page.waitForFunction((text) => document.body.textContent?.includes(text), `All6Online${count}`);
   await untilOnline(6);
+  const {projectId = 0} = cloud.state.accounts.find(({email}) => email === account.email) ?? {};
+  await until(() => cloud.isHeard(projectId), true);
   await setPower(false);
   await untilOnline(0);
   await shoot('server-no-gateway');

@@ -2,7 +2,7 @@
 // to it. Whoever starts it decides whether its state outlives the process.
 
 import {createServer, type IncomingMessage, type ServerResponse} from 'node:http';
-import type {AddressInfo} from 'node:net';
+import type {AddressInfo, Socket} from 'node:net';
 import {Server} from 'socket.io';
 import {site} from '../building/site';
 import {GATEWAYS, SOCKET_PATH} from '../gatewayProtocol';
@@ -92,6 +92,11 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
       sendJson(response, 500, [{error: 'The server has failed.'}]);
     });
   });
+  const sockets = new Set<Socket>();
+  server.on('connection', (socket) => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+  });
   const io = new Server(server, {path: SOCKET_PATH, serveClient: false, cors: {origin: true, credentials: true}});
   const answerLan = acceptLan(io.of(LAN));
   const gatewayWith = (sn: string) => state.nodes.find((node) => node.type === 'gateway' && node.sn === sn);
@@ -133,9 +138,14 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     endOrders: orders.end,
     /** Pushes to the apps that look at a project, as a gateway's report would. */
     report: cloud.push.report,
+    isHeard: cloud.push.isHeard,
     async close() {
+      // It ends when the last connection does, and one may be just about to begin.
+      const ending = setInterval(() => {
+        for (const socket of sockets) socket.destroy();
+      }, 10);
       await io.close();
-      server.closeAllConnections();
+      clearInterval(ending);
       keeper?.stop();
     },
   };

@@ -31,6 +31,8 @@ export function acceptApps(io: Server, {accounts, logins}: State) {
   return {
     report: (projectId: number, type: string, fields: object) =>
       io.to(roomOf(projectId)).emit('message', {cmd: 'REPORT', payload: {type, ...fields}}),
+    /** Whether an app hears of the project. */
+    isHeard: (projectId: number) => io.of('/').adapter.rooms.has(roomOf(projectId)),
     /** Ends the connections of a login that is over. */
     end(token: string) {
       for (const socket of io.of('/').sockets.values()) if (socket.handshake.auth.token === token) socket.disconnect();

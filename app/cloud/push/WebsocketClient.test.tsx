@@ -88,6 +88,18 @@ it('follows the server while it is there, and reads the state again when the app
   heard.length = 0;
   show(false);
   await vi.waitFor(() => expect(heard).toContain('gone'));
+
+  // The next one takes five seconds to be there.
+  server.asked.length = 0;
+  const now = Date.now();
+  io.use((_, next) => {
+    vi.spyOn(Date, 'now').mockReturnValue(now + 5000);
+    next();
+  });
+  show(true);
+  await vi.waitFor(() => expect(server.asked).toHaveLength(2));
+  vi.restoreAllMocks();
+  show(false);
   server.end();
   back();
 });

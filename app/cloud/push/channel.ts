@@ -17,15 +17,18 @@ export function socketAddress(server: string): string {
   return `${IN_THE_HOUSE.test(rest) ? 'ws' : 'wss'}:${rest}`;
 }
 
+/** ms; whoever is connected later than that after reading the state may have missed a report */
+const LATE = 3000;
+
 interface Listener {
   /** projects of which the app wants to hear */
   pids(): readonly (number | string)[];
   message(message: unknown): void;
-  /** The connection is there again; what was reported in the meantime is lost. */
+  /** The connection is there again, or came late; what was reported in the meantime is lost. */
   resumed(): void;
 }
 
-async function connect({pids, message, resumed}: Listener): Promise<Socket> {
+async function connect({pids, message, resumed}: Listener, since: number): Promise<Socket> {
   const {io} = await import('socket.io-client');
   const socket = io(socketAddress(config.domain), {
     path: '/ws',
@@ -43,7 +46,7 @@ async function connect({pids, message, resumed}: Listener): Promise<Socket> {
   socket.on('connect', () => {
     changed();
     socket.io.engine.on('upgrade', ({name}) => log.debug('Push channel:', name));
-    if (hasBeenUp) resumed();
+    if (hasBeenUp || Date.now() - since > LATE) resumed();
     hasBeenUp = true;
   });
   socket.on('message', message);
@@ -53,6 +56,7 @@ async function connect({pids, message, resumed}: Listener): Promise<Socket> {
 /** Connects as soon as there is a network. Returns how to end the connection. */
 export function openChannel(listener: Listener): () => void {
   let socket: Socket | undefined;
+  const since = Date.now();
   let isAsked = false;
   let isClosed = false;
   const close = () => {
@@ -64,7 +68,7 @@ export function openChannel(listener: Listener): () => void {
     if (type === 'none' || isAsked || isClosed) return;
     isAsked = true;
     try {
-      socket = await connect(listener);
+      socket = await connect(listener, since);
       if (isClosed) close();
     } catch (error) {
       log.warn('The push channel did not open:', error);
