@@ -21,7 +21,7 @@ const cloud: Cloud = {
   heard: new Set(),
   changed: nothing,
   log: nothing,
-  push: {report: () => true, end: nothing},
+  push: {report: () => true, isHeard: () => false, end: nothing},
   gateways: acceptGateways({on: nothing} as unknown as Namespace, state, {changed: nothing, reported: nothing}),
 };
 
