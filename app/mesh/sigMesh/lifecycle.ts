@@ -6,14 +6,18 @@ import {hexString2ByteArray} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {type Core, NO_KEY} from './core';
 
-const toStackDevice = ({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice => ({
-  ...device,
-  dhmKey: hexString2ByteArray(dhmKey ?? ''),
-  // Long, and needed of few.
-  get nodeInfo() {
-    return hexString2ByteArray(nodeInfo ?? '');
-  },
-});
+function toStackDevice({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice {
+  let info: number[] | undefined;
+  return {
+    ...device,
+    dhmKey: hexString2ByteArray(dhmKey ?? ''),
+    // Long, and needed of few.
+    get nodeInfo() {
+      info ??= hexString2ByteArray(nodeInfo ?? '');
+      return info;
+    },
+  };
+}
 
 /**
  * The stack reports its sequence number now and then, and the app may end before a report is stored. Nodes take a
