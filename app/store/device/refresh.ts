@@ -3,9 +3,8 @@
 
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
-import {patch} from './keep';
 import {existsOnlyHere} from './meshes';
-import {networkName} from './networkName';
+import {highestSnos, networkName} from './networkName';
 import type {DeviceState} from './state';
 
 /** They have joined without the server, so their keys are nowhere else. */
@@ -28,6 +27,9 @@ export function keptMeshes(
   const gone = ndata.filter((mesh) => !stays(mesh));
   return {
     ndata: ndata.filter(stays),
-    formerSnos: patch(formerSnos, Object.fromEntries(gone.map((mesh) => [networkName(mesh), mesh.meshSnoOfApp ?? 0]))),
+    formerSnos: highestSnos(
+      formerSnos,
+      Object.fromEntries(gone.map((mesh) => [networkName(mesh), mesh.meshSnoOfApp ?? 0])),
+    ),
   };
 }

@@ -4,6 +4,7 @@ import {deviceEntries} from './deviceEntries';
 import {DEVICE, type Fields} from './deviceParts';
 import {toJsonGently} from './gentleJson';
 import {sealedEntries} from './sealedEntries';
+import {takeBackLogin} from './takeBackLogin';
 
 export type Storage = ReturnType<typeof createStorage>;
 
@@ -108,6 +109,9 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
         await store.clear();
         names.forEach(device.forget);
       }),
+
+    /** Login and settings that were put aside, as far as they can be read by now. */
+    takeBackLogin: () => inTurn(() => takeBackLogin(entries, {read, write, remove: store.multiRemove})),
 
     /** The device slice with what the migration of older data wants to know. */
     readDevice: () =>

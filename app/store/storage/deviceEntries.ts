@@ -9,7 +9,7 @@ import {aboveNoted, DEVICE, type Fields, isMeshEntry, join, split} from './devic
 import {toJsonGently} from './gentleJson';
 import {fromEntry, type Held, NUMBERS, newMark, noteFor, toEntry} from './meshNumbers';
 import type {Found, SealedEntries} from './sealedEntries';
-import {takeBack} from './takeBack';
+import {allNumbers, takeBack} from './takeBack';
 
 const log = LOG.extend('STORAGE');
 /** Lists writes that only make sense together; it is there until the last of them is done. */
@@ -70,9 +70,10 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     const main = await entries.read(DEVICE, isRecord);
     const names = main.is === 'absent' ? [] : await meshEntries();
     const found = await Promise.all(names.map(readMesh));
+    const copies = await entries.readAside((entry) => [DEVICE, NUMBERS].includes(entry) || isMeshEntry(entry));
     isBlind = false;
     known.clear();
-    numbers = later.is === 'sound' ? (later.value as Fields) : {};
+    numbers = allNumbers(later.is === 'sound' ? (later.value as Fields) : {}, copies);
     if (main.is === 'absent') return undefined;
 
     const sound = main.is === 'sound' ? {...(main.value as Fields)} : {};
@@ -85,14 +86,11 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
       if (entry.isSealed) known.set(name, held);
       meshes.set(name, later.is === 'lost' ? aboveNoted(sound, name, held.record) : held.record);
     });
-    restored = [...takeBack(sound, meshes, await entries.readAside(DEVICE))];
-    for (const name of restored) {
-      const mesh = meshes.get(name);
-      if (mesh) meshes.set(name, fromEntry(mesh, numbers).record);
-    }
-    const joined = join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost')));
-    lastRead = joined.record;
-    return {...joined, isIncomplete: [main, ...found].some((entry) => entry.is === 'lost')};
+    const {record, isOneEntry} = join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost')));
+    const back = takeBack(record, copies, numbers);
+    restored = back.done;
+    lastRead = back.record;
+    return {record: back.record, isOneEntry, isIncomplete: [main, ...found].some((entry) => entry.is === 'lost')};
   }
 
   async function write(state: Fields): Promise<void> {
@@ -118,7 +116,8 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
       if (note) noted = {...noted, [String(mark)]: note};
       if (mark !== held?.mark) await change(entry, toEntry({record, mark}));
     }
-    if (noted !== numbers) await change(NUMBERS, noted);
+    // With those that were put aside, whose copies go.
+    if (noted !== numbers || restored.length) await change(NUMBERS, noted);
     numbers = noted;
     const gone = present.filter((entry) => !meshes.has(entry) && !unseen.has(entry));
     changes.push(...[...gone, ...restored].map((entry): Change => [entry, null]));

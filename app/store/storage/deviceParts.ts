@@ -1,8 +1,8 @@
 // How the device slice lies in the store: mesh 0 in the entry "device" with everything that is no mesh, and every other
 // mesh in an entry of its own, so that a change of one mesh rewrites that mesh alone.
 
-import {asRecord, isRecord} from '../device/input';
-import {networkName} from '../device/networkName';
+import {isRecord} from '../device/input';
+import {highestSnos, networkName} from '../device/networkName';
 
 export const DEVICE = 'device';
 const MESH = 'deviceNdata';
@@ -112,9 +112,9 @@ function withLost(record: Fields, notes: readonly unknown[]): Fields {
     ...record,
     isIncomplete: true,
     lostNetworks: [...new Set([...before, ...lost.map(([_, __, name = '']) => name)])],
-    formerSnos: {
-      ...Object.fromEntries(lost.map(([sno, network]) => [network, Number(sno) || 0])),
-      ...asRecord(record.formerSnos),
-    },
+    formerSnos: highestSnos(
+      record.formerSnos,
+      Object.fromEntries(lost.map(([sno, network]) => [network, Number(sno)])),
+    ),
   };
 }

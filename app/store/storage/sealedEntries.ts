@@ -6,6 +6,11 @@ const log = LOG.extend('STORAGE');
 const KEY_NAME = 'storedEntries';
 const ASIDE = 'damaged.';
 
+/** Copies of one entry are counted: the last one is the newest. */
+export const entryOfCopy = (name: string) => name.slice(ASIDE.length, name.lastIndexOf('.'));
+const countOf = (name: string) => Number(name.slice(name.lastIndexOf('.') + 1));
+const byAge = (one: string, other: string) => countOf(other) - countOf(one);
+
 /** The failure of a store whose entries have a limit: this entry will never be read, nor copied. */
 const isTooBig = (error: unknown) => String(error).includes('Row too big to fit into CursorWindow');
 
@@ -87,11 +92,11 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
       throw new Error(`The entry ${key} has to be read before it is written.`);
     },
 
-    /** What was put aside and can be read by now, by the names of the entries that hold it. */
-    async readAside(key: string): Promise<[name: string, value: unknown][]> {
-      const names = (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE + key));
+    /** What was put aside and can be read by now, by the names of the entries that hold it, the newest first. */
+    async readAside(isMeant: (key: string) => boolean): Promise<[name: string, value: unknown][]> {
+      const names = (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE) && isMeant(entryOfCopy(name)));
       const found = await Promise.all(
-        names.map(async (name): Promise<[string, unknown][]> => {
+        names.sort(byAge).map(async (name): Promise<[string, unknown][]> => {
           const text = await store.getItem(name).catch(() => null);
           const entry = text == null ? undefined : await understand(text).catch(() => undefined);
           return entry?.is === 'sound' ? [[name, entry.value]] : [];

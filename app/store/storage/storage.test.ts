@@ -129,11 +129,12 @@ describe('the device slice in the store', () => {
     expect([...phone.texts.values()].every((text) => text.startsWith('sealed:'))).toBe(true);
   });
 
-  it('keeps two meshes that have the same number', async () => {
+  it('keeps two meshes that have the same id, and gives the second one its own', async () => {
     const phone = fakePhone();
     const state = {ndata: [mesh(0), mesh(1), mesh(1, {sn: 'other'})], current: 0};
     await phone.start().storage.setItem('device', state);
-    expect(await phone.start().storage.getItem('device')).toEqual(state);
+    const found = await phone.start().storage.getItem('device');
+    expect(found).toEqual({ndata: [mesh(0), mesh(1), mesh(2, {sn: 'other'})], current: 0});
   });
 
   it('loses every part when it is removed, and is absent without its main entry', async () => {

@@ -1,31 +1,83 @@
 // Entries were put aside because they made no sense, and can be read by now: the key store may have been out of order.
+// Meanwhile the user may have begun anew, with other networks at the same places.
 
+import type {MeshConfig, MeshNode} from '../../common/records';
+import {string2HexString} from '../../utils/hex';
 import {asRecord, asRecords, isRecord} from '../device/input';
+import {defined, mapKeep} from '../device/keep';
+import {highestSnos, networkKey} from '../device/networkName';
 import type {Fields} from './deviceParts';
+import {fromEntry, latestNumbers, NUMBERS} from './meshNumbers';
+import {entryOfCopy} from './sealedEntries';
 
-const isLocal = ({id}: Fields) => id === 0;
-const isEmpty = (mesh: Fields | undefined) => !asRecords(mesh?.b_virtual_screens).length;
+const isLocal = ({id}: MeshConfig) => id === 0;
+const devicesOf = ({b_virtual_screens, gateways, aside}: MeshConfig) =>
+  [b_virtual_screens, gateways, aside].flatMap((list) => asRecords(list) as MeshNode[]);
+const isUsed = (mesh: MeshConfig) => devicesOf(mesh).length > 0;
 
-/** Gives the names of those that have become part of `main` or `meshes` again. What is there already stays. */
-export function* takeBack(
-  main: Fields,
-  meshes: Map<string, Fields>,
-  aside: readonly [name: string, value: unknown][],
-): Generator<string> {
-  for (const [name, value] of aside) {
-    if (!isRecord(value)) continue;
-    const present = [...asRecords<Fields>(main.ndata), ...meshes.values()] as Fields[];
-    if (!('ndata' in value)) {
-      if (present.some(({sn}) => sn === value.sn)) continue;
-      meshes.set(name, value);
-      yield name;
-      continue;
-    }
-    // The main entry, with the mesh of this phone alone.
-    const local = (asRecords<Fields>(value.ndata) as Fields[]).find(isLocal);
-    if (isEmpty(local) || !isEmpty(present.find(isLocal))) continue;
-    main.ndata = [local, ...(asRecords<Fields>(main.ndata) as Fields[]).filter((mesh) => !isLocal(mesh))];
-    main.formerSnos = {...asRecord(value.formerSnos), ...asRecord(main.formerSnos)};
-    yield name;
+/** The same network as it is and as it was: numbers go on above both, and no key of a device is lost. */
+function united(mesh: MeshConfig, copy: MeshConfig): MeshConfig {
+  const present = new Set(devicesOf(mesh).map(({m}) => m));
+  // Those with an id are known to the server, which would list them if they still were members.
+  const missing = devicesOf(copy).filter(({m, k, id}) => k && !id && !present.has(m));
+  const next = {...mesh, ...latestNumbers(mesh, copy)};
+  return missing.length ? {...next, aside: [...(mesh.aside ?? []), ...missing]} : next;
+}
+
+/** Another network has its place on the phone by now, so it gets one among those with a serial, which is its key. */
+const besideLocal = (mesh: MeshConfig): MeshConfig => ({
+  ...mesh,
+  sn: string2HexString(networkKey(mesh) ?? ''),
+  createType: 'offlineCreated',
+});
+
+/** Who renames or opens a network means it by its id, which two had on phones that took one back. */
+function withOwnIds(meshes: MeshConfig[]): MeshConfig[] {
+  const ids = new Set<number>();
+  let highest = meshes.reduce((max, {id}) => Math.max(max, id ?? 0), 0);
+  return mapKeep(meshes, (mesh) => {
+    const isFree = !ids.has(mesh.id);
+    ids.add(mesh.id);
+    return isFree ? mesh : {...mesh, id: ++highest};
+  });
+}
+
+/** What was put aside, the newest first. */
+type Copies = readonly [name: string, value: unknown][];
+
+const isNumbers = (name: string) => entryOfCopy(name) === NUMBERS;
+
+/** The later numbers of all meshes, with those that were put aside. */
+export const allNumbers = (numbers: Fields, copies: Copies): Fields =>
+  Object.assign({}, ...copies.flatMap(([name, value]) => (isNumbers(name) ? [value] : [])).reverse(), numbers);
+
+/** The record with the networks of `copies`, and the names of the copies that are done with. What is there already stays. */
+export function takeBack(record: Fields, copies: Copies, numbers: Fields): {record: Fields; done: string[]} {
+  const ndata = asRecords<MeshConfig>(record.ndata) as MeshConfig[];
+  let {current, formerSnos} = record;
+  const done: string[] = [];
+
+  function add(copy: MeshConfig) {
+    const place = ndata.findIndex((mesh) => networkKey(mesh) === networkKey(copy));
+    const local = ndata.findIndex(isLocal);
+    if (place >= 0) ndata[place] = united(ndata[place], copy);
+    else if (!isLocal(copy)) ndata.push(copy);
+    else if (!isUsed(copy)) return;
+    else if (local < 0) {
+      ndata.unshift(copy);
+      if (typeof current === 'number') current++;
+    } else if (isUsed(ndata[local])) ndata.push(besideLocal(copy));
+    else ndata[local] = copy;
   }
+
+  for (const [name, value] of copies) {
+    if (!isRecord(value)) continue;
+    done.push(name);
+    if (isNumbers(name)) continue;
+    // The main entry holds the mesh of this phone, and in the oldest form all others too.
+    const meshes = 'ndata' in value ? asRecords<Fields>(value.ndata) : [value];
+    for (const mesh of meshes) add(fromEntry(mesh as Fields, numbers).record as unknown as MeshConfig);
+    formerSnos = highestSnos(formerSnos, asRecord(value.formerSnos));
+  }
+  return {record: {...record, ndata: withOwnIds(ndata), ...defined({current, formerSnos})}, done};
 }
