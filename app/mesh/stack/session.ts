@@ -7,7 +7,8 @@ import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './d
 import {createEvents} from './events';
 import {openNetwork, sealNetwork} from './network';
 import {createQueue} from './queue';
-import {createTransport, type Heard, isUnicast} from './transport';
+import {createSpeech} from './speech';
+import {createTransport, type Heard} from './transport';
 
 const KEY_LENGTH = 16;
 const LAST_SEQ = 0xffffff;
@@ -19,32 +20,12 @@ const SEQ_STEP = 128;
 const SEQ_MARGIN = 32;
 /** A beacon may be this far ahead of a phone that was away; a made-up one is mostly further. */
 const IV_AHEAD = 42;
-const TRY_MS = 1280;
-/** Nobody acknowledges what a group hears, and lamps listen only part of the time. */
-const GROUP_TIMES = 3;
-const BETWEEN_REPEATS_MS = 100;
 
 export interface Mesh {
   network: NetworkKeys;
   application: AccessKey;
   /** the phone's own address */
   address: number;
-}
-
-export interface Question {
-  to: number;
-  opcode: number;
-  params: ArrayLike<number>;
-  answerOpcode: number;
-  /** absent: the key of the application */
-  key?: AccessKey;
-  isAnswer?(params: number[]): boolean;
-  /** how often it is said again */
-  retries?: number;
-  tryMs?: number;
-  /** Waits in the queue, as what a user wants does; configuration has its own pace. */
-  isQueued?: boolean;
-  isImmediate?: boolean;
 }
 
 /** The app writes keys as texts whose character codes are the octets. */
@@ -62,8 +43,6 @@ export function createSession(central: BleCentral) {
   const devices = new Map<number, StackDevice>();
   const deviceKeys = new Map<number, AccessKey>();
   const timers = new Set<ReturnType<typeof setTimeout>>();
-  /** ends of the questions that wait for their answers */
-  const open = new Set<{hear(message: Heard): void; fail(reason: string): void}>();
   const listeners = new Set<(message: Heard) => void>();
   let mesh: Mesh | undefined;
   let seq = 0;
@@ -72,7 +51,6 @@ export function createSession(central: BleCentral) {
   let ivIndex = 0;
   let isIvUpdate = false;
   let isIvHeard = false;
-  let repetition: ReturnType<typeof setTimeout> | undefined;
   let write: ((pdu: Uint8Array) => Promise<void>) | undefined;
 
   const sendingIndex = () => (isIvUpdate ? ivIndex - 1 : ivIndex);
@@ -114,9 +92,16 @@ export function createSession(central: BleCentral) {
     applicationKeys: () => (mesh ? [mesh.application] : []),
     deviceKey: (address) => deviceKeys.get(address),
     heard(message) {
-      for (const question of [...open]) question.hear(message);
+      speech.hear(message);
       for (const listen of listeners) listen(message);
     },
+  });
+
+  const speech = createSpeech({
+    queue,
+    after,
+    isLinked: () => write !== undefined,
+    say: (to, opcode, params, key = needMesh().application) => transport.send(to, opcode, params, key),
   });
 
   function rise({ivIndex: told, isIvUpdate: isUpdating}: NetworkBeacon): void {
@@ -198,76 +183,15 @@ export function createSession(central: BleCentral) {
       for (const timer of timers) clearTimeout(timer);
       timers.clear();
       queue.clear();
-      for (const {fail} of [...open]) fail('cancelled');
+      speech.cancel();
       transport.cancel();
       mesh = undefined;
       write = undefined;
     },
 
-    /** Says something at once. Without a link it goes nowhere. */
-    say: (to: number, opcode: number, params: ArrayLike<number>, key: AccessKey = needMesh().application) =>
-      transport.send(to, opcode, params, key),
-
-    /** Says it in turn. What follows ends its repetitions, which would undo it. */
-    send(to: number, opcode: number, params: ArrayLike<number>, isImmediate = false): void {
-      const say = (left: number) => {
-        if (!write) return;
-        session.say(to, opcode, params).catch(() => undefined);
-        if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => say(left - 1));
-      };
-      const send = () => {
-        clearTimeout(repetition);
-        say(isUnicast(to) ? 1 : GROUP_TIMES);
-      };
-      queue.add({send, drop: () => undefined}, isImmediate);
-    },
-
-    /** Says it again until the answer is there. */
-    ask({
-      to,
-      opcode,
-      params,
-      answerOpcode,
-      key,
-      isAnswer,
-      retries = 2,
-      tryMs = TRY_MS,
-      isQueued,
-      isImmediate,
-    }: Question) {
-      return new Promise<{opcode: number; meshAddress: number; params: number[]}>((resolve, reject) => {
-        let triesLeft = retries;
-        let timer: ReturnType<typeof setTimeout> | undefined;
-        const end = () => {
-          clearTimeout(timer);
-          open.delete(question);
-        };
-        const question = {
-          hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-            if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
-            if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
-            end();
-            resolve({opcode: heard, meshAddress: from, params: told});
-          },
-          fail(reason: string) {
-            end();
-            reject(new Error(`${reason}: opcode ${opcode.toString(16)} @${to.toString(16)}`));
-          },
-        };
-        const attempt = (isFirst: boolean) => {
-          const send = () => {
-            if (!open.has(question)) return;
-            // What cannot be sent now may be later: the link comes back, or the last try ends.
-            session.say(to, opcode, params, key).catch(() => undefined);
-            timer = setTimeout(() => (triesLeft-- > 0 ? attempt(false) : question.fail('no answer')), tryMs);
-          };
-          if (isQueued) queue.add({send, drop: () => question.fail('cancelled')}, !isFirst || isImmediate === true);
-          else send();
-        };
-        open.add(question);
-        attempt(true);
-      });
-    },
+    say: speech.say,
+    send: speech.send,
+    ask: speech.ask,
   };
   return session;
 }
