@@ -68,6 +68,7 @@ export class DeviceLink {
   private reportClosed: (reason: LinkClosed) => void = () => undefined;
   private connecting?: Promise<void>;
   private scanTimer?: ReturnType<typeof setTimeout>;
+  private endScan?: () => void;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
   /** times of its last sign of life, and of the last beacon for it, ms */
@@ -130,12 +131,16 @@ export class DeviceLink {
     const began = () => {
       this.scanTimer = setTimeout(fail, this.options.use.scanMs);
     };
-    bleCentral.startScan({allowDuplicates: true, lowLatency: true, began}, (found) => this.discover(found), fail);
+    // The scan that runs serves the new list too.
+    const endBefore = this.endScan;
+    this.endScan = bleCentral.scan({found: (found) => this.discover(found), began, failed: fail});
+    endBefore?.();
   }
 
   stopScan(): void {
     clearTimeout(this.scanTimer);
-    bleCentral.stopScan();
+    this.endScan?.();
+    this.endScan = undefined;
     this.change({isScanning: false});
   }
 

@@ -10,6 +10,8 @@ export const services = {
   proxy: {service: uuid('1828'), write: uuid('2add'), notify: uuid('2ade')},
 };
 export type ServiceName = keyof typeof services;
+/** Members and newcomers are looked for together, so that one scan serves whoever looks for either. */
+export const meshServices = Object.values(services).map(({service}) => service);
 
 const CONNECT_MS = 10_000;
 /** Enough for the longest PDU in one piece; what the device agrees to may be less. */

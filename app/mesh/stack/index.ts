@@ -121,7 +121,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
   const membership = createMembership(session, proxy, scan, notes);
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
-  /** Claims that are under way; the phone has one scan, and they need it. */
+  /** Claims that are under way. */
   let claims = 0;
   const configNode: MeshStack['configNode'] = async (...node) => {
     proxy.giveUp();
@@ -228,19 +228,16 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     async notModeAutoConnectMesh() {
       proxy.giveUp();
     },
-    /** Comes again every few seconds, and may take the phone's only scan from nobody. */
+    /** Comes again every few seconds, and disturbs no claim. */
     autoConnect() {
-      if (!claims && !scan.isRunning()) proxy.connect();
+      if (!claims) proxy.connect();
     },
     idleMode(disconnect) {
       proxy.giveUp();
       scan.stop();
       return disconnect ? proxy.drop() : undefined;
     },
-    startScan(seconds, isSingleNode) {
-      proxy.giveUp();
-      scan.start(seconds, isSingleNode);
-    },
+    startScan: scan.start,
 
     ...createLights(session, temperatures, nextTid),
     ...createSchedule(session),

@@ -6,14 +6,14 @@ import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
-import {openBearer, services} from './bearer';
+import {meshServices, openBearer} from './bearer';
 import {type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
 import type {AccessKey} from './derive';
 import {provision} from './provisioning';
 import type {createProxy} from './proxy';
 import {proxyTypes} from './proxyPdu';
-import type {createScan} from './scan';
+import {type createScan, isNewcomer} from './scan';
 import type {Session} from './session';
 
 const log = LOG.extend('MESH');
@@ -86,21 +86,21 @@ export function createMembership(
   /** A device that never got its data goes on offering itself, whatever was noted down of it. */
   function isStillNew(mac: string): Promise<boolean> {
     const id = scan.idOf(mac);
-    const {provisioning, proxy: member} = services;
     return new Promise((resolve) => {
+      let timer: ReturnType<typeof setTimeout> | undefined;
       const end = (isNew: boolean) => {
         clearTimeout(timer);
-        central.stopScan();
+        endScan();
         resolve(isNew);
       };
-      const timer = setTimeout(() => end(false), FIND_MS);
-      central.startScan(
-        {serviceUuids: [provisioning.service, member.service], allowDuplicates: true, lowLatency: true},
-        ({id: heard, serviceData = {}}) => {
-          if (heard === id) end(Object.keys(serviceData).some((uuid) => uuid.toLowerCase() === provisioning.service));
+      const endScan = central.scan({
+        services: meshServices,
+        began() {
+          timer = setTimeout(() => end(false), FIND_MS);
         },
-        () => end(false),
-      );
+        found: (peripheral) => peripheral.id === id && end(isNewcomer(peripheral)),
+        failed: () => resolve(false),
+      });
     });
   }
 

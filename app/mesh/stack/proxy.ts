@@ -3,7 +3,7 @@
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {LOG} from '../../utils/log';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
-import {type Bearer, openBearer, services} from './bearer';
+import {type Bearer, meshServices, openBearer, services} from './bearer';
 import {openNetwork, sealNetwork} from './network';
 import {proxyTypes} from './proxyPdu';
 import type {Session} from './session';
@@ -60,31 +60,34 @@ export function createProxy(session: Session) {
   function find(fits: (data: Uint8Array, found: Peripheral) => boolean, waitMs: number): Promise<string | undefined> {
     return new Promise((resolve, reject) => {
       let best: Peripheral | undefined;
+      let timer: ReturnType<typeof setTimeout> | undefined;
       const end = () => {
         clearTimeout(timer);
-        endSearch = undefined;
-        central.stopScan();
+        if (endSearch === end) endSearch = undefined;
+        endScan();
         resolve(best?.id);
       };
-      let timer = setTimeout(end, waitMs);
       endSearch = end;
-      central.startScan(
-        {serviceUuids: [services.proxy.service], allowDuplicates: true, lowLatency: true},
-        (found) => {
+      const endScan = central.scan({
+        services: meshServices,
+        began() {
+          timer = setTimeout(end, waitMs);
+        },
+        found(found) {
           const data = serviceDataOf(found);
-          if (endSearch !== end || !data || (best && strength(best) >= strength(found)) || !fits(data, found)) return;
+          if (!data || (best && strength(best) >= strength(found)) || !fits(data, found)) return;
           if (!best) {
             clearTimeout(timer);
             timer = setTimeout(end, COMPARE_MS);
           }
           best = found;
         },
-        (error) => {
+        failed(error) {
           clearTimeout(timer);
           if (endSearch === end) endSearch = undefined;
           reject(error);
         },
-      );
+      });
     });
   }
 

@@ -1,8 +1,12 @@
 // Listens for devices that belong to no network.
 
 import type {Peripheral} from '../../platform/bleCentral/types';
-import {services} from './bearer';
+import {meshServices, services} from './bearer';
 import type {Session} from './session';
+
+/** It offers itself to a network. */
+export const isNewcomer = ({serviceData = {}}: Peripheral) =>
+  Object.keys(serviceData).some((uuid) => uuid.toLowerCase() === services.provisioning.service);
 
 export function createScan({central, events, after}: Session) {
   /** what the last scans heard, by MAC; devices are connected by the id that the phone gave them */
@@ -12,37 +16,39 @@ export function createScan({central, events, after}: Session) {
   function start(seconds: number, isSingleNode: boolean): void {
     endScan?.();
     let isAnyFound = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const end = () => {
       if (endScan !== end) return;
       endScan = undefined;
       clearTimeout(timer);
-      central.stopScan();
+      endListening();
     };
     const finish = () => {
       if (endScan !== end) return;
       end();
       events.emit(isAnyFound ? 'leScanCompleted' : 'leScanTimeout', true);
     };
-    const timer = after(seconds * 1000, finish);
     endScan = end;
-    central.startScan(
-      {serviceUuids: [services.provisioning.service], allowDuplicates: true, lowLatency: true},
-      (peripheral) => {
-        if (endScan !== end) return;
+    const endListening = central.scan({
+      services: meshServices,
+      began() {
+        timer = after(seconds * 1000, finish);
+      },
+      found(peripheral) {
+        if (!isNewcomer(peripheral)) return;
         isAnyFound = true;
         const macAddress = peripheral.id.toUpperCase();
         found.set(macAddress, peripheral);
         events.emit('leScan', {macAddress, deviceName: peripheral.name ?? '', rssi: peripheral.rssi});
         if (isSingleNode) finish();
       },
-      () => after(0, finish),
-    );
+      failed: () => after(0, finish),
+    });
   }
 
   return {
     start,
     stop: () => endScan?.(),
-    isRunning: () => endScan !== undefined,
     /** Devices keep the id that they were heard with; on Android it is the MAC. */
     idOf: (mac: string) => found.get(mac.toUpperCase())?.id ?? mac.toUpperCase(),
   };

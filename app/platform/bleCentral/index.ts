@@ -47,22 +47,6 @@ const peripheralOf = (device: Device): Peripheral => ({
   isConnectable: phone.facts.apiLevel < TELLS_CONNECTABLE_SINCE ? undefined : (device.isConnectable ?? undefined),
 });
 
-const scans = createScans({
-  start({serviceUuids, lowLatency, found, failed}) {
-    manager()
-      .startDeviceScan(
-        serviceUuids ?? null,
-        {scanMode: lowLatency ? ScanMode.LowLatency : ScanMode.Balanced},
-        (error, device) => {
-          if (error) failed(error);
-          else if (device) found(peripheralOf(device));
-        },
-      )
-      .catch(failed);
-  },
-  stop: () => void manager().stopDeviceScan().catch(ignore),
-});
-
 export const bleCentral: BleCentral = {
   state: async () => stateOf(await manager().state()),
   onState(handler) {
@@ -74,8 +58,17 @@ export const bleCentral: BleCentral = {
     if (phone.facts.apiLevel < ASKS_TO_ENABLE_SINCE) await manager().enable();
     else if (!(await phoneSystem?.askForBluetooth())) throw new Error('Bluetooth stays off.');
   },
-  startScan: (options, found, failed) => scans.start({...options, found, failed}),
-  stopScan: scans.stop,
+  scan: createScans({
+    start(services, found, failed) {
+      manager()
+        .startDeviceScan(services ?? null, {scanMode: ScanMode.LowLatency}, (error, device) => {
+          if (error) failed(error);
+          else if (device) found(peripheralOf(device));
+        })
+        .catch(failed);
+    },
+    stop: () => void manager().stopDeviceScan().catch(ignore),
+  }),
   async connect(id, {timeoutMs, refreshGatt} = {}) {
     await manager().connectToDevice(id, {timeout: timeoutMs, refreshGatt: refreshGatt ? 'OnConnected' : undefined});
   },

@@ -12,8 +12,10 @@ export const bleCentral = door('bleCentral', {
     return () => undefined;
   },
   enable: reject,
-  startScan: (_options, _found, failed) => failed(missing()),
-  stopScan: () => undefined,
+  scan({failed}) {
+    failed(missing());
+    return () => undefined;
+  },
   connect: reject,
   disconnect: async () => undefined,
   isConnected: async () => false,

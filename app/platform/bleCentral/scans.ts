@@ -1,74 +1,84 @@
-import type {Peripheral, ScanOptions} from './types';
+// The phone has one scan. Pages, the search for a link into the mesh and claims share it: each hears what it asked for,
+// and none takes it from another.
 
-/** ms; phones refuse the sixth scan that begins within 30 s */
-const APART = 6100;
+import type {BleCentral, Listener, Peripheral} from './types';
 
-export interface Scan extends ScanOptions {
-  found(peripheral: Peripheral): void;
-  failed(error: Error): void;
-}
+/** Phones refuse the sixth scan that begins within 30 s; a little more, as they begin later than they are told to. */
+const STARTS = 5;
+const WITHIN_MS = 30_300;
 
 /** The phone's own scan. Reports nothing more after `stop`. */
-interface Radio {
-  start(scan: Scan): void;
+export interface ScanRadio {
+  start(services: string[] | undefined, found: (peripheral: Peripheral) => void, failed: (error: Error) => void): void;
   stop(): void;
 }
 
-/** One scan for all pages: the newest takes the place of the one before, and waits when the phone would refuse it. */
-export function createScans(radio: Radio) {
-  let wanted: Scan | undefined;
+const isAskedFor = ({serviceUuids = [], serviceData = {}}: Peripheral, {services}: Listener) => {
+  if (!services) return true;
+  const offered = [...serviceUuids, ...Object.keys(serviceData)].map((uuid) => uuid.toLowerCase());
+  return services.some((service) => offered.includes(service));
+};
+
+export function createScans(radio: ScanRadio): BleCentral['scan'] {
+  const listeners = new Set<Listener>();
+  /** those that the phone does not serve yet */
+  const waiting = new Set<Listener>();
   /** what the phone looks for now */
-  let running: string | undefined;
-  let begun = Number.NEGATIVE_INFINITY;
+  let running: {services?: string[]} | undefined;
+  let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const isServed = ({services}: Listener) =>
+    running !== undefined && (!running.services || !!services?.every((each) => running?.services?.includes(each)));
 
   function halt(): void {
     clearTimeout(timer);
-    if (running !== undefined) radio.stop();
+    timer = undefined;
+    if (running) radio.stop();
     running = undefined;
   }
 
-  function stop(): void {
-    wanted = undefined;
+  function fail(error: Error): void {
+    const all = [...listeners];
+    listeners.clear();
+    waiting.clear();
     halt();
+    for (const {failed} of all) failed(error);
   }
 
-  return {
-    stop,
-    start(scan: Scan): void {
-      const kind = JSON.stringify([scan.serviceUuids, !!scan.lowLatency]);
-      const seen = new Set<string>();
-      wanted = {
-        ...scan,
-        found(peripheral) {
-          if (!scan.allowDuplicates && seen.has(peripheral.id)) return;
-          seen.add(peripheral.id);
-          scan.found(peripheral);
-        },
-      };
-      // The phone need not begin anew to tell another page of the same devices.
-      if (kind === running) {
-        scan.began?.();
-        return;
-      }
-      halt();
-      const begin = () => {
-        running = kind;
-        begun = performance.now();
-        radio.start({
-          ...scan,
-          found: (peripheral) => wanted?.found(peripheral),
-          failed(error) {
-            const failed = wanted?.failed;
-            stop();
-            failed?.(error);
-          },
-        });
-        scan.began?.();
-      };
-      const wait = begun + APART - performance.now();
-      if (wait > 0) timer = setTimeout(begin, wait);
-      else begin();
-    },
+  /** One scan for all that is asked for. It stays as wide until nobody listens: each narrower one would be a new start. */
+  function begin(): void {
+    halt();
+    const asked = [...listeners].map(({services}) => services);
+    const services = asked.every((each) => each !== undefined) ? [...new Set(asked.flat())] : undefined;
+    running = {services};
+    starts = [...starts, performance.now()].slice(-STARTS);
+    const hear = (peripheral: Peripheral) => {
+      for (const listener of [...listeners])
+        if (listeners.has(listener) && isAskedFor(peripheral, listener)) listener.found(peripheral);
+    };
+    radio.start(services, hear, fail);
+    look();
+  }
+
+  function look(): void {
+    for (const listener of [...waiting].filter(isServed)) {
+      waiting.delete(listener);
+      listener.began?.();
+    }
+    if (!waiting.size || timer) return;
+    const wait = starts.length < STARTS ? 0 : starts[0] + WITHIN_MS - performance.now();
+    if (wait > 0) timer = setTimeout(begin, wait);
+    else begin();
+  }
+
+  return (listener) => {
+    listeners.add(listener);
+    waiting.add(listener);
+    look();
+    return () => {
+      waiting.delete(listener);
+      if (listeners.delete(listener) && !listeners.size) halt();
+    };
   };
 }

@@ -12,13 +12,16 @@ export interface Peripheral {
 
 export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';
 
-export interface ScanOptions {
-  serviceUuids?: string[];
-  /** each advertisement of a device, not only its first */
-  allowDuplicates?: boolean;
-  lowLatency?: boolean;
-  /** The phone has begun: it may let a scan wait some seconds when many came before. */
+/** Whoever looks for devices. */
+export interface Listener {
+  /** only those that offer one of these, by UUIDs as above; absent: all */
+  services?: readonly string[];
+  /** Each advertisement is told, not only the first of a device. */
+  found(peripheral: Peripheral): void;
+  /** The phone has begun: it lets a scan wait when many came before. */
   began?(): void;
+  /** Nothing more will be found. */
+  failed(error: Error): void;
 }
 
 export interface BleCentral {
@@ -27,9 +30,8 @@ export interface BleCentral {
   onState(handler: (state: AdapterState) => void): () => void;
   /** Asks the user where the system wants that; rejects when Bluetooth stays off. */
   enable(): Promise<void>;
-  /** Reports until `stopScan`; a new scan takes the place of the one that runs. */
-  startScan(options: ScanOptions, found: (peripheral: Peripheral) => void, failed: (error: Error) => void): void;
-  stopScan(): void;
+  /** Looks for devices until the function that comes back is called. Any number may look at the same time. */
+  scan(listener: Listener): () => void;
   /** `refreshGatt`: asks anew what the device offers; phones keep old answers. */
   connect(id: string, options?: {timeoutMs?: number; refreshGatt?: boolean}): Promise<void>;
   disconnect(id: string): Promise<void>;

@@ -1,10 +1,11 @@
+import {createScans} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
 import type {Building} from '../building';
 import type {Device} from '../device';
 import {maintenanceNameOf} from '../identity';
 import type {Advertisement, GattConnection, GattServer} from './gatt';
+import {createScanRadio} from './scanRadio';
 
-const TICK_MS = 300;
 const CONNECT_MS = 300;
 const ANSWER_MS = 20;
 const DEFAULT_MTU = 23;
@@ -12,9 +13,6 @@ const DEFAULT_MTU = 23;
 const PACKET_HEAD = 3;
 const DROPPED_MS = 300;
 const CONSENT_MS = 300;
-const STRANGERS_RSSI = -60;
-/** what devices offer that wait for a network */
-const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
 
@@ -38,7 +36,6 @@ export function createBleCentral(
   /** connections under way */
   const attempts = new Map<string, object>();
   const dropHandlers = new Map<string, Set<() => void>>();
-  let scan: ReturnType<typeof setInterval> | undefined;
 
   const serversAt = (device: Device) => serversOf.flatMap((serverOf) => serverOf(device) ?? []);
   const nameAlone = (device: Device): Advertisement | undefined =>
@@ -94,13 +91,10 @@ export function createBleCentral(
     isConnectable: serversAt(device).length > 0,
   });
 
-  /** Of what somebody in the street sends, the phone hands on only what is an advertisement. */
-  const strangers = (): Peripheral[] =>
-    (building.state.strangers ?? []).flatMap((told) => {
-      const {macAddress: id, deviceName: name} = (told ?? {}) as Record<string, unknown>;
-      if (typeof id !== 'string' || typeof name !== 'string') return [];
-      return {id, name, rssi: STRANGERS_RSSI, serviceData: {[NEWCOMER_SERVICE]: new Uint8Array(18)}};
-    });
+  const heard = () =>
+    building.state.devices.flatMap((device) =>
+      advertisements(device).map((advertisement) => describe(device, advertisement)),
+    );
 
   return {
     state: async () => adapterState(),
@@ -119,27 +113,7 @@ export function createBleCentral(
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    startScan({serviceUuids, allowDuplicates, began}, found, failed) {
-      clearInterval(scan);
-      if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
-      began?.();
-      const seen = new Set<string>();
-      const isAsked = ({serviceData}: Advertisement) =>
-        !serviceUuids?.length || serviceUuids.some((uuid) => uuid.toLowerCase() in serviceData);
-      let isFirst = !!serviceUuids?.includes(NEWCOMER_SERVICE);
-      scan = setInterval(() => {
-        if (isFirst) strangers().forEach(found);
-        isFirst = false;
-        for (const device of building.state.devices) {
-          if (seen.has(device.mac) && !allowDuplicates) continue;
-          for (const advertisement of advertisements(device).filter(isAsked)) {
-            seen.add(device.mac);
-            found(describe(device, advertisement));
-          }
-        }
-      }, TICK_MS);
-    },
-    stopScan: () => clearInterval(scan),
+    scan: createScans(createScanRadio(building, adapterState, heard)),
 
     async connect(id, {refreshGatt} = {}) {
       const attempt = {};

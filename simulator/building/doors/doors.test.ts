@@ -27,16 +27,16 @@ test('a device that its beacon has woken can be found and spoken to, until it go
   const advertiser = createAdvertiser(building);
   const [{mac}] = building.state.devices;
   const found: (string | null)[] = [];
-  const scan = () => central.startScan({}, ({name}) => found.push(name), vi.fn());
-  scan();
+  const scan = () => central.scan({found: ({name}) => found.push(name), failed: vi.fn()});
+  const endScan = scan();
   await pass(1000);
   expect(found).toEqual([]);
   await expect(Promise.all([central.connect(mac), pass(1000)])).rejects.toThrow('does not answer');
 
   await advertiser.start({name: mac, serviceUuids: ['0000180D-0000-1000-8000-00805F9B34FB']});
   await pass(1000);
-  expect(found).toEqual([`BLE-LIGHT-${mac.replaceAll(':', '').slice(-6)}`]);
-  central.stopScan();
+  expect(new Set(found)).toEqual(new Set([`BLE-LIGHT-${mac.replaceAll(':', '').slice(-6)}`]));
+  endScan();
   await Promise.all([central.connect(mac), pass(1000)]);
   expect(await central.requestMtu(mac, 500)).toBe(200);
 
@@ -54,7 +54,7 @@ test('without the permission nothing is found or advertised, and the user decide
   building.setPhone({permission: false, consents: false});
   const central = createBleCentral(building, () => echo);
   const failed = vi.fn();
-  central.startScan({}, vi.fn(), failed);
+  central.scan({found: vi.fn(), failed});
   expect(failed).toHaveBeenCalled();
   await expect(createAdvertiser(building).start({name: 'phone'})).rejects.toThrow('code 2');
   const permissions = createPermissions(building);

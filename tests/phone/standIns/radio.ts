@@ -40,6 +40,7 @@ export const scans = {running: 0, most: 0};
 export function radio(emit: Emit): object {
   const monitors = new Map<string, {stop(): void; end(): void}>();
   const watched = new Set<string>();
+  let endScan: (() => void) | undefined;
 
   function watch(id: string): void {
     if (watched.has(id)) return;
@@ -58,15 +59,15 @@ export function radio(emit: Emit): object {
     async startDeviceScan(serviceUuids: string[] | null) {
       scans.running++;
       scans.most = Math.max(scans.most, scans.running);
-      inReach().central.startScan(
-        {allowDuplicates: true, serviceUuids: serviceUuids ?? undefined},
-        (found) => emit('ScanEvent', [null, deviceOf(found)]),
-        ({message}) => emit('ScanEvent', [message, null]),
-      );
+      endScan = inReach().central.scan({
+        services: serviceUuids ?? undefined,
+        found: (found) => emit('ScanEvent', [null, deviceOf(found)]),
+        failed: ({message}) => emit('ScanEvent', [message, null]),
+      });
     },
     async stopDeviceScan() {
       scans.running = Math.max(0, scans.running - 1);
-      air?.central.stopScan();
+      endScan?.();
     },
     isDeviceConnected: (id: string) => inReach().central.isConnected(id),
     async connectToDevice(id: string) {

@@ -21,30 +21,29 @@ function useLamps() {
   const [isScanning, setScanning] = useState(false);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let endScan: (() => void) | undefined;
     const stop = () => {
       clearTimeout(timer);
-      bleCentral.stopScan();
+      endScan?.();
       setScanning(false);
-    };
-    const options = {
-      serviceUuids: [...config.bluetoothScanServiceUuids],
-      allowDuplicates: true,
-      lowLatency: true,
     };
     const endState = bleCentral.onState((state) => {
       if (state !== 'on') return;
       setLamps([]);
       setScanning(true);
       clearTimeout(timer);
-      timer = setTimeout(stop, SCAN_MS);
-      bleCentral.startScan(
-        options,
-        (found) => isLamp(found) && setLamps((before) => withLamp(before, found)),
-        (failure) => {
+      endScan?.();
+      endScan = bleCentral.scan({
+        services: config.bluetoothScanServiceUuids,
+        began() {
+          timer = setTimeout(stop, SCAN_MS);
+        },
+        found: (found) => isLamp(found) && setLamps((before) => withLamp(before, found)),
+        failed(failure) {
           LOG.warn('Lamps cannot be looked for:', failure);
           setScanning(false);
         },
-      );
+      });
     });
     return () => {
       endState();

@@ -1,0 +1,60 @@
+import type {ScanRadio} from '../../../app/platform/bleCentral/scans';
+import type {AdapterState, Peripheral} from '../../../app/platform/bleCentral/types';
+import type {Building} from '../building';
+
+const TICK_MS = 300;
+/** Phones refuse an app that begins more scans than this within 30 s. */
+const STARTS = 5;
+const WITHIN_MS = 30_000;
+const STRANGERS_RSSI = -60;
+/** what devices offer that wait for a network */
+const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
+
+/** The phone's scan. `heard` gives what is in the air now. */
+export function createScanRadio(
+  building: Building,
+  adapterState: () => AdapterState,
+  heard: () => Peripheral[],
+): ScanRadio {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  let starts: number[] = [];
+  let end: ((error: Error) => void) | undefined;
+
+  /** Of what somebody in the street sends, the phone hands on only what is an advertisement. */
+  const strangers = (): Peripheral[] =>
+    (building.state.strangers ?? []).flatMap((told) => {
+      const {macAddress: id, deviceName: name} = (told ?? {}) as Record<string, unknown>;
+      if (typeof id !== 'string' || typeof name !== 'string') return [];
+      return {id, name, rssi: STRANGERS_RSSI, serviceData: {[NEWCOMER_SERVICE]: new Uint8Array(18)}};
+    });
+
+  function stop() {
+    clearInterval(timer);
+    end = undefined;
+  }
+  building.listen(() => {
+    if (adapterState() !== 'on') end?.(new Error('Bluetooth was switched off.'));
+  });
+
+  return {
+    stop,
+    start(services, found, failed) {
+      stop();
+      if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
+      const now = performance.now();
+      if (starts.length === STARTS && now - starts[0] < WITHIN_MS) return failed(new Error('The app scans too often.'));
+      starts = [...starts, now].slice(-STARTS);
+      end = (error) => {
+        stop();
+        failed(error);
+      };
+      const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
+      let isFirst = !!services?.includes(NEWCOMER_SERVICE);
+      timer = setInterval(() => {
+        if (isFirst) strangers().forEach(found);
+        isFirst = false;
+        heard().filter(isAsked).forEach(found);
+      }, TICK_MS);
+    },
+  };
+}

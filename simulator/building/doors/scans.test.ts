@@ -1,0 +1,71 @@
+import {beforeEach, expect, test, vi} from 'vitest';
+import {createRadio} from '../../radio';
+import {createBuilding} from '../building';
+import {createScenario} from '../scenarios';
+import {createBleCentral} from './bleCentral';
+
+const NEWCOMER = '00001827-0000-1000-8000-00805f9b34fb';
+const MEMBER = '00001828-0000-1000-8000-00805f9b34fb';
+const both = [NEWCOMER, MEMBER];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+/** A building with members and newcomers. */
+function openPhone() {
+  const building = createBuilding(createScenario('furnished').building);
+  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const {scan} = createBleCentral(building, createRadio(building).serverOf);
+  const listen = (services?: string[]) => {
+    const heard = new Set<string>();
+    const [began, failed] = [vi.fn(), vi.fn()];
+    const end = scan({services, began, failed, found: ({id}) => heard.add(id)});
+    return {heard, began, failed, end};
+  };
+  return {building, listen};
+}
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+test('all that listen share one scan, and nobody takes it from another', async () => {
+  const {building, listen} = openPhone();
+  const macsOf = (isMember: boolean) =>
+    new Set(building.state.devices.filter(({membership}) => !!membership === isMember).map(({mac}) => mac));
+  const link = listen(both);
+  const [members, newcomers] = [listen([MEMBER]), listen([NEWCOMER])];
+  await pass(1000);
+  expect([members.heard, newcomers.heard]).toEqual([macsOf(true), macsOf(false)]);
+  members.end();
+  link.end();
+  newcomers.heard.clear();
+  await pass(1000);
+  expect(newcomers.heard).toEqual(macsOf(false));
+});
+
+test('a scan that the phone would refuse waits, while the one that runs goes on', async () => {
+  const {listen} = openPhone();
+  for (let n = 0; n < 4; n++) listen(both).end();
+  const narrow = listen([MEMBER]);
+  const wide = listen();
+  await pass(29_000);
+  expect(wide.began).not.toHaveBeenCalled();
+  narrow.heard.clear();
+  await pass(5000);
+  expect([narrow, wide].map(({began, failed}) => [began, failed].map(({mock}) => mock.calls.length))).toEqual([
+    [1, 0],
+    [1, 0],
+  ]);
+  expect(narrow.heard.size).toBeGreaterThan(0);
+  expect(wide.heard.size).toBeGreaterThan(narrow.heard.size);
+});
+
+test('without Bluetooth every listener hears of it, and can begin again', async () => {
+  const {building, listen} = openPhone();
+  building.setPhone({bluetooth: false});
+  expect(listen(both).failed).toHaveBeenCalledTimes(1);
+  building.setPhone({bluetooth: true});
+  const {heard} = listen(both);
+  await pass(1000);
+  expect(heard.size).toBeGreaterThan(0);
+});
