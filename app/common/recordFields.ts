@@ -70,6 +70,7 @@ const groupFields: Fields = {
   gatewayOfflineCnt: count,
   uploadCreateAs: list(place, MOST_DEVICES),
   uploadDeleteIds: list(id, MOST_DEVICES),
+  uploadSettings: flag,
 };
 
 const meshFields: Fields = {

@@ -139,6 +139,8 @@ export interface MeshGroup {
   /** addresses of members added, and cloud ids of members removed, that the server has yet to learn of */
   uploadCreateAs?: number[];
   uploadDeleteIds?: number[];
+  /** made here: the server has yet to learn of the ratios of its channels and of its transition time */
+  uploadSettings?: boolean;
   /** scenes; list 0 holds the members */
   b_program_lists: ProgramList[];
 }

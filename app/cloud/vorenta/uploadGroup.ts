@@ -2,6 +2,7 @@ import {getNodesInGroup} from '../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {asRecord} from '../../store/device/input';
+import {pick} from '../../store/device/keep';
 import {outcome} from '../../store/outcome';
 import type {Actions} from '../actions';
 
@@ -15,6 +16,15 @@ interface Upload {
 /** names of groups that the server is making */
 const underWay = new Set<string>();
 
+/** What the server is told of a group that it has just learned of. */
+export const settingsOf = (group: MeshGroup, groupId: number) => ({
+  ...pick(group, ['chnCfg', 'transitionTime']),
+  group: {...pick(group, ['name', 'chnCfg', 'transitionTime']), id: groupId},
+  groupId,
+  isCloud: true,
+  notChangeGroupSelected: true,
+});
+
 async function create({actions, groupSelected: group, nodesFetched}: Upload): Promise<void> {
   const answer = await outcome(actions.createOneGroup, {groupName: group.name});
   const {groupId} = asRecord<{groupId: number}>(asRecord<{data: unknown}>(answer).data);
@@ -22,6 +32,7 @@ async function create({actions, groupSelected: group, nodesFetched}: Upload): Pr
   if (groupId && nodes.length) {
     await outcome(actions.cloudGroupAddNodes, {groupId, groupAddress: group.group_address, nodes});
   }
+  if (groupId && group.chnCfg) await outcome(actions.updateOneGroup, settingsOf(group, groupId));
   actions.updateDisGroup({});
 }
 

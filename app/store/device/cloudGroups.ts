@@ -10,7 +10,7 @@ import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
-import {defined, mapKeep, patch, pick, put} from './keep';
+import {defined, mapKeep, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {currentMesh} from './meshes';
 import {allGroupAddress} from './networkMesh';
@@ -57,11 +57,22 @@ const stateOf = (cloud: Partial<CloudGroup>): Partial<MeshGroup> => ({
   b_program_lists: emptyProgramLists(),
 });
 
-/** The server has only now learned of this group of the phone, and of none of its members. */
-function queueMembers({id, is_all_group, uploadCreateAs = [], b_program_lists}: MeshGroup): Partial<MeshGroup> {
+/** The server has only now learned of this group of the phone, of none of its members and of no setting. */
+function queueContents(group: MeshGroup, cloud: Partial<MeshGroup>): Partial<MeshGroup> {
+  const {id, is_all_group, uploadCreateAs = [], b_program_lists} = group;
+  if (id || is_all_group) return waitingSettings(group);
   const members = b_program_lists[0]?.b_program_parts.map(({a}) => a) ?? [];
-  return id || is_all_group || !members.length ? {} : {uploadCreateAs: [...new Set([...uploadCreateAs, ...members])]};
+  return {
+    ...(members.length && {uploadCreateAs: [...new Set([...uploadCreateAs, ...members])]}),
+    ...(!sameValue(pick(group, settings), pick(cloud, settings)) && waitingSettings({...group, uploadSettings: true})),
+  };
 }
+
+const settings = ['chnCfg', 'transitionTime'] as const satisfies readonly (keyof MeshGroup)[];
+
+/** Those that the server has yet to learn of hold until then. */
+const waitingSettings = (group: MeshGroup): Partial<MeshGroup> =>
+  group.uploadSettings ? pick(group, ['uploadSettings', ...settings]) : {};
 
 function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
   // It was deleted here, and the server has yet to learn of that.
@@ -77,7 +88,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     const known = target.groups.list[place];
     const changes = {
       ...stateOf(cloud),
-      ...queueMembers(known),
+      ...queueContents(known, stateOf(cloud)),
       ...(cloud.name && {name: cloud.name}),
       ...(assigned && {group_address: assigned}),
     };
@@ -95,7 +106,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     group_address: cloud.isAllGroup ? allAddress : (assigned ?? own ?? config.groupAddress2GenLater),
     is_cascaded: false,
     ...stateOf(cloud),
-    ...(before && pick(before, ['uploadCreateAs', 'uploadDeleteIds'])),
+    ...(before && {...pick(before, ['uploadCreateAs', 'uploadDeleteIds']), ...waitingSettings(before)}),
   };
   target.groups.add(defined(group) as MeshGroup);
 }

@@ -79,14 +79,23 @@ const groupFields = [
 ] as const satisfies readonly (keyof MeshGroup)[];
 
 const updateGroup: DeviceCase = (state, {data}) => {
-  const {group: change, notChangeGroupSelected} = asRecord<{group: GroupChange; notChangeGroupSelected: boolean}>(data);
+  const {
+    group: change,
+    notChangeGroupSelected,
+    isCloud,
+  } = asRecord<{group: GroupChange; notChangeGroupSelected: boolean; isCloud: boolean}>(data);
   const group = asRecord<GroupChange>(change);
   let selected = state.meshGroupSelected;
   const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
     const groups = mesh.b_screen_groups;
     const place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});
     if (place < 0) return mesh;
-    const changed = patch(groups[place], {...pick(group, groupFields), ...(group.newName && {name: group.newName})});
+    const changed = patch(groups[place], {
+      ...pick(group, groupFields),
+      ...(group.newName && {name: group.newName}),
+      // The server has them now.
+      ...(isCloud && group.chnCfg && {uploadSettings: undefined}),
+    });
     if (isCurrent) selected = changed;
     return put(mesh, 'b_screen_groups', replaceAt(groups, place, changed));
   });

@@ -1,4 +1,5 @@
 import {VorentaController} from '../../../cloud/vorenta';
+import {settingsOf} from '../../../cloud/vorenta/uploadGroup';
 import type {MeshConfig, MeshGroup} from '../../../common/records';
 import {outcome} from '../../../store/outcome';
 import {readGroups} from '../shared/serverReads';
@@ -81,6 +82,8 @@ export async function uploadGroups(run: UploadRun): Promise<void> {
       if (offlineNodeIds?.length) {
         await outcome(actions.cloudGroupRemoveNodes, {groupId, offlineNodeIds}).catch(failed);
       }
+      // Last, as its members tell the server how many channels the group has.
+      if (group.uploadSettings) await outcome(actions.updateOneGroup, settingsOf(group, groupId)).catch(failed);
     }
   }
 }

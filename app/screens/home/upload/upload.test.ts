@@ -106,7 +106,15 @@ const uploaded = {
   groupCount: 2,
 };
 
-const madeHere = () => [{...office(), meshAddressOfApp: 100}];
+const settings = {chnCfg: {chn: [100, 50], chnMaxLimit: [100, 50], chnSumLimit: 150}, transitionTime: 250};
+
+function madeHere() {
+  const mesh = office();
+  const b_screen_groups = mesh.b_screen_groups.map((group) =>
+    group.name === 'Meeting room' ? {...group, ...settings} : group,
+  );
+  return [{...mesh, b_screen_groups, meshAddressOfApp: 100}];
+}
 
 /** Offline again: a lamp and a group are gone, another group is new, and one lamp has moved into it. */
 function editWithoutServer({actions, meshes}: Phone) {
@@ -175,8 +183,11 @@ test.each(cases)(
           .sort(),
       ]);
       expect(Object.fromEntries(members)).toEqual(expected.groups);
+      const meetingRoom = mesh.b_screen_groups.find(({name}) => name === 'Meeting room');
       // The lamps listen to the address that they were told when the group was made.
-      expect(mesh.b_screen_groups.find(({name}) => name === 'Meeting room')?.group_address).toBe(0xc001);
+      const chosen = {chnCfg: {chn: [100, 50]}, transitionTime: 250};
+      expect(meetingRoom).toMatchObject({group_address: 0xc001, ...chosen});
+      expect(server.state.groups.find(({id}) => id === meetingRoom?.id)).toMatchObject(chosen);
     }
   },
 );

@@ -38,7 +38,10 @@ export const hasNewGroups = (mesh: MeshConfig): boolean =>
   (isMadeHere(mesh) &&
     mesh.b_screen_groups.some(
       (group) =>
-        (!group.id && !group.is_all_group) || !!group.uploadDeleteIds?.length || newMembers(mesh, group).length > 0,
+        (!group.id && !group.is_all_group) ||
+        !!group.uploadDeleteIds?.length ||
+        !!group.uploadSettings ||
+        newMembers(mesh, group).length > 0,
     ));
 
 export const isUploadWaiting = (ndata: readonly MeshConfig[]): boolean =>
