@@ -49,6 +49,17 @@ test('the page address chooses the building, and a reload finds it as it was', a
   leave();
 });
 
+test('a building that an earlier version has saved stays as it is, with what the app has stored', async () => {
+  const building = await open('/?scenario=furnished');
+  building.change(2, {isOn: true, levels: [30, 40]});
+  leave();
+  const {scenario, state} = JSON.parse(localStorage.getItem('simulatedBuilding') ?? '');
+  localStorage.setItem('simulatedBuilding', JSON.stringify({scenario, state}));
+  expect((await open('/?scenario=furnished')).device(2)).toMatchObject({levels: [30, 40]});
+  expect((await storedMesh()).c_client_config.name).toBe('Office');
+  leave();
+});
+
 test('a start that was cut off while it stored the app begins anew', async () => {
   await keyValueStore.setItem('local', '{}');
   await open('/?scenario=furnished');

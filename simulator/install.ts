@@ -65,9 +65,12 @@ interface Saved {
   house?: HouseState;
 }
 
+/** What later versions have added, as it was before. An update of the app must not cost anybody the building. */
+const before = {edition: 'vorenta'};
+
 function readSaved(): Saved | undefined {
   const text = localStorage.getItem(ENTRY);
-  return text ? JSON.parse(text) : undefined;
+  return text ? {...before, ...JSON.parse(text)} : undefined;
 }
 
 const write = (saved: Saved) => localStorage.setItem(ENTRY, JSON.stringify(saved));
