@@ -4,14 +4,15 @@ import {provide} from '../backing';
 import {files} from '../files';
 import type {TcpPeer, TcpServerHandlers} from '../tcpServer/types';
 import {fileServer} from '.';
+import {upload} from './upload';
 
 const folder = `${files.folders.external}/uploads`;
 const content = `\r\n--almost the boundary\r\n${'x'.repeat(300)}\r\n--edge`;
-const form = (name: string, end = '\r\n--edge-42--\r\n') =>
+const form = (name: string, end = '\r\n--edge-42--\r\n', path = '/uploads', file = content) =>
   `POST /api/uploadtodir HTTP/1.1\r\nHost: panel\r\nContent-Type: multipart/form-data; boundary=edge-42\r\n\r\n` +
-  `--edge-42\r\ncontent-disposition: form-data; name="path"\r\n\r\n/uploads\r\n` +
+  `--edge-42\r\ncontent-disposition: form-data; name="path"\r\n\r\n${path}\r\n` +
   `--edge-42\r\ncontent-disposition: form-data; name="uploadfile"; filename="${name}"\r\n` +
-  `Content-Type: application/octet-stream\r\n\r\n${content}${end}`;
+  `Content-Type: application/octet-stream\r\n\r\n${file}${end}`;
 
 let handlers: TcpServerHandlers;
 let takeBack: () => void;
@@ -55,6 +56,8 @@ async function send(request: string, pieceSize: number): Promise<string | undefi
   return answer.split('\r\n').at(-1);
 }
 
+const left = async () => ((await files.exists(folder)) ? files.list(folder) : []);
+
 test.each([1, 7, 1000, 100_000])('a file that comes in pieces of %i bytes is written as it was', async (pieceSize) => {
   expect(await send(form('upgrade.apk'), pieceSize)).toBe('Suss');
   expect((await files.readText(`${folder}/upgrade.apk`)) === content).toBe(true);
@@ -64,9 +67,36 @@ test.each([
   ['a name that is not accepted', form('../../etc/passwd')],
   ['a sender that goes away half-way', form('upgrade.apk', '')],
   ['another address', form('upgrade.apk').replace('uploadtodir', 'other')],
+  ['a text without an end', form('upgrade.apk', undefined, 'x'.repeat(5000))],
   ['a request without a form', 'POST /api/uploadtodir HTTP/1.1\r\n\r\nhello'],
 ])('%s is answered with "fail" and leaves no file', async (_, request) => {
   expect(await send(request, 500)).toBe('fail');
-  const left = async () => ((await files.exists(folder)) ? files.list(folder) : []);
+  await vi.waitFor(async () => expect(await left()).toEqual([]));
+});
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+const accept = () => `${folder}/upgrade.apk`;
+
+test('of two senders at once each has its own file, and the last one to end is kept whole', async () => {
+  const answers = vi.fn();
+  const contents = ['a', 'b'].map((letter) => letter.repeat(3000));
+  const uploads = contents.map((file) => ({
+    ...upload(files, accept, answers),
+    request: bytes(form('upgrade.apk', undefined, '/uploads', file)),
+  }));
+  for (let at = 0; at < uploads[0].request.length; at += 500) {
+    for (const {received, request} of uploads) received(request.slice(at, at + 500));
+  }
+  await vi.waitFor(() => expect(answers.mock.calls).toEqual([['Suss'], ['Suss']]));
+  expect(contents).toContain(await files.readText(accept()));
+  await vi.waitFor(async () => expect(await files.list(folder)).toEqual(['upgrade.apk']));
+});
+
+test('a package without an end is refused and leaves nothing', async () => {
+  const answer = vi.fn();
+  const {received} = upload(files, accept, answer, 10_000);
+  received(bytes(form('upgrade.apk', '')));
+  for (let i = 0; i < 20; i++) received(bytes('x'.repeat(1000)));
+  await vi.waitFor(() => expect(answer.mock.calls).toEqual([['fail']]));
   await vi.waitFor(async () => expect(await left()).toEqual([]));
 });

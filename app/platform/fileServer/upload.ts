@@ -10,49 +10,86 @@ export interface Upload {
 
 const HEAD_END = bytesOf('\r\n\r\n');
 const HEAD_LIMIT = 16384;
+const FOLDER_LIMIT = 1024;
+/** Bytes of all files that are on their way: several times the app itself. Anybody in the local network may send. */
+const FILES_LIMIT = 512 * 1024 * 1024;
+
+/** Bytes received, by the place where the file grows. */
+const growing = new Map<string, number>();
+
+/** Each upload has a place of its own. A place that is free is written anew, whatever an ended app has left there. */
+function partialOf(target: string): string {
+  for (let n = 1; ; n++) {
+    const partial = `${target}.${n}.part`;
+    if (!growing.has(partial)) return partial;
+  }
+}
 
 /**
  * One request. The file grows beside its place and is moved there when it is whole, so that nobody finds half a file.
  * `answer` is called once.
  */
-export function upload(files: Files, accept: AcceptFile, answer: (text: 'Suss' | 'fail') => void): Upload {
+export function upload(
+  files: Files,
+  accept: AcceptFile,
+  answer: (text: 'Suss' | 'fail') => void,
+  filesLimit = FILES_LIMIT,
+): Upload {
   let head: Uint8Array | undefined = new Uint8Array(0);
   let body: ((piece: Uint8Array) => boolean) | undefined;
   let folder = '';
   let target: string | undefined;
+  let partial = '';
   let ended = false;
+  let broken = false;
   // Writes follow one another; a failed one spoils those after it.
   let written = Promise.resolve();
 
   const then = (work: () => Promise<void>) => {
-    written = written.then(work);
+    written = written.then(() => (broken ? undefined : work()));
     written.catch(() => undefined);
   };
-  const partial = () => `${target}.part`;
+
+  async function clear() {
+    if (!partial) return;
+    await files.remove(partial);
+    growing.delete(partial);
+  }
 
   function end(whole: boolean) {
     if (ended) return;
     ended = true;
-    if (target && whole) then(() => files.move(partial(), target as string));
+    broken = !whole;
+    if (target && whole) then(() => files.move(partial, target as string));
     written
       .then(() => answer(target && whole ? 'Suss' : 'fail'))
       .catch(() => answer('fail'))
-      .finally(() => target && files.remove(partial()));
+      .finally(clear);
+  }
+
+  function append(piece: Uint8Array) {
+    growing.set(partial, (growing.get(partial) ?? 0) + piece.length);
+    const sum = [...growing.values()].reduce((all, size) => all + size, 0);
+    if (sum > filesLimit) throw new Error('More is sent than there is room for.');
+    then(() => files.append(partial, piece));
   }
 
   function open(name: string, fileName?: string): Sink {
     if (name === 'path') {
       return (piece) => {
         folder += new TextDecoder().decode(piece);
+        if (folder.length > FOLDER_LIMIT) throw new Error('No folder has such a name.');
       };
     }
     if (name === 'uploadfile') target ??= accept(folder, fileName ?? '');
-    if (name !== 'uploadfile' || !target) return () => undefined;
+    if (name !== 'uploadfile' || !target || partial) return () => undefined;
+    partial = partialOf(target);
+    growing.set(partial, 0);
     // The first upload finds no folder yet.
     const place = target.slice(0, target.lastIndexOf('/'));
     then(() => files.makeFolder(place));
-    then(() => files.write(partial(), ''));
-    return (piece) => then(() => files.append(partial(), piece));
+    then(() => files.write(partial, ''));
+    return append;
   }
 
   /** What follows the head, once that is complete. */
@@ -71,6 +108,7 @@ export function upload(files: Files, accept: AcceptFile, answer: (text: 'Suss' |
 
   return {
     received(data) {
+      if (ended) return;
       const piece = head ? readHead(joined(head, data)) : data;
       if (!piece || ended) return;
       try {
