@@ -54,12 +54,26 @@ it.each<[string, unknown]>([
   ['240', `of ${keyBytes}`],
   ['abc.def', new Error('GET https://server.example/ws?accesstoken=abc.def&page=2 failed')],
   ['abc.def', 'https://ann:abc.def@server.example/'],
+  ['abc%2Bdef', 'https://files.example/logs?Expires=99&Signature=abc%2Bdef'],
+  ['abc.def', {wifi: {ssid: 'Hall', pass: 'abc.def'}}],
+  ['Ab1', ['S', 'Ab1'.repeat(16).slice(1)].join('')],
+  ['letters', {body: JSON.stringify({password: 'sixteen "letters', page: 2})}],
+  ['letters', {body: JSON.stringify({body: JSON.stringify({password: 'sixteen "letters'})})}],
 ])('keeps %s out of the file, and lets the rest through', async (secret, part) => {
   LOG.error(part, {m: 'AA:BB:CC:DD:EE:FF', levels: [100, 50], to: [1, 2, 3]}, 'page=2');
   await flushLog();
   const [, text] = append.mock.calls[0];
   expect(text).not.toContain(secret);
   expect(text).toContain('{"m":"AA:BB:CC:DD:EE:FF","levels":[100,50],"to":[1,2,3]} page=2');
+});
+
+it.each([
+  ['of a line', 'x'.repeat(19_900)],
+  ['of what it reads', 'ab'.repeat(29_950)],
+])('leaves no part of a secret at the end %s', async (_, before) => {
+  LOG.info(before, {token: 'letters'.repeat(100)});
+  await flushLog();
+  expect(append.mock.calls[0][1]).not.toContain('letters');
 });
 
 it('hands an event to those who listen at that moment', () => {

@@ -28,9 +28,14 @@ export const flushLog = async (): Promise<void> => writing;
 
 /** Whoever fills the log with one answer of a server has no room for what follows. */
 const LONGEST_LINE = 20_000;
+/** So much of it is looked through for secrets, which takes phones a while. */
+const LONGEST_TEXT = 3 * LONGEST_LINE;
+/** A secret may begin so far before the end of that, and is not known for one then. */
+const LONGEST_SECRET = 4000;
 
 const BYTE = '(?:25[0-5]|2[0-4]\\d|1?\\d?\\d)';
-const SECRET = '\\w*(?:password|passwd|pwd|token|secret|psk|key|mesh_?name|verif_?code)\\w*';
+const SECRET =
+  '(?:\\w*(?:password|passwd|pwd|passphrase|token|secret|psk|key|signature|seed|mesh_?name|verif_?code)\\w*|\\w*pass)';
 
 /** What is never logged, and what stands in its place. */
 const secrets: readonly [RegExp, string][] = [
@@ -38,8 +43,12 @@ const secrets: readonly [RegExp, string][] = [
   // The same sixteen bytes or more as numbers, in a list or by their places.
   [new RegExp(`(?<![\\d.])(?:${BYTE}, ?){15,}${BYTE}(?![\\d.])`, 'g'), '***'],
   [new RegExp(`(?:"\\d+":${BYTE},){15,}"\\d+":${BYTE}(?!\\d)`, 'g'), '***'],
+  // The seed of an account among peers.
+  [/\b[\da-z]{48}\b/gi, '***'],
   [/\b(Bearer|Basic)\s+[^\s"]+/gi, '$1 ***'],
-  [new RegExp(`("${SECRET}":)(?:"(?:[^"\\\\]|\\\\.)*"|\\[[^\\]]*\\]|-?\\d+)`, 'gi'), '$1"***"'],
+  // In a record, and in one that stands as a text in another, whose quotes are escaped.
+  [new RegExp(`(?<!\\\\)((\\\\+)"${SECRET}\\2":\\s*)\\2"(?:(?!(?<!\\\\)\\2")[^])*\\2"`, 'gi'), '$1$2"***$2"'],
+  [new RegExp(`("${SECRET}":\\s*)(?:"(?:[^"\\\\]|\\\\.)*"|\\[[^\\]]*\\]|-?\\d+)`, 'gi'), '$1"***"'],
   // In the address of a request, or in a text.
   [new RegExp(`\\b(${SECRET}=)[^&\\s"']+`, 'gi'), '$1***'],
   [/(\/\/)[^/\s:@"]+:[^/\s@"]+@/g, '$1***@'],
@@ -47,6 +56,12 @@ const secrets: readonly [RegExp, string][] = [
 
 /** Callers log addresses, opcodes and counts. This catches a record with keys or tokens that slips in all the same. */
 const withoutSecrets = (line: string) => secrets.reduce((text, [form, instead]) => text.replace(form, instead), line);
+
+function toLine(text: string): string {
+  const line = withoutSecrets(text.slice(0, LONGEST_TEXT));
+  const end = text.length > LONGEST_TEXT ? line.length - LONGEST_SECRET : line.length;
+  return line.slice(0, Math.max(0, Math.min(LONGEST_LINE, end)));
+}
 
 function toText(part: unknown): string {
   if (part instanceof Error) return part.stack ?? String(part);
@@ -62,7 +77,7 @@ function channel(name: string): LogChannel {
   const writer =
     (level: Level) =>
     (...parts: unknown[]) => {
-      const message = withoutSecrets(parts.map(toText).join(' ').slice(0, LONGEST_LINE));
+      const message = toLine(parts.map(toText).join(' '));
       waiting += `${new Date().toISOString()} ${name}${level.toUpperCase()} ${message}\n`;
       writing ??= write();
     };
