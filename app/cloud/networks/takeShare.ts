@@ -5,6 +5,7 @@ import {replaceMeshSetting} from '../../common/meshHandOver';
 import {isSoundShare, type MeshShareRecord, ownPlaceIn} from '../../common/meshShare';
 import {createDriverChoice} from '../../mesh/runtime/driverChoice';
 import {viewOf} from '../../mesh/runtime/view';
+import {TooLongAnswer} from '../../platform/http/request';
 import type {HttpAnswer} from '../../platform/http/types';
 import {cloudFlags} from '../../store/cloudFlags';
 import {asRecord} from '../../store/device/input';
@@ -18,19 +19,15 @@ import {storeNetwork} from './createMesh';
 import {chooseAnew, isMeshBusy, openMesh} from './openMesh';
 
 const READ_MS = 60_000;
-/** letters; some ten thousand lamps */
-const LONGEST = 16_000_000;
+/** some ten thousand lamps */
+const MOST_BYTES = 16_000_000;
 
 /** What is wrong, as the key of its text. */
 export type ShareProblem = 'QRCodeRecognizeFail' | 'InvalidQRCode' | 'NetworkError';
 
-const TOO_LONG = Symbol('too long');
-
 async function recordIn(answer: HttpAnswer): Promise<unknown> {
   if (answer.status < 200 || answer.status > 299) throw new Error(`The shared mesh was answered by ${answer.status}.`);
-  if (Number(answer.header('content-length')) > LONGEST) return TOO_LONG;
-  const text = await answer.text();
-  return text.length > LONGEST ? TOO_LONG : JSON.parse(text);
+  return answer.json();
 }
 
 /** Reads the mesh that the code leads to. */
@@ -43,11 +40,11 @@ export async function readShare(code: string): Promise<MeshShareRecord | SharePr
   }
   if (typeof link !== 'string' || !/^https:\/\/./i.test(link)) return 'InvalidQRCode';
   try {
-    const record = await exchange(link, {}, recordIn, {timeoutMs: READ_MS, isWanted: () => true});
+    const record = await exchange(link, {mostBytes: MOST_BYTES}, recordIn, {timeoutMs: READ_MS, isWanted: () => true});
     return isSoundShare(record) ? record : 'InvalidQRCode';
   } catch (failure) {
     LOG.warn('The shared mesh could not be read:', failure);
-    return 'NetworkError';
+    return failure instanceof TooLongAnswer ? 'InvalidQRCode' : 'NetworkError';
   }
 }
 

@@ -7,6 +7,7 @@ import {afterAll, beforeAll, expect, test} from 'vitest';
 import {files} from '../files';
 import {http} from '.';
 import {checkBody} from './checkBody';
+import {TooLongAnswer} from './request';
 
 let server: Server;
 let address: string;
@@ -16,6 +17,11 @@ beforeAll(async () => {
   server = createServer(async (request, response) => {
     if (request.url === '/silent') return;
     const allow = {'access-control-allow-origin': '*', 'access-control-allow-headers': 'x-token'};
+    if (request.url === '/endless') {
+      response.writeHead(200, allow);
+      const more = () => response.write('x'.repeat(50_000), () => setTimeout(more, 1));
+      return more();
+    }
     const pieces: Buffer[] = [];
     for await (const piece of request) pieces.push(piece);
     const {'content-type': type, 'x-token': token} = request.headers;
@@ -54,6 +60,12 @@ test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signa
   const request = http(`${address}/silent`, {method: 'POST', form, signal: controller.signal});
   controller.abort();
   await expect(request).rejects.toMatchObject({name: 'AbortError'});
+});
+
+test('an answer without an end is given up on the way', async () => {
+  await expect(http(`${address}/endless`, {mostBytes: 1_000_000})).rejects.toBeInstanceOf(TooLongAnswer);
+  const short = await http(`${address}/short`, {mostBytes: 1_000_000, headers: {'x-token': 'mine'}});
+  expect(await short.json()).toMatchObject({token: 'mine'});
 });
 
 test('what came before the connection broke is no answer', () => {

@@ -1,10 +1,18 @@
 import type {FormField, Http, HttpAnswer, HttpRequest} from './types';
 
+export class TooLongAnswer extends Error {
+  name = 'TooLongAnswer';
+}
+
 /** What stands for a file in a form, which differs between phone and browser. */
 export type FileInForm = (field: Extract<FormField, {path: string}>) => Promise<Blob>;
 
 /** Throws when a body that was read is not the whole one. */
-export type CheckBody = (answer: Pick<Response, 'headers'>, read: string | ArrayBuffer, signal?: AbortSignal) => void;
+export type CheckBody = (
+  answer: {headers: Pick<Headers, 'get'>},
+  read: string | ArrayBuffer,
+  signal?: AbortSignal,
+) => void;
 
 async function plain(
   url: string,
@@ -36,9 +44,15 @@ async function plain(
 /** Signals of the phone tell no reason. */
 export const ended = () => Object.assign(new Error('The request was ended.'), {name: 'AbortError'});
 
-/** Only XMLHttpRequest tells how far an upload is. */
-function posted(url: string, form: FormData, request: HttpRequest): Promise<HttpAnswer> {
-  const {method = 'POST', headers = {}, cookies, signal, onUploadProgress} = request;
+/** Only XMLHttpRequest tells how far an upload or an answer is. */
+function watched(
+  url: string,
+  body: FormData | HttpRequest['body'],
+  request: HttpRequest,
+  check: CheckBody = () => undefined,
+): Promise<HttpAnswer> {
+  const {method = request.form ? 'POST' : 'GET', headers = {}, cookies, signal, onUploadProgress} = request;
+  const {mostBytes = Number.POSITIVE_INFINITY} = request;
   return new Promise((resolve, reject) => {
     const xhr = new XMLHttpRequest();
     const abort = () => xhr.abort();
@@ -48,37 +62,50 @@ function posted(url: string, form: FormData, request: HttpRequest): Promise<Http
     xhr.withCredentials = !!cookies;
     for (const [name, value] of Object.entries(headers)) {
       // The boundary between the fields is known to the sender alone.
-      if (name.toLowerCase() !== 'content-type') xhr.setRequestHeader(name, value);
+      if (!request.form || name.toLowerCase() !== 'content-type') xhr.setRequestHeader(name, value);
     }
     if (onUploadProgress) {
       xhr.upload.onprogress = ({lengthComputable, loaded, total}) => {
         if (lengthComputable) onUploadProgress(loaded, total);
       };
     }
+    if (request.mostBytes) {
+      xhr.onprogress = ({loaded, total}) => {
+        if (Math.max(loaded, total) <= mostBytes) return;
+        reject(new TooLongAnswer(`The answer has more than ${mostBytes} bytes.`));
+        xhr.abort();
+      };
+    }
+    const header = (name: string) => xhr.getResponseHeader(name);
+    const text = () => {
+      check({headers: {get: header}}, xhr.responseText, signal);
+      return xhr.responseText;
+    };
     xhr.onload = () =>
       resolve({
         status: xhr.status,
         statusText: xhr.statusText,
-        header: (name) => xhr.getResponseHeader(name),
-        text: async () => xhr.responseText,
-        json: async () => JSON.parse(xhr.responseText),
-        bytes: async () => new TextEncoder().encode(xhr.responseText),
+        header,
+        text: async () => text(),
+        json: async () => JSON.parse(text()),
+        bytes: async () => new TextEncoder().encode(text()),
       });
     xhr.onerror = () => reject(new TypeError('Network request failed'));
     xhr.onabort = () => reject(ended());
     xhr.onloadend = () => signal?.removeEventListener('abort', abort);
-    xhr.send(form);
+    xhr.send(body as FormData);
   });
 }
 
 export const httpWith =
   (fileInForm: FileInForm, check?: CheckBody): Http =>
   async (url, request = {}) => {
-    if (!request.form) return plain(url, request, check);
+    if (!request.form)
+      return request.mostBytes ? watched(url, request.body, request, check) : plain(url, request, check);
     const form = new FormData();
     for (const field of request.form) {
       if ('value' in field) form.append(field.name, field.value);
       else form.append(field.name, await fileInForm(field), field.fileName);
     }
-    return posted(url, form, request);
+    return watched(url, form, request);
   };
