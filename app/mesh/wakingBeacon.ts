@@ -1,5 +1,8 @@
 import type {Advertisement} from '../platform/advertiser/types';
 
+/** the name that all devices answer to */
+export const EVERYBODY = 'BLE_DEVICE_ADV_ALL';
+
 /** Rouses sleeping devices: the one whose MAC it names, or all. */
 export const wakingBeacon = (name: string): Advertisement => ({
   name,

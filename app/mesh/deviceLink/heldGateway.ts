@@ -6,10 +6,11 @@ import {eventEmitter} from '../../utils/eventEmitter';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {DeviceLink, type FoundDevice, LinkClosed, type LinkOptions} from './link';
+import {type Speaker, takeRadioFor} from './meshEntry';
 
 const RECONNECTING_MS = 7000;
 
-export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'noEnableGattOfDevice'> {
+export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'noEnableGattOfDevice'>, Speaker {
   /** Opens the settings of the gateway; false when they are open already, and hear of the new link by themselves. */
   open(gateway: FoundDevice): boolean;
   /** The gateway takes no connection. */
@@ -22,8 +23,6 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
 
   const link = new DeviceLink({
     ...options,
-    // The runtime keeps gateways around the phone awake.
-    noEnableGattOfDevice: true,
     heard: (message, id) => eventEmitter.emit('GatewayMessage', {id, message}),
   });
 
@@ -40,7 +39,8 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
       failed?.();
       return;
     }
-    const gateway = link.state.peripherals.find((found) => found.id === id);
+    // A new search may have emptied the list meanwhile.
+    const gateway = link.state.peripherals.find((found) => found.id === id) ?? (lost && {...lost, connected: true});
     if (!gateway) return;
     lost = undefined;
     stopWatching?.();
@@ -62,7 +62,8 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
     if (lost?.id === id) void connect(id);
   };
   eventEmitter.on('ReconnectPeripheral', tryAgain);
-  link.start();
+  const radio = takeRadioFor(options.mac, options);
+  void radio.ready.then(() => link.start());
 
   return {
     link,
@@ -76,6 +77,7 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
       stopWatching?.();
       eventEmitter.off('ReconnectPeripheral', tryAgain);
       link.close();
+      radio.giveBack();
     },
   };
 }

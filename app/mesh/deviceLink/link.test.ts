@@ -98,12 +98,10 @@ test('a phone that cannot wake devices still finds those awake, one that may not
   expect(link.state.peripherals).toHaveLength(1);
   link.close();
 
-  const refused = vi.fn();
   building.setPhone({permission: false, consents: false});
-  const other = new DeviceLink({use: linkUses.gatewayList, refused});
+  const other = new DeviceLink({use: linkUses.gatewayList});
   await other.refreshPeripherals();
-  expect(refused).toHaveBeenCalledTimes(1);
-  expect(other.state).toMatchObject({mode: 'scanError', refreshing: false, isScanning: false});
+  expect(other.state).toMatchObject({mode: 'forbidden', refreshing: false, isScanning: false});
   other.close();
 });
 

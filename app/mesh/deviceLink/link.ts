@@ -3,7 +3,9 @@ import type {Peripheral} from '../../platform/bleCentral/types';
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
+import {EVERYBODY} from '../wakingBeacon';
 import {Conversation} from './conversation';
 import type {LinkMessage} from './messages';
 import type {LinkUse} from './uses';
@@ -33,8 +35,8 @@ export interface FoundDevice {
 }
 
 export interface LinkState {
-  /** before a device was found, then, and when a scan has failed or run out */
-  mode: 'scan' | 'scanned' | 'scanError';
+  /** before a device was found, then, when a scan has failed or run out, and when Bluetooth may not be used */
+  mode: 'scan' | 'scanned' | 'scanError' | 'forbidden';
   isScanning: boolean;
   /** from the wish for a new list to the scan */
   refreshing: boolean;
@@ -48,11 +50,9 @@ export interface LinkOptions {
   use: LinkUse;
   /** the one device that is looked for, as a MAC with colons */
   mac?: string;
-  /** it is awake already */
+  /** Whoever is looked for is awake already. */
   noEnableGattOfDevice?: boolean;
   changed?(state: LinkState): void;
-  /** Bluetooth may not be used. */
-  refused?(): void;
   /** Looks at the device that is looked for before it is listed; false leaves it out. */
   admits?(device: FoundDevice): boolean;
   /** messages that nobody waits for, late answers too */
@@ -106,21 +106,19 @@ export class DeviceLink {
   pause = (ms: number): Promise<void> => this.whileOpen(sleepMs(ms));
 
   async refreshPeripherals(): Promise<void> {
-    const {mac, noEnableGattOfDevice, refused} = this.options;
+    const {mac, noEnableGattOfDevice} = this.options;
     const refresh = ++this.latestRefresh;
     const isOver = () => this.isClosed || refresh !== this.latestRefresh;
-    this.change({refreshing: true});
-    const isPermitted = await handleAndroidBtPermissions();
+    this.change({mode: 'scan', refreshing: true});
+    const isPermitted = await handleAndroidBtPermissions({
+      rejectTip: () => say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900}),
+    });
     if (isOver()) return;
-    if (!isPermitted) {
-      refused?.();
-      return this.fail();
-    }
-    if (mac && !noEnableGattOfDevice) {
-      await this.wake(mac);
-      if (isOver()) return;
-    }
-    this.startScan();
+    if (!isPermitted) return this.fail('forbidden');
+    const waking = noEnableGattOfDevice || this.wake(mac ?? EVERYBODY);
+    // Of many devices some may be awake already.
+    if (mac) await waking;
+    if (!isOver()) this.startScan();
   }
 
   startScan(): void {
@@ -189,9 +187,9 @@ export class DeviceLink {
     this.change({peripherals});
   }
 
-  private fail(): void {
+  private fail(mode: LinkState['mode'] = 'scanError'): void {
     this.stopScan();
-    this.change({mode: 'scanError', refreshing: false});
+    this.change({mode, refreshing: false});
     this.heardTarget?.();
   }
 
@@ -247,9 +245,9 @@ export class DeviceLink {
         throw new Error(`[togglePeripheralConnection][${connectedId}] error when trying to disconnect device.`);
       });
     }
-    const {mac, noEnableGattOfDevice} = this.options;
+    const {mac = id, noEnableGattOfDevice} = this.options;
     const wakeIfLongSince = async (time: number) => {
-      if (mac && !noEnableGattOfDevice && Date.now() - time >= AWAKE_MS) await this.wake(mac);
+      if (!noEnableGattOfDevice && Date.now() - time >= AWAKE_MS) await this.wake(mac);
     };
     await wakeIfLongSince(this.heardAt);
     try {

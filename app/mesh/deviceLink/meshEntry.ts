@@ -1,4 +1,6 @@
 import type {MeshNode} from '../../common/records';
+import {config} from '../../configs/config';
+import {type RadioHold, takeRadio} from '../holdRadio';
 
 interface Linked {
   device: {connected: boolean; connectMeshAddress?: number};
@@ -9,3 +11,16 @@ interface Linked {
 /** Whether the phone is connected to the mesh through this very device. */
 export const isMeshEntry = (mac: string | undefined, {device, nodesFetched, gateways}: Linked): boolean =>
   device.connected && [...nodesFetched, ...gateways].some(({m, a}) => m === mac && a === device.connectMeshAddress);
+
+export interface Speaker {
+  view(): Linked & {device: {meshModule?: RadioHold['driver']}};
+  actions: RadioHold['actions'];
+}
+
+/** For as long as a page speaks to the device with this MAC, or looks around for any. */
+export const takeRadioFor = (mac: string | undefined, {view, actions}: Speaker) =>
+  takeRadio({
+    actions,
+    driver: view().device.meshModule,
+    settleMs: isMeshEntry(mac, view()) ? config.autoConnectTimeout : 0,
+  });

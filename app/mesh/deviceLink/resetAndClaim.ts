@@ -1,13 +1,11 @@
 import {typeIndicateOldGateway, typeIndicateOldLight} from '../../common/models';
-import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {LOG} from '../../utils/log';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
-import {takeRadio} from '../holdRadio';
 import {DeviceLink, type FoundDevice, type LinkState} from './link';
-import {isMeshEntry} from './meshEntry';
+import {takeRadioFor} from './meshEntry';
 import {createResetSteps} from './resetSteps';
 import {linkUses} from './uses';
 
@@ -34,8 +32,6 @@ export interface ResetAndClaimOptions extends ClaimContext {
   changed?(state: LinkState): void;
   /** `progress` from 0 to 1; the text stays until the next one */
   told?(progress: number, text?: string): void;
-  /** Bluetooth may not be used. */
-  forbidden?(): void;
   /** The device may not be claimed and is not listed. Without this nothing is refused. */
   refused?(reason: ClaimRefusal): void;
 }
@@ -52,13 +48,12 @@ const textOf = (failure: unknown) => (failure instanceof Error ? failure.message
 
 /** What a page for one device, or a list of them, does: it takes the radio, looks around, and runs when asked to. */
 export function createResetAndClaim(options: ResetAndClaimOptions) {
-  const {mac, btMac, byHand, view, actions, refused, told, autoGatewaySetServerDomain} = options;
+  const {mac, btMac, byHand, view, refused, told, autoGatewaySetServerDomain} = options;
   let running: Promise<ResetOutcome> | undefined;
 
   const link = new DeviceLink({
     ...options,
     use: byHand ? linkUses.gatewayReset : linkUses.reset,
-    refused: options.forbidden,
     admits({name}) {
       const t = typeOf({name});
       const reason = refused && (btMac || t === FLEX_MODULE) ? claimRefusal({t}, view()) : undefined;
@@ -71,11 +66,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   };
   const steps = createResetSteps({...options, link, tell});
 
-  const radio = takeRadio({
-    actions,
-    driver: view().device.meshModule,
-    settleMs: isMeshEntry(mac, view()) ? config.autoConnectTimeout : 0,
-  });
+  const radio = takeRadioFor(mac, options);
   radio.ready.then(() => link.start());
 
   const isGateway = (found: FoundDevice) => (!!byHand && !!btMac) || typeOf(found) === typeIndicateOldGateway;

@@ -7,6 +7,7 @@ import {createPermissions} from '../../../simulator/building/doors/permissions';
 import {createMaintenance} from '../../../simulator/building/maintenance';
 import {createScenario, type ScenarioName} from '../../../simulator/building/scenarios';
 import {provide} from '../../platform/backing';
+import type {Speaker} from './meshEntry';
 
 /** Devices and links live on timers. */
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
@@ -23,6 +24,12 @@ export function ends(promise: Promise<unknown>): unknown[] {
   );
   return seen;
 }
+
+/** A phone without a link into its mesh. */
+export const speaker: Speaker = {
+  view: () => ({device: {connected: false}, nodesFetched: [], gateways: []}),
+  actions: {setMeshConfigStatus: () => undefined},
+};
 
 /** A building whose sleeping devices can be woken and spoken to. */
 export function openBuilding(name: ScenarioName) {

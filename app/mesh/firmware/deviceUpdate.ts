@@ -78,7 +78,6 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const {mac, store, isByHand, isPlain} = options;
   let state: DeviceUpdateState = {mac, device: options.held, isMissing: false, isBusy: false, images: []};
   let isEnciphered = false;
-  let isForbidden = false;
   let refusal: LinkMessage | undefined;
   /** the first one of a run: a device may refuse an image only when the next one is under way */
   let firstRefusal: LinkMessage | undefined;
@@ -93,9 +92,6 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const link = new DeviceLink({
     use: options.use,
     mac,
-    refused() {
-      isForbidden = true;
-    },
     changed({peripherals}) {
       const device = peripherals[0];
       // It stays in its place while it is looked for again.
@@ -112,12 +108,12 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   });
 
   async function find(): Promise<string> {
-    isForbidden = false;
     change({isMissing: false, status: {text: t('Scanning')}});
     try {
       return (await link.find()).id;
     } catch (failure) {
       if (link.isClosed) throw failure;
+      const isForbidden = link.state.mode === 'forbidden';
       change({isMissing: !isForbidden});
       const text = isForbidden ? FORBIDDEN : 'CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn';
       throw new Reason(t(text));

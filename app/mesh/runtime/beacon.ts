@@ -2,10 +2,9 @@ import type {TextKey} from '../../i18n';
 import {advertiser} from '../../platform/advertiser';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {say} from '../../utils/say';
-import {wakingBeacon} from '../wakingBeacon';
+import {EVERYBODY, wakingBeacon} from '../wakingBeacon';
 import {type Context, log} from './context';
 
-const EVERYBODY = 'BLE_DEVICE_ADV_ALL';
 /** What the phone says when its Bluetooth takes no more advertisements until it is switched off and on. */
 const EXHAUSTED = 'Error on advertising, code 2';
 const REFUSED_MS = 3900;

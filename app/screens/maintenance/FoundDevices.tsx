@@ -4,13 +4,16 @@ import {t} from '../../configs/t';
 import type {FoundDevice, LinkState} from '../../mesh/deviceLink/link';
 import {space} from '../../shell/theme';
 import {List, MovingBar, Row, StatusDot, Text, TickBox} from '../../shell/widgets';
+import {useObstacle} from './useObstacle';
 
 export interface FoundDevicesProps {
-  link: Pick<LinkState, 'peripherals' | 'isScanning' | 'refreshing'>;
+  link: Pick<LinkState, 'mode' | 'peripherals' | 'isScanning' | 'refreshing'>;
   onToggle(id: string): void;
   onRefresh(): void;
   /** one certain device is looked for */
   isTargeted?: boolean;
+  /** A press on a device does the work at once. */
+  hasNoBoxes?: boolean;
   /** The devices are being worked on. */
   isBusy?: boolean;
   /** below the row of a device */
@@ -18,14 +21,17 @@ export interface FoundDevicesProps {
 }
 
 /** Devices that answer around the phone, to be ticked for what comes next. */
-export const FoundDevices = ({link, onToggle, onRefresh, isTargeted, isBusy, more}: FoundDevicesProps) => {
+export const FoundDevices = (props: FoundDevicesProps) => {
+  const {link, onToggle, onRefresh, isTargeted, hasNoBoxes, isBusy, more} = props;
+  const obstacle = useObstacle(link.mode);
   // The device is woken first.
   const isLooking = link.isScanning || link.refreshing;
-  const hint =
-    t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
-    t(
-      'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
-    );
+  const hint = isTargeted
+    ? t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
+      t(
+        'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
+      )
+    : !isLooking && t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain');
   return (
     <>
       <View style={styles.status} aria-live="polite">
@@ -43,8 +49,8 @@ export const FoundDevices = ({link, onToggle, onRefresh, isTargeted, isBusy, mor
           return (
             <>
               <Row
-                start={<TickBox checked={isSelected} />}
-                checked={isSelected}
+                start={!hasNoBoxes && <TickBox checked={isSelected} />}
+                checked={hasNoBoxes ? undefined : isSelected}
                 label={name}
                 value={`${rssi}db`}
                 busy={connecting ? t('Connecting') : undefined}
@@ -59,7 +65,7 @@ export const FoundDevices = ({link, onToggle, onRefresh, isTargeted, isBusy, mor
           );
         }}
         empty={{
-          text: isTargeted ? hint : undefined,
+          text: obstacle ?? (hint || undefined),
           button: isLooking ? undefined : {label: t('Refresh'), onPress: onRefresh},
         }}
       />

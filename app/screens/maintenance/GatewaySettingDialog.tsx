@@ -1,8 +1,13 @@
 import {useIsFocused} from '@react-navigation/native';
 import {useEffect, useRef, useState} from 'react';
+import {useSelector, useStore} from 'react-redux';
+import {useActions} from '../../cloud/actions';
 import {t} from '../../configs/t';
+import {viewOf} from '../../mesh/runtime/view';
+import {colors} from '../../shell/theme';
 import {useHiddenTabBar} from '../../shell/useHiddenTabBar';
-import {Dialog} from '../../shell/widgets';
+import {Dialog, OpenBlueTooth} from '../../shell/widgets';
+import type {RootState} from '../../store/rootReducer';
 import {type FinderMode, findGateway} from './gatewayFinder';
 import {ScanFace} from './ScanFace';
 
@@ -21,8 +26,12 @@ export interface GatewaySettingDialogProps {
  * sight.
  */
 export const GatewaySettingDialog = ({mac, navigation, onClose}: GatewaySettingDialogProps) => {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
   const [mode, setMode] = useState<FinderMode>('scan');
   const isOnTop = useIsFocused();
+  const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const finder = useRef<ReturnType<typeof findGateway>>(undefined);
   const page = useRef(navigation);
   page.current = navigation;
   useHiddenTabBar(navigation);
@@ -32,8 +41,9 @@ export const GatewaySettingDialog = ({mac, navigation, onClose}: GatewaySettingD
       if (isFocused) page.current.navigate('GatewayCfgModes', {peripheralData});
       return isFocused;
     };
-    return findGateway({mac, open, changed: setMode});
-  }, [mac]);
+    finder.current = findGateway({mac, view: () => viewOf(getState()), actions, open, changed: setMode});
+    return finder.current.close;
+  }, [mac, getState, actions]);
   return (
     <Dialog
       visible={isOnTop && mode !== 'connected'}
@@ -42,7 +52,11 @@ export const GatewaySettingDialog = ({mac, navigation, onClose}: GatewaySettingD
       title={t('GatewaySetting')}
       onClose={onClose}
     >
-      <ScanFace hasFailed={mode === 'scanError'} />
+      {isBluetoothOn ? (
+        <ScanFace mode={mode === 'connected' ? 'scan' : mode} onRetry={() => finder.current?.tryAgain()} />
+      ) : (
+        <OpenBlueTooth color={colors.soft} />
+      )}
     </Dialog>
   );
 };

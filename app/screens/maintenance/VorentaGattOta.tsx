@@ -32,7 +32,7 @@ const Update = ({mac}: {mac: string}) => {
   if (!found?.device) {
     const {isMissing = false, status} = found ?? {};
     const look = () => void updates.current?.look(mac);
-    if (!status?.end || isMissing) return <ScanFace hasFailed={isMissing} onRetry={look} />;
+    if (!status?.end || isMissing) return <ScanFace mode={isMissing ? 'scanError' : 'scan'} onRetry={look} />;
     return (
       <View style={styles.refused}>
         <StatusLine {...status} />

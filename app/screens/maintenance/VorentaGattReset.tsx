@@ -32,8 +32,7 @@ export const VorentaGattReset = (props: VorentaGattResetProps) => {
 
   if (!isBluetoothOn) return <OpenBlueTooth color={colors.soft} />;
   const [found] = link.peripherals;
-  const isLooking = link.isScanning || link.refreshing;
-  if (!found) return <ScanFace hasFailed={link.mode === 'scanError' && !isLooking} onRetry={refresh} />;
+  if (!found) return <ScanFace mode={link.mode} onRetry={refresh} />;
   const {progress, text, isRunning} = status;
   return (
     <View style={styles.page}>

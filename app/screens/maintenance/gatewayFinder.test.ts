@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {openBuilding, pass} from '../../mesh/deviceLink/testBuilding';
+import {openBuilding, pass, speaker} from '../../mesh/deviceLink/testBuilding';
 import {bleCentral} from '../../platform/bleCentral';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {type FinderMode, findGateway} from './gatewayFinder';
@@ -8,8 +8,6 @@ const GATEWAY = 'A4:C1:38:00:20:0A';
 
 function start() {
   const {building} = openBuilding('fresh');
-  // The runtime keeps all devices around the phone awake.
-  building.startBeacon(GATEWAY);
   const modes: FinderMode[] = [];
   const events: string[] = [];
   const note = (name: string) => () => void events.push(name);
@@ -23,18 +21,18 @@ function start() {
     isTabOnTop = false;
     return wasOnTop;
   };
-  const stop = findGateway({mac: GATEWAY, open, changed: (mode) => modes.push(mode)});
+  const finder = findGateway({...speaker, mac: GATEWAY, open, changed: (mode) => modes.push(mode)});
   const end = () => {
-    stop();
+    finder.close();
     eventEmitter.off('DisconnectedPeripheral', gone);
     eventEmitter.off('ConnectedPeripheral', back);
   };
-  return {building, modes, events, end};
+  return {building, finder, modes, events, end};
 }
 
 test('its settings open once, and hear of a link that was lost and found again', async () => {
   const {events, modes, end} = start();
-  await pass(5000);
+  await pass(10_000);
   expect([events, modes]).toEqual([['BLE-GATEWAY-00200A'], ['connected']]);
   await bleCentral.disconnect(GATEWAY);
   await pass(5000);
@@ -44,15 +42,19 @@ test('its settings open once, and hear of a link that was lost and found again',
   expect([events.length, await bleCentral.isConnected(GATEWAY)]).toEqual([3, false]);
 });
 
-test('a gateway without power, or one that takes no connection, is not searched for ever', async () => {
+test('a gateway without power is searched again when the user wants it, one that takes no connection is given up', async () => {
   const dark = start();
   dark.building.change(GATEWAY, {isPowered: false});
-  await pass(11_000);
+  await pass(16_000);
   expect([dark.modes, dark.events]).toEqual([['scanError'], []]);
+  dark.building.change(GATEWAY, {isPowered: true});
+  dark.finder.tryAgain();
+  await pass(10_000);
+  expect([dark.modes, dark.events]).toEqual([['scanError', 'scan', 'connected'], ['BLE-GATEWAY-00200A']]);
   dark.end();
   const busy = start();
   busy.building.order({kind: 'refused', of: 'connect'});
-  await pass(5000);
+  await pass(10_000);
   expect([busy.modes, busy.events]).toEqual([['scanError'], []]);
   busy.end();
 });

@@ -1,32 +1,37 @@
 // Finds one gateway, connects to it and holds the link for the pages that set it up.
 
 import {createHeldGateway, type HeldGatewayOptions} from '../../mesh/deviceLink/heldGateway';
+import type {LinkState} from '../../mesh/deviceLink/link';
 import {linkUses} from '../../mesh/deviceLink/uses';
 
-export type FinderMode = 'scan' | 'connected' | 'scanError';
+export type FinderMode = Exclude<LinkState['mode'], 'scanned'> | 'connected';
 
-interface Options extends Pick<HeldGatewayOptions, 'open'> {
+interface Options extends Pick<HeldGatewayOptions, 'open' | 'view' | 'actions'> {
   mac: string;
   changed(mode: FinderMode): void;
 }
 
-/** Returns how to end it. */
-export function findGateway({mac, open, changed}: Options): () => void {
+export function findGateway({open, changed, ...options}: Options) {
+  let mode: FinderMode = 'scan';
   let isTaken = false;
+  const tell = (next: FinderMode) => {
+    if (next !== mode) changed(next);
+    mode = next;
+  };
   const held = createHeldGateway({
+    ...options,
     use: linkUses.gatewaySettings,
-    mac,
     open(gateway) {
-      changed('connected');
+      tell('connected');
       return open(gateway);
     },
-    failed: () => changed('scanError'),
-    changed({mode, peripherals: [found]}) {
-      if (mode === 'scanError') changed(mode);
-      const isNew = !!found && !isTaken;
-      isTaken = !!found;
-      if (isNew) void held.connect(found.id);
+    failed: () => tell('scanError'),
+    changed({mode: found, peripherals: [gateway]}) {
+      if (found !== 'scanned') tell(found);
+      const isNew = !!gateway && !isTaken;
+      isTaken = !!gateway;
+      if (isNew) void held.connect(gateway.id);
     },
   });
-  return held.close;
+  return {close: held.close, tryAgain: () => void held.link.refreshPeripherals()};
 }

@@ -59,7 +59,6 @@ export function useResetAndClaim(target: ResetTarget) {
       serverAddress: () => getState().localPersistence.serverAddr,
       changed: setLink,
       told: (progress, text) => setStatus((before) => ({...before, progress, text: text ?? before.text})),
-      forbidden: () => say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900}),
       refused: refused && ((reason) => latest.current.refused?.(reason)),
     });
     work.current = made;

@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {IconButton, Menu, MovingBar, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {BluetoothOff, IconButton, Menu, MovingBar, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {findDevice, stranger} from './deviceOf';
@@ -70,13 +70,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     [navigation],
   );
 
-  if (!state.isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!state.isBluetoothOn) return <BluetoothOff title={title} onBack={navigation.goBack} />;
 
   const node = found ?? stranger(mac);
   const kind = getModelIdStringType({node});

@@ -11,7 +11,7 @@ import {pickers} from '../../../platform/pickers';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
-import {Button, Loading, OpenBlueTooth, Press, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -48,13 +48,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
     getState().device.meshModule?.getFirmwareVersion({});
   }, [actions, getState]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('Upgrade')} onBack={navigation.goBack} />;
 
   const pick = async () => {
     const picked = await pickers.document();

@@ -14,11 +14,13 @@ export interface VorentaGattLogProps {
   dismissModal(): void;
 }
 
-const Face = (state: DeviceLogState) => {
+const Face = ({onRetry, ...state}: DeviceLogState & {onRetry(): void}) => {
   const target = targetOf(state);
   if (target?.connected && state.gattLogs.length) return <LogLines lines={state.gattLogs} />;
   const text = target?.connected ? 'Waiting' : 'Connecting';
-  return <ScanFace hasFailed={state.hasFailed || state.mode === 'scanError'} text={target ? text : 'Scanning'} />;
+  return (
+    <ScanFace mode={state.hasFailed ? 'scanError' : state.mode} text={target ? text : 'Scanning'} onRetry={onRetry} />
+  );
 };
 
 /** Finds the device, connects and shows what it prints, without being asked. */
@@ -29,7 +31,11 @@ export const VorentaGattLog = ({dismissModal, ...target}: VorentaGattLogProps) =
   const share = {label: t('Share'), busy: state.sharing, onPress: () => void deviceLog.current?.share()};
   return (
     <Dialog visible isList size="tall" title={t('Log')} onClose={dismissModal} button={canShare ? share : undefined}>
-      {isBluetoothOn ? <Face {...state} /> : <OpenBlueTooth color={colors.soft} />}
+      {isBluetoothOn ? (
+        <Face {...state} onRetry={() => deviceLog.current?.scan()} />
+      ) : (
+        <OpenBlueTooth color={colors.soft} />
+      )}
     </Dialog>
   );
 };

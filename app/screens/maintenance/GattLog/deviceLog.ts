@@ -3,9 +3,9 @@
 import {config} from '../../../configs/config';
 import type {ClaimContext} from '../../../mesh/claims/context';
 import {DeviceLink, type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/link';
-import {isMeshEntry} from '../../../mesh/deviceLink/meshEntry';
+import {isMeshEntry, takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
-import {type RadioHold, takeRadio} from '../../../mesh/holdRadio';
+import type {RadioHold} from '../../../mesh/holdRadio';
 import {files} from '../../../platform/files';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -28,8 +28,6 @@ export interface DeviceLogState extends LinkState {
   /** The device takes no connection. */
   hasFailed: boolean;
   sharing: boolean;
-  /** Bluetooth may not be used. */
-  isForbidden: boolean;
 }
 
 export interface DeviceLogOptions {
@@ -53,15 +51,12 @@ export const targetOf = ({peripherals}: Pick<LinkState, 'peripherals'>) =>
   peripherals.find(({isSelected}) => isSelected);
 
 /** The mesh keeps its connection while the user looks for another device than the one that it runs through. */
-function takeRadioFor({mac, isByHand, view, actions}: DeviceLogOptions) {
+function takeRadioBeside(options: DeviceLogOptions) {
+  const {mac, isByHand, view} = options;
   const isEntry = isMeshEntry(mac, view());
-  if (isByHand && !isEntry) return undefined;
-  if (isByHand) say('Waiting', {ms: config.autoConnectTimeout + 3000});
-  return takeRadio({
-    actions,
-    driver: view().device.meshModule,
-    settleMs: isEntry ? config.autoConnectTimeout : 0,
-  });
+  if (isByHand && view().device.connected && !isEntry) return undefined;
+  if (isByHand && isEntry) say('Waiting', {ms: config.autoConnectTimeout + 3000});
+  return takeRadioFor(mac, options);
 }
 
 export function createDeviceLog(options: DeviceLogOptions) {
@@ -73,7 +68,6 @@ export function createDeviceLog(options: DeviceLogOptions) {
     gattLogs: [],
     hasFailed: false,
     sharing: false,
-    isForbidden: false,
   };
   let isTaken = false;
   let isOver = false;
@@ -81,10 +75,6 @@ export function createDeviceLog(options: DeviceLogOptions) {
   const link: DeviceLink = new DeviceLink({
     ...options,
     use: isByHand ? linkUses.logPage : linkUses.log,
-    refused() {
-      say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900});
-      tell({isForbidden: true});
-    },
     changed(state) {
       tell();
       const [found] = state.peripherals;
@@ -134,14 +124,14 @@ export function createDeviceLog(options: DeviceLogOptions) {
     void debugSwitch(id, true);
   }
 
-  const radio = takeRadioFor(options);
+  const radio = takeRadioBeside(options);
   if (radio) void radio.ready.then(() => link.start());
   else link.start();
 
   return {
     toggleSelected: (id: string) => link.toggleSelected(id),
     scan(): void {
-      tell({isForbidden: false});
+      tell({hasFailed: false});
       void link.refreshPeripherals();
     },
     /** Connects and has the device print, or ends both. */

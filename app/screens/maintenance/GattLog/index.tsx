@@ -38,7 +38,7 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
         </View>
       ) : (
         <FoundDevices
-          link={{...state, refreshing: state.refreshing && !state.isForbidden}}
+          link={state}
           onToggle={(id) => deviceLog.current?.toggleSelected(id)}
           onRefresh={() => deviceLog.current?.scan()}
         />

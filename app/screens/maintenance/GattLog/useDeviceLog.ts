@@ -14,7 +14,6 @@ const unseen: DeviceLogState = {
   gattLogs: [],
   hasFailed: false,
   sharing: false,
-  isForbidden: false,
 };
 
 /** For as long as the page or dialog is open. */

@@ -4,6 +4,7 @@ import {failureText, VorentaController} from '../../../cloud/vorenta';
 import {DeviceLink, type LinkState} from '../../../mesh/deviceLink/link';
 import type {LinkMessage} from '../../../mesh/deviceLink/messages';
 import {linkUses} from '../../../mesh/deviceLink/uses';
+import {type RadioHold, takeRadio} from '../../../mesh/holdRadio';
 import {asRecord} from '../../../store/device/input';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -54,8 +55,15 @@ export function agrees({UnicastAddress, GroupAddress}: Partial<LinkMessage>, {de
   );
 }
 
-/** For one device after the other. `mac`: of the device that was scanned last */
-export function createFactoryTest(mac: string, changed: (state: FactoryTestState) => void) {
+export interface FactoryTestOptions {
+  /** of the device that was scanned last */
+  mac: string;
+  actions: RadioHold['actions'];
+  changed(state: FactoryTestState): void;
+}
+
+/** For one device after the other. */
+export function createFactoryTest({mac, actions, changed}: FactoryTestOptions) {
   const sn = mac.replaceAll(':', '');
   let results: FactoryTestState['results'] = {};
   let isTesting = false;
@@ -64,7 +72,6 @@ export function createFactoryTest(mac: string, changed: (state: FactoryTestState
     use: linkUses.factoryTest,
     mac,
     changed: () => tell(),
-    refused: () => say('PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings', {ms: 3900}),
     heard(message, id) {
       if (message.MsgType === 'MeshAddrGetAck') void judge(id, message);
     },
@@ -115,6 +122,8 @@ export function createFactoryTest(mac: string, changed: (state: FactoryTestState
     if (result.testDetail) await upload('fail', result.testDetail);
   }
 
+  // The phone may stay in its mesh, but neither searches nor wakes it meanwhile.
+  const radio = takeRadio({actions});
   link.start();
 
   return {
@@ -146,6 +155,9 @@ export function createFactoryTest(mac: string, changed: (state: FactoryTestState
     async confirmPass(): Promise<void> {
       if (await upload('pass', '')) say('Uploaded');
     },
-    close: () => link.close(),
+    close(): void {
+      link.close();
+      radio.giveBack();
+    },
   };
 }

@@ -3,10 +3,11 @@
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
-import {Button, Message, OpenBlueTooth, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Message, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FoundDevices} from '../FoundDevices';
 import {useDeviceCode} from '../useDeviceCode';
@@ -45,6 +46,7 @@ const Result = ({result, onConfirm}: {result: TestResult; onConfirm(): void}) =>
 
 export const LayoutComponent = ({navigation, route}: FactoryTestProps) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
+  const actions = useActions();
   /** `count`: the same device may be scanned again */
   const [target, setTarget] = useState({mac: route.params?.mac, count: 0});
   const [state, setState] = useState<FactoryTestState>();
@@ -52,18 +54,12 @@ export const LayoutComponent = ({navigation, route}: FactoryTestProps) => {
   const {isOpen, toggle, takeCode} = useDeviceCode((mac) => setTarget(({count}) => ({mac, count: count + 1})));
   useEffect(() => {
     if (!target.mac) return;
-    const made = createFactoryTest(target.mac, setState);
+    const made = createFactoryTest({mac: target.mac, actions, changed: setState});
     test.current = made;
     return made.close;
-  }, [target]);
+  }, [target, actions]);
 
-  if (!isBluetoothOn) {
-    return (
-      <Screen>
-        <OpenBlueTooth />
-      </Screen>
-    );
-  }
+  if (!isBluetoothOn) return <BluetoothOff title={t('FactoryTest')} onBack={navigation.goBack} />;
   const face = state ? (
     <FoundDevices
       link={state}

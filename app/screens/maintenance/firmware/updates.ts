@@ -8,11 +8,11 @@ import {config} from '../../../configs/config';
 import {settings} from '../../../configs/settings';
 import {checkPermission} from '../../../mesh/claims/refusals';
 import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
-import {isMeshEntry} from '../../../mesh/deviceLink/meshEntry';
+import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {createDeviceUpdate, type DeviceUpdate, type DeviceUpdateState} from '../../../mesh/firmware/deviceUpdate';
 import {openFirmwareStore} from '../../../mesh/firmware/store';
-import {holdRadio, takeRadio} from '../../../mesh/holdRadio';
+import {holdRadio} from '../../../mesh/holdRadio';
 import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -115,11 +115,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
 
   const readVersions = () => forSelected(({update}, isOnlyOne) => update.readVersions(isOnlyOne));
 
-  const radio = takeRadio({
-    actions,
-    driver: view().device.meshModule,
-    settleMs: isMeshEntry(onlyMac, view()) ? config.autoConnectTimeout : 0,
-  });
+  const radio = takeRadioFor(onlyMac, {view, actions});
 
   return {
     /** Looks for a device; the one of the page is asked for its versions at once. */

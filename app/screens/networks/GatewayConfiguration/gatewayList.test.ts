@@ -1,16 +1,15 @@
 import {expect, test, vi} from 'vitest';
 import {config} from '../../../configs/config';
 import type {LinkState} from '../../../mesh/deviceLink/link';
-import {openBuilding, pass} from '../../../mesh/deviceLink/testBuilding';
+import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {bleCentral} from '../../../platform/bleCentral';
 import {createGatewayList} from './gatewayList';
 
 test('a press connects to a gateway, a press on another one only lets go of it', async () => {
-  const {building} = openBuilding('site');
-  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  openBuilding('site');
   const open = vi.fn(() => true);
   let state = {} as LinkState;
-  const list = createGatewayList({open, changed: (next) => (state = next)});
+  const list = createGatewayList({...speaker, open, changed: (next) => (state = next)});
   await pass(1000);
   const [first, second] = state.peripherals.map(({id}) => id);
   expect(state.peripherals.every(({name}) => name.startsWith('BLE-GATEWAY'))).toBe(true);

@@ -7,7 +7,7 @@ import {linkUses} from '../../../mesh/deviceLink/uses';
 
 const ROUTE = 'GatewayConfiguration';
 
-interface Options extends Pick<HeldGatewayOptions, 'open' | 'mac'> {
+interface Options extends Pick<HeldGatewayOptions, 'open' | 'mac' | 'view' | 'actions'> {
   changed(state: LinkState): void;
 }
 
@@ -25,7 +25,7 @@ export function createGatewayList({changed, ...options}: Options) {
     },
   });
   return {
-    scan: () => held.link.startScan(),
+    scan: () => void held.release().then(() => held.link.refreshPeripherals()),
     /** Connects to a gateway, or lets go of the one that is connected. */
     async toggle(id: string): Promise<void> {
       if (held.link.state.connectedId) return held.release();

@@ -1,7 +1,7 @@
 import {afterEach, expect, test, vi} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
 import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
-import {openBuilding, pass} from '../../../mesh/deviceLink/testBuilding';
+import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {toasts} from '../../../platform/toasts';
 import {type AppEvent, type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
@@ -19,7 +19,6 @@ afterEach(() => {
 /** The settings page of a gateway that the page beneath it is connected to. */
 async function open({server = `https://${APP}`, faults = []}: {server?: string; faults?: Fault[]} = {}) {
   const {building} = openBuilding('fresh');
-  building.startBeacon(GATEWAY);
   building.change(GATEWAY, {server: server || undefined});
   for (const fault of faults) building.order(fault);
   const said: string[] = [];
@@ -35,6 +34,7 @@ async function open({server = `https://${APP}`, faults = []}: {server?: string; 
   }
   let isOpen = false;
   const held = createHeldGateway({
+    ...speaker,
     use: linkUses.gatewaySettings,
     mac: GATEWAY,
     open: () => !isOpen,
@@ -42,7 +42,7 @@ async function open({server = `https://${APP}`, faults = []}: {server?: string; 
       if (found && !connectedId && !isOpen) void held.connect(found.id);
     },
   });
-  await pass(3000);
+  await pass(8000);
   isOpen = true;
   let state = {} as GatewayState;
   const settings = createGatewaySettings({id: GATEWAY, appDomain: APP, changed: (next) => (state = next)});
