@@ -149,7 +149,6 @@ const peerToPeer = {
   ipfsPeers: [] as unknown[],
   textileAccount: {peers: []} as {peers: unknown[]},
   textileAccountSeed: undefined as string | null | undefined,
-  ignoreUpdateDevicesFromDataOnce: false,
 };
 
 const login = {

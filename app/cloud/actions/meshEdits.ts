@@ -7,7 +7,7 @@ import type {Action} from '../../store/action';
 import type {SceneChanges} from '../../store/device/effectScenes';
 import type {BusRequest} from '../../store/device/gateways';
 import type {GroupRequest} from '../../store/device/groups';
-import type {NodesLocationMap, OtaSndState} from '../../store/device/state';
+import type {DeviceState, NodesLocationMap, OtaSndState} from '../../store/device/state';
 import type {InMesh, NodeChange} from './changes';
 import {local, value} from './creators';
 
@@ -18,7 +18,7 @@ export const meshEdits = {
   saveMisc: local<
     Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>> & {
       joining?: NodeChange;
-    }
+    } & Partial<Pick<DeviceState, 'configDate'>>
   >('SAVE_MISC', 'device'),
   setMeshNoEditable: local<{cloudId: number; noEditable: boolean}>('SET_MESH_NO_EDITABLE', 'device'),
   saveMeshNode: local<NodeChange & InMesh>('SAVE_MESH_NODE', 'device'),
@@ -46,7 +46,7 @@ export const meshEdits = {
   saveGotDataFromServer: local<boolean>('SAVE_GOT_DATA_FROM_SERVER'),
   delBusOfGateway: local<{peer: string; busPort: number}>('DEL_BUS_OF_GATEWAY', 'device'),
   initBusNodes: local<BusRequest>('INIT_BUS_NODES', 'device'),
-  setNeedSaveStatus: local<boolean>('SET_NEED_SAVE_STATUS'),
+  setNeedSaveStatus: local<boolean>('SET_NEED_SAVE_STATUS', 'device'),
   saveIpfsRelaysManual: local<{peer: string}[]>('SAVE_IPFS_RELAYS_MANUAL', 'device'),
   saveDevicePickerIndex: value<number>('SAVE_DEVICE_PICKER_INDEX', 'device'),
   removeDeviceCacheById: (id: number | string): Action => ({

@@ -77,7 +77,7 @@ export const deviceActions = {
   ): Action => ({
     type: 'CONFIG_DEV',
     payload: deviceService.configDev(networkId, cfg, extra),
-    meta: {resolved, rejected, data: {saved: cfg.meshSettings}},
+    meta: {resolved, rejected, data: {saved: cfg.meshSettings}, ...stored()},
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',

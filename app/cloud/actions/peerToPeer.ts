@@ -25,7 +25,7 @@ export const p2pActions = {
   textileAccountGet: request(
     'TEXTILE_ACCOUNT_GET',
     (_: {needSave?: boolean}) => p2pService.accountGet(),
-    ({needSave}) => ({data: {needSave}}),
+    ({needSave}) => ({data: {needSave}, sync: 'device'}),
   ),
   textileIpfsPeer: request('TEXTILE_IPFS_PEER', (_: object) => p2pService.ipfsPeer()),
   textileThreadslist: request('TEXTILE_THREADS_LIST', (_: object) => p2pService.threadsList()),

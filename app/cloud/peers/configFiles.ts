@@ -1,18 +1,19 @@
 // The configuration of the meshes travels as a file in the thread that all nodes of the account share. Each node takes over
-// what another one has written.
+// what another one has written, when it is newer than what it has.
 
-import {config} from '../../configs/config';
 import type {PeerFile} from '../../platform/peerNode/types';
 import {asRecord, isRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import type {DeviceFile} from '../services/deviceService';
-import {dateOf, type ReadFile} from '../services/p2pService';
+import {dateOf, p2pService, type ReadFile, readFile} from '../services/p2pService';
 import {peerNode} from '../services/peerNode';
 import {accountPeers, log, type PeersContext} from './context';
-import {HalvaneController} from './HalvaneController';
 import {ANY, messageFrom, publishMessage} from './messages';
 
 type SharedConfig = DeviceFile & {ipfsPeer?: string};
+
+/** What a file has turned out to be. */
+type Found = 'no configuration' | 'known' | 'taken over';
 
 const MOST_TRIED = 100;
 
@@ -24,8 +25,8 @@ const isWhole = (meshes: unknown): boolean =>
   );
 
 export function createConfigFiles({view, actions}: PeersContext) {
-  /** ms, of the configuration that the meshes have here */
-  let known = 0;
+  let isAnyKnown = false;
+  const known = () => view().device.configDate;
 
   /** Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone. */
   async function isFromFriend({ipfsPeer}: SharedConfig): Promise<boolean> {
@@ -37,62 +38,44 @@ export function createConfigFiles({view, actions}: PeersContext) {
     );
   }
 
-  /** Tells whether the meshes are those of the file now. */
-  async function takeOver({content, date}: ReadFile): Promise<boolean> {
+  async function take({content, date}: ReadFile): Promise<Found> {
     const data = asRecord<SharedConfig>(content);
-    if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return false;
+    if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return 'no configuration';
     if (!(await isFromFriend(data))) {
       log.warn('A configuration of a stranger was left alone.');
-      return false;
+      return 'no configuration';
     }
     // Reading it may have taken longer than reading the next one.
-    if (date < known) return false;
-    known = date;
-    await outcome(actions.updateDevicesFromData, {data});
-    return true;
+    if (date <= known()) return 'known';
+    // What this node has written is here, unless the app was installed anew since.
+    const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
+    if (!isHere) await outcome(actions.updateDevicesFromData, {data});
+    actions.saveMisc({configDate: date});
+    return isHere ? 'known' : 'taken over';
   }
-
-  let isAnyKnown = false;
-  /** Radio gateways are told what to do by files too, which may be newer than any configuration. */
-  async function takeOlder(): Promise<boolean> {
-    const files = (await outcome(actions.textileFilesList, {limit: MOST_TRIED})) as ReadFile[];
-    for (const file of files.slice(1)) if (await takeOver(file)) return true;
-    return false;
-  }
-
-  /** A page may list a thread without files meanwhile. */
-  const hasFiles = () => {
-    isAnyKnown ||= view().textile.files.length > 0;
-    return isAnyKnown;
-  };
 
   return {
-    hasFiles,
+    /** There are some, of whatever kind; later ones are told. */
+    hasFiles: () => isAnyKnown,
 
     /** The newest configuration that the node has when it starts. */
     async readFirst(): Promise<void> {
       const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
       if (!newest) return;
-      if (config.ignoreUpdateDevicesFromDataOnce) {
-        config.ignoreUpdateDevicesFromDataOnce = false;
-        known = Math.max(known, newest.date);
-        return;
+      if ((await take(newest)) === 'no configuration') {
+        // Radio gateways are told what to do by files too, which may be newer than any configuration.
+        const [, ...older] = (await p2pService.filesList({limit: MOST_TRIED})).items;
+        for (const file of older) if ((await take(await readFile(file))) !== 'no configuration') break;
       }
-      if (!(await takeOver(newest)) && !(await takeOlder())) return;
-      await HalvaneController.textileAccountSync();
-      actions.textileAccountGet({needSave: hasFiles()});
+      isAnyKnown = true;
     },
 
-    /** Another node has added a file. Files of this one, and older ones, are no news. */
+    /** A file has come. */
     async takeNewer(item: PeerFile): Promise<void> {
-      if (dateOf(item) <= known) return;
+      if (dateOf(item) <= known()) return;
       const [file] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
+      if ((await take(file)) !== 'taken over') return;
       const {textile, topic} = view();
-      if (asRecord<SharedConfig>(file.content).ipfsPeer === textile.ipfsPeer) {
-        known = Math.max(known, file.date);
-        return;
-      }
-      if (!(await takeOver(file))) return;
       const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
       if (topic) await publishMessage(topic, told);
     },

@@ -64,6 +64,51 @@ test('a phone takes over the lamps of the panel computer, and switches them ther
   expect([panel.frames.length, phone.shown]).toEqual([2, []]);
 });
 
+test('each phone of the account has its presses carried out, however it came by the lamps', async () => {
+  const {panel} = await startHouse();
+  const press = async (phone: TestDevice) => {
+    panel.frames.length = 0;
+    await phone.buses().toOne(phone.mesh().b_virtual_screens[1].a, {valueArray: [3, 5]});
+    await pass(100);
+    return panel.frames;
+  };
+  const third = await start('Third');
+  await pass(20_000);
+  expect(await press(third)).toEqual([[1, [3, 5]]]);
+  // Installed anew, its node has kept what it had, and the app nothing.
+  third.end();
+  const again = await start('Third');
+  await pass(20_000);
+  expect(await press(again)).toEqual([[1, [3, 5]]]);
+  const fourth = await start('Fourth');
+  await pass(20_000);
+  expect(await press(fourth)).toEqual([[1, [3, 5]]]);
+  expect(panel.view().gateways.map(({name}) => name)).toHaveLength(4);
+});
+
+test('what was edited just before the app ended is shared at its next start', async () => {
+  const {panel, phone} = await startHouse();
+  const restart = async (device: TestDevice) => {
+    device.end();
+    const again = await start('Phone', {phone: device.phone});
+    await pass(20_000);
+    return again;
+  };
+  const relay = {peer: 'relay'};
+  phone.actions.saveIpfsRelaysManual([relay]);
+  await pass(100);
+  const second = await restart(phone);
+  const relays = () => [panel, second].map((each) => each.view().relaysManual);
+  expect(relays()).toEqual([[relay], [relay]]);
+
+  network.order({id: phone.id, call: 'addFile', kind: 'fails', times: 5});
+  second.actions.saveGateway({peer: panel.id, name: 'Foyer'});
+  await pass(15_000);
+  network.endOrders();
+  const third = await restart(second);
+  expect([panel, third].map((each) => each.view().gateways[0].name)).toEqual(['Foyer', 'Foyer']);
+});
+
 test('a phone finds its lamps behind newer files of other kinds', async () => {
   const {panel, phone} = await startHouse();
   const topic = String(panel.view().topic);

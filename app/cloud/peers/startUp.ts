@@ -55,12 +55,14 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
     subscription = {topic, end};
   }
 
-  async function meetAccount(): Promise<void> {
-    if (config.textileAccount.peers.length >= COMPANY) return;
+  /** Every node stands among the gateways of the meshes, however they have come here: commands of others are dropped. */
+  async function join(): Promise<void> {
+    const {own, device} = view();
+    if (own && config.textileAccount.peers.length >= COMPANY) return;
     const peers = (await peerNode().accountPeers()).map((id) => ({id}));
-    if (peers.length === config.textileAccount.peers.length) return;
+    if (own && peers.length === config.textileAccount.peers.length) return;
     config.textileAccount = {peers};
-    actions.textileAccountGet({needSave: files.hasFiles()});
+    actions.textileAccountGet({needSave: device.configDate > 0});
   }
 
   return {
@@ -80,7 +82,7 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
       isOnline = true;
       if (!view().textile.threads.length) await outcome(actions.textileThreadslist, {});
       await listen();
-      await meetAccount();
+      await join();
       return REST_MS;
     },
     /** A node that has just been launched may need some moments. */

@@ -3,6 +3,7 @@
 import {vi} from 'vitest';
 import {newNode, type PeerNetwork} from '../../../simulator/peers/network';
 import type {PackageFacts} from '../../platform/packageReader/types';
+import {fakePhone} from '../../store/storage/fakePhone';
 
 export const SEED = 'seed'.repeat(12);
 
@@ -12,15 +13,15 @@ interface Device {
   seed?: string | null;
   /** what an upload has left there */
   uploaded?: PackageFacts;
-  /** registers a mesh of its own */
-  hasMesh?: boolean;
+  /** what an earlier run of the app has stored */
+  phone?: ReturnType<typeof fakePhone>;
 }
 
 export const ownPackage: PackageFacts = {packageId: 'org.sample', certificate: 'aa'};
 
 /** The modules of an app hold its state, so each device gets them anew. */
 export async function startDevice(network: PeerNetwork, name: string, given: Device = {}) {
-  const {isPanel = false, seed = SEED, uploaded, hasMesh = true} = given;
+  const {isPanel = false, seed = SEED, uploaded, phone = fakePhone()} = given;
   const node = newNode(name, {seed: seed ?? undefined});
   if (!network.find(node.id)) network.add(node);
 
@@ -36,15 +37,23 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
       import('../../mesh/runtime'),
       import('./service'),
     ]);
-  const [{genHomeSetting}, {busNodeAddress}, {wiredBuses}, {topicOfMesh}, {peersView}, {HalvaneController}] =
-    await Promise.all([
-      import('../../common/homeSetting'),
-      import('../../common/busNodes'),
-      import('./busSender'),
-      import('./messages'),
-      import('./context'),
-      import('./HalvaneController'),
-    ]);
+  const [
+    {genHomeSetting},
+    {busNodeAddress},
+    {wiredBuses},
+    {topicOfMesh},
+    {peersView},
+    {HalvaneController},
+    {loadSlices},
+  ] = await Promise.all([
+    import('../../common/homeSetting'),
+    import('../../common/busNodes'),
+    import('./busSender'),
+    import('./messages'),
+    import('./context'),
+    import('./HalvaneController'),
+    import('../../store/storage/loadSlices'),
+  ]);
   Object.assign(config, {isIotDevice: isPanel, isCrenviaEnabled: true, locale: 'en-US', domain: ''});
 
   const frames: [port: number, frame: number[]][] = [];
@@ -79,16 +88,25 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
     }),
     toasts.host({banner: ({text}) => void shown.push(text)}),
   ];
-  const store = configureStore({setItem: async () => undefined} as never);
+  // Whatever it is about to store when it ends is lost.
+  let isOver = false;
+  const {storage} = phone.start({before: () => isOver && new Promise(() => {})});
+  ends.push(() => {
+    isOver = true;
+  });
+  const store = configureStore(storage);
   const actions = bindActions(store.dispatch);
-  store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {}});
-  if (hasMesh) actions.register(genHomeSetting({writeAddress: (address) => busNodeAddress('0', 0, address)}));
+  store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: await loadSlices(storage)});
+  if (!store.getState().device.ndata.length) {
+    actions.register(genHomeSetting({writeAddress: (address) => busNodeAddress('0', 0, address)}));
+  }
   await vi.advanceTimersByTimeAsync(0);
   const runtime = startMeshRuntime(store, actions);
   ends.push(runtime.end, startPeersService(store, actions), () => network.stop(node.id));
 
   const view = () => peersView(store.getState());
   return {
+    phone,
     id: node.id,
     short: node.id.slice(45, 52),
     store,

@@ -8,6 +8,7 @@ import {peerNode} from './peerNode';
 export const textToBase64 = (text: string) => toBase64(new TextEncoder().encode(text));
 
 interface Page {
+  /** absent: all of them */
   thread?: string;
   offset?: string;
   limit: number;

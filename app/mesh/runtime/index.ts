@@ -176,7 +176,11 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   }
 
   const stopLooking = store.subscribe(look);
-  const endAppState = phone.onAppState(link.onAppState);
+  const endAppState = phone.onAppState((state) => {
+    link.onAppState(state);
+    // The system may end an app that is away.
+    if (state !== 'active') void saveCfg();
+  });
   look();
   startSaving();
 

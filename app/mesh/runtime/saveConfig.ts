@@ -4,6 +4,7 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import {asRecord} from '../../store/device/input';
+import {isInUse} from '../../store/device/sharedMeshes';
 import {say} from '../../utils/say';
 import {type Context, log} from './context';
 import {services} from './services';
@@ -29,8 +30,11 @@ export function createSaveConfig({view, actions, timers}: Context) {
       actions.setNeedSaveStatus(false);
       return undefined;
     }
-    config.ignoreUpdateDevicesFromDataOnce = true;
-    return (await services.addThread?.('crenvia', String(Date.now())))?.id;
+    const now = Date.now();
+    const thread = await services.addThread?.('crenvia', String(now));
+    // Older ones of others are none of these meshes.
+    if (thread) actions.saveMisc({configDate: now});
+    return thread?.id;
   }
 
   function saved(): void {
@@ -45,6 +49,8 @@ export function createSaveConfig({view, actions, timers}: Context) {
   async function saveOnce(): Promise<void> {
     const {device, deviceUI, mesh, textile} = view();
     if (!mesh || !device.allowSaveCfg || !device.needSave || deviceUI.configDevPending) return;
+    // A phone that is new in its account waits for the meshes of the others, and must not put its empty one in their place.
+    if (config.ipfsBackend && !device.configDate && !isInUse(mesh)) return;
     const threadId = await threadOf(device.current);
     if (!threadId) return;
     const {b_virtual_screens, b_screen_groups, gateways, ipfsRelaysManual, c_client_config} = mesh;

@@ -28,6 +28,7 @@ const build = (): DeviceState => ({
   gatewaysAvailableCount: 0,
   allowSaveCfg: true,
   needSave: false,
+  configDate: 0,
   nodesLocationMap: defaultNodesLocationMap,
   meshUnclaimed: [],
   meshClaimed: [],

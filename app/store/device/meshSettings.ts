@@ -123,8 +123,8 @@ const getSnos: DeviceCase = (state, context) => {
 };
 
 const saveMisc: DeviceCase = (state, {data}) => {
-  const request = asRecord<MeshConfig & {joining: Partial<MeshNode>}>(data);
-  const {maxAllocedAddr = 0} = request;
+  const request = asRecord<MeshConfig & {joining: Partial<MeshNode>; configDate: number}>(data);
+  const {maxAllocedAddr = 0, configDate = state.configDate} = request;
   const ndata = changeCurrentMesh(state, (before) => {
     const mesh = request.joining ? noteJoining(before, request.joining) : before;
     return patch(request.snos ? withSnos(mesh, request.snos) : mesh, {
@@ -132,7 +132,7 @@ const saveMisc: DeviceCase = (state, {data}) => {
       ...(maxAllocedAddr > (mesh.maxAllocedAddr ?? 0) && {maxAllocedAddr}),
     });
   });
-  return put(state, 'ndata', ndata);
+  return patch(state, {ndata, configDate});
 };
 
 export const meshSettingCases: DeviceCases = {

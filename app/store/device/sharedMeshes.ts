@@ -12,7 +12,9 @@ const keyOf = (mesh: MeshConfig | undefined) => mesh?.c_client_config.user_mesh_
 /** They say something of the phone, not of the mesh. */
 const ownFields = ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex'] as const satisfies readonly (keyof MeshConfig)[];
 
-const isInUse = (mesh: MeshConfig) => nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses?.length);
+/** Somebody has set something up there. */
+export const isInUse = (mesh: MeshConfig) =>
+  nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses?.length);
 
 /**
  * Takes the place of the list, except for what has not been shared yet: meshes with devices that the file lacks, and edits

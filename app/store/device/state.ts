@@ -38,6 +38,8 @@ export interface DeviceState {
   allowSaveCfg: boolean;
   /** stored mesh data changed on this phone since the last upload */
   needSave: boolean;
+  /** ms; of the shared configuration that the meshes here follow, 0 without one */
+  configDate: number;
   nodesLocationMap: NodesLocationMap;
   meshModule?: MeshModule;
   meshUnclaimed: UnclaimedNode[];

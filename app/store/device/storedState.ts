@@ -19,6 +19,7 @@ import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 /** Taken over as they are. */
 const restored = [
   'guid',
+  'configDate',
   'nodesLocationMap',
   'msceneIdsFavorite',
   'msceneIdSelected',
@@ -70,6 +71,8 @@ export const readBack: DeviceCase = (state, {payload}) => {
   return {
     ...ready,
     ...soundFields(pick(stored, restored), state),
+    // Where there is no server, nobody else would know that others lack these edits.
+    needSave: state.needSave || (!!config.ipfsBackend && stored.needSave === true),
     devicesCount: asInteger(stored.num),
     ndata,
     current: newCurrent,

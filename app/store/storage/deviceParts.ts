@@ -17,7 +17,6 @@ const notStored = [
   'connected',
   'connectMeshAddress',
   'reconnect',
-  'needSave',
   'meshConfiging',
   'meshModuleServiceConnected',
   'bluetoothEnabled',
