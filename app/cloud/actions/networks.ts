@@ -95,7 +95,11 @@ export const deviceActions = {
     (asked: {perpage?: number; page?: number} & OldOwner) => deviceService.getDevices(asked),
     (asked) => ({data: previousOwner(asked), ...stored()}),
   ),
-  updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, stored),
+  /** `base`: the meshes as they were shared before the edits that wait here. */
+  updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base}) => ({
+    data: {base},
+    ...stored(),
+  })),
   saveMeshConfig: request(
     'SAVE_MESH_CONFIG',
     (_: MeshConfigChange) => deviceService.saveMeshConfig(),

@@ -38,6 +38,14 @@ export function createConfigFiles({view, actions}: PeersContext) {
     );
   }
 
+  /** The configuration that the meshes here have followed, while it is needed to tell what was edited since. */
+  async function followed(): Promise<DeviceFile['device']> {
+    if (!view().device.needSave) return undefined;
+    const {items} = await p2pService.filesList({limit: MOST_TRIED});
+    const file = items.find((item) => dateOf(item) === known());
+    return file && asRecord<SharedConfig>((await readFile(file)).content).device;
+  }
+
   async function take({content, date}: ReadFile): Promise<Found> {
     const data = asRecord<SharedConfig>(content);
     if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return 'no configuration';
@@ -49,7 +57,11 @@ export function createConfigFiles({view, actions}: PeersContext) {
     if (date <= known()) return 'known';
     // What this node has written is here, unless the app was installed anew since.
     const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
-    if (!isHere) await outcome(actions.updateDevicesFromData, {data});
+    if (!isHere) {
+      const base = (await followed())?.ndata;
+      if (date <= known()) return 'known';
+      await outcome(actions.updateDevicesFromData, {data, base});
+    }
     actions.saveMisc({configDate: date});
     return isHere ? 'known' : 'taken over';
   }

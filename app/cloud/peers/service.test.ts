@@ -86,6 +86,23 @@ test('each phone of the account has its presses carried out, however it came by 
   expect(panel.view().gateways.map(({name}) => name)).toHaveLength(4);
 });
 
+test('edits that are made on several devices at once all stay', async () => {
+  const {panel, phone} = await startHouse();
+  const third = await start('Third');
+  await pass(20_000);
+  const all = [panel, phone, third];
+  phone.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  third.actions.saveIpfsRelaysManual([{peer: 'relay'}]);
+  const [gateway] = panel.view().gateways;
+  panel.actions.initBusNodes({gateway, busPort: 1, nodesLength: 4, nodeType: 8});
+  await pass(60_000);
+  for (const device of all) {
+    expect(device.view().gateways[0].name).toBe('Lobby');
+    expect(device.view().relaysManual).toEqual([{peer: 'relay'}]);
+    expect(device.mesh().b_virtual_screens).toHaveLength(4);
+  }
+});
+
 test('what was edited just before the app ended is shared at its next start', async () => {
   const {panel, phone} = await startHouse();
   const restart = async (device: TestDevice) => {

@@ -55,7 +55,7 @@ export const deviceService = {
   /** The server gives all networks at once. */
   getDevices: (_: {perpage?: number; page?: number}): Promise<NetworkListAnswer> =>
     config.ipfsBackend ? Promise.reject({}) : get(api.networkListRequest.path, {}),
-  async updateDevicesFromData({data}: {data: DeviceFile}) {
+  async updateDevicesFromData({data}: {data: DeviceFile; base?: MeshConfig[]}) {
     if (data?.p !== 'tf' || !data.device?.ndata) throw {};
     return data.device;
   },

@@ -68,7 +68,10 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
   const {ndata: meshes, num} = asRecord<{ndata: unknown; num: number}>(payload);
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
-  if (shared.length) return takeShared(num === undefined ? state : {...state, needSave: false}, shared);
+  if (shared.length) {
+    const base = soundMeshes(asRecord<{base: unknown}>(data).base);
+    return takeShared(num === undefined ? state : {...state, needSave: false}, shared, base);
+  }
   const {rows} = asRecord<{rows: unknown}>(asRecord<{data: unknown}>(payload).data);
   const listed = asRecords<CloudNetwork>(rows);
   // An empty list says that the account has no network; a list of rubbish says nothing.

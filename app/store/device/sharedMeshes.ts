@@ -4,6 +4,7 @@ import {peerGatewaysOf} from '../../common/busNodes';
 import {nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
 import {patch, pick, sameValue} from './keep';
+import {mergeEdits} from './mergeEdits';
 import {currentMesh, sameNameGroup} from './meshes';
 import type {DeviceState} from './state';
 
@@ -18,15 +19,23 @@ export const isInUse = (mesh: MeshConfig) =>
 
 /**
  * Takes the place of the list, except for what has not been shared yet: meshes with devices that the file lacks, and edits
- * of the current one that wait to be saved.
+ * of the current one that wait to be saved. `base`: the meshes as they were shared before these edits; without them the
+ * current one stays as it is.
  */
-export function takeShared(state: DeviceState, shared: readonly MeshConfig[]): DeviceState {
+export function takeShared(
+  state: DeviceState,
+  shared: readonly MeshConfig[],
+  base: readonly MeshConfig[] = [],
+): DeviceState {
   const current = currentMesh(state);
   const known = new Map(state.ndata.map((mesh) => [keyOf(mesh), mesh]));
   const listed = shared.map((mesh) => {
     const before = known.get(keyOf(mesh));
-    if (before && before === current && state.needSave) return before;
     const next = before ? {...mesh, ...pick(before, ownFields)} : mesh;
+    if (before && before === current && state.needSave) {
+      const common = base.find((each) => keyOf(each) === keyOf(mesh));
+      return common ? mergeEdits({...common, ...pick(before, ownFields)}, before, next) : before;
+    }
     return before && sameValue(before, next) ? before : next;
   });
   const keys = new Set(listed.map(keyOf));

@@ -1,0 +1,17 @@
+import {expect, test} from 'vitest';
+import {mergeEdits} from './mergeEdits';
+
+const hall = {name: 'Hall', level: 10, icon: 'room'};
+const [bar, attic] = ['Bar', 'Attic'].map((name) => ({...hall, name}));
+
+test.each([
+  ['fields of one record', [hall], [{...hall, level: 5}], [{...hall, icon: 'all'}], [{...hall, level: 5, icon: 'all'}]],
+  ['the same field: the one here', [hall], [{...hall, level: 5}], [{...hall, level: 7}], [{...hall, level: 5}]],
+  ['new records', [hall], [hall, bar], [hall, attic], [hall, attic, bar]],
+  ['one taken away there', [hall, bar], [{...hall, level: 5}, bar], [hall], [{...hall, level: 5}]],
+  ['one taken away here', [hall, bar], [hall], [hall, bar, attic], [hall, attic]],
+  ['one taken away there and changed here', [hall], [{...hall, level: 5}], [], [{...hall, level: 5}]],
+  ['values without names', [1, 2], [1], [1, 2, 3], [1]],
+])('keeps what both have changed: %s', (_, base, mine, theirs, merged) => {
+  expect(mergeEdits<unknown>(base, mine, theirs)).toEqual(merged);
+});
