@@ -9,7 +9,7 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
-export type RadioWork = 'pdu' | 'mtu' | 'filter' | 'beacon';
+export type RadioWork = 'air' | 'pdu' | 'mtu' | 'filter' | 'beacon';
 
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
@@ -18,9 +18,10 @@ export interface Fault {
    * `ms`. twice: it comes twice. wrongSender: it names another device. refused: the device declines. split: the answer
    * comes in pieces of so many `bytes`. dropped: the link breaks after the first piece.
    *
-   * On the radio of the mesh: a `pdu` between phone and proxy can be lost, twice, late, or the last one before the link
-   * is dropped, and so can one of a `claim`; a refused `mtu` stays at 23, a refused `filter` holds one address; the first
-   * of two `beacon`s tells an old IV index when the right one is late.
+   * On the radio of the mesh: what goes through the `air` can be lost, late or there twice for a device, and so can a
+   * `pdu` between phone and proxy, which can also be the last one before the link is dropped, and one of a `claim`; a
+   * refused `mtu` stays at 23, a refused `filter` holds one address; the first of two `beacon`s tells an old IV index
+   * when the right one is late.
    */
   kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */

@@ -5,6 +5,7 @@ import {keysOf} from './node';
 import {indexIn} from './transport';
 
 const HOP_MS = 10;
+const LATE_MS = 1500;
 
 /** Nodes open the same octets with the same keys: one does the work for all. */
 export function createReader(pdu: Uint8Array) {
@@ -31,7 +32,12 @@ export function spread(
     for (const device of building.state.devices) {
       if (device === from || !isThere(device)) continue;
       const message = read(device);
-      if (message) heard(device, message, pdu);
+      if (!message || building.strike('lost', device, 'air')) continue;
+      const arrive = () => heard(device, message, pdu);
+      const late = building.strike('late', device, 'air');
+      if (late) setTimeout(arrive, late.ms ?? LATE_MS);
+      else arrive();
+      if (building.strike('twice', device, 'air')) arrive();
     }
   }, HOP_MS);
 }

@@ -60,6 +60,7 @@ interface Member {
 
 export function createRadio(building: Building) {
   const members = new Map<string, Member>();
+  let packets = 0;
   const random = (count: number) => Uint8Array.from({length: count}, () => building.random() * 256);
 
   /** Lets a PDU between phone and device meet what was ordered for it. */
@@ -95,6 +96,7 @@ export function createRadio(building: Building) {
     if (!membership) return;
     const message = openNetwork(keysOf(membership.netKey), indexIn(membership), pdu);
     if (!message) return;
+    packets++;
     filter.heardFrom(message.src);
     const isForOthers = memberOf(device).node.hear(message, pdu);
     const passed = isForOthers && passOn(device, message, indexOf(pdu, indexIn(membership)));
@@ -196,6 +198,7 @@ export function createRadio(building: Building) {
 
   function createMember(device: Device): Member {
     const sent = (pdu: Uint8Array, message: NetworkMessage) => {
+      packets++;
       const {link} = member;
       if (link?.filter.passes(message.dst)) tell(device, link, kinds.network, pdu);
       spread(building, device, pdu, hear);
@@ -239,5 +242,7 @@ export function createRadio(building: Building) {
   return {
     /** What a device offers over a direct connection. */
     serverOf: (device: Device) => memberOf(device).server,
+    /** how many the phones and the nodes of the building have sent; those that pass them on do not count */
+    packets: () => packets,
   };
 }

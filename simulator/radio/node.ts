@@ -34,7 +34,7 @@ export function createNode(
   sent: (pdu: Uint8Array, message: NetworkMessage) => void,
   left: () => void,
 ) {
-  /** the last command of each sender and kind */
+  /** the last command of each sender to each model */
   const obeyed = new Map<string, {transaction: number; at: number}>();
 
   const transport = createTransport({
@@ -92,9 +92,9 @@ export function createNode(
   }
 
   /** The same command again changes nothing, though its answer may be missing still. */
-  function isRepeated({src, dst}: AccessMessage, opcode: string, transaction: number | undefined): boolean {
+  function isRepeated({src, dst}: AccessMessage, model: number, transaction: number | undefined): boolean {
     if (transaction === undefined) return false;
-    const kind = [src, dst, opcode].join();
+    const kind = [src, dst, model].join();
     const last = obeyed.get(kind);
     if (last?.transaction === transaction && Date.now() - last.at < SAME_MS) return true;
     obeyed.set(kind, {transaction, at: Date.now()});
@@ -108,7 +108,7 @@ export function createNode(
       if (!work) continue;
       const {transactionAt} = work;
       const transaction = transactionAt === undefined ? undefined : params[transactionAt];
-      const isRefused = isRepeated(heard, opcode, transaction) || !!building.strike('refused', device, of);
+      const isRefused = isRepeated(heard, work.model, transaction) || !!building.strike('refused', device, of);
       const reply = work.act(device, params, {isRefused, laserKey: building.state.laserKey});
       building.touch();
       if (reply && !work.isSilent) answer(heard, element, reply, of);

@@ -129,13 +129,13 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       },
     };
   }
-  return {building, openPhone, numbers};
+  return {building, openPhone, numbers, packets: radio.packets};
 }
 
 /** A phone that is linked to the mesh. */
 export async function linkedPhone(...where: Parameters<typeof openBuilding>) {
-  const {building, openPhone} = openBuilding(...where);
+  const {openPhone, ...rest} = openBuilding(...where);
   const phone = await openPhone();
   await phone.link();
-  return {building, ...phone};
+  return {...rest, ...phone};
 }

@@ -151,7 +151,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     to,
     params,
     answerOpcode,
-    _relayTimes,
+    relayTimes,
     retries,
     tidPosition,
     isImmediate,
@@ -161,6 +161,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
       opcode,
       params: withTid(opcode, to, params, tidPosition),
       answerOpcode,
+      answers: relayTimes,
       retries,
       isQueued: true,
       isImmediate,
@@ -204,7 +205,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     sendCommandRsp,
     sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate) {
       if (answerOpcode === NO_ANSWER)
-        session.send(address, opcode, withTid(opcode, address, params, tidPosition), isImmediate);
+        session.send(address, opcode, withTid(opcode, address, params, tidPosition), {isImmediate});
       else sendCommandRsp(opcode, address, params, answerOpcode, 0, 2, tidPosition, isImmediate).catch(() => undefined);
     },
 

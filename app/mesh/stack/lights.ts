@@ -5,8 +5,8 @@ import {MeshSigModel} from '../models';
 import {NodeInfo} from '../nodeInfo';
 import {meshOpcodes} from '../opcodes';
 import {readFields, u8, u16, writeFields} from '../packets/fields';
+import {isUnicast} from './longMessages';
 import type {Session} from './session';
-import {isUnicast} from './transport';
 
 const FULL = 0xffff;
 const SIGNED = 0x8000;
@@ -69,7 +69,7 @@ export function createLights({send, devices}: Session, temperatures: Temperature
 
   return {
     changePower(address: number, onOff: number): void {
-      send(address, meshOpcodes.G_ONOFF_SET, [onOff, nextTid()], true);
+      send(address, meshOpcodes.G_ONOFF_SET, [onOff, nextTid()], {isImmediate: true});
     },
     changeBrightness(address: number, percent: number): void {
       const word = wordOf(percent);

@@ -22,6 +22,11 @@ export function createQueue() {
       (isImmediate ? immediate : others).push(message);
       if (!timer) next();
     },
+    /** Nobody wants it any more. */
+    remove(message: Waiting) {
+      immediate = immediate.filter((each) => each !== message);
+      others = others.filter((each) => each !== message);
+    },
     clear() {
       const dropped = [...immediate, ...others];
       immediate = [];

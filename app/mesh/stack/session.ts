@@ -101,7 +101,8 @@ export function createSession(central: BleCentral) {
     queue,
     after,
     isLinked: () => write !== undefined,
-    say: (to, opcode, params, key = needMesh().application) => transport.send(to, opcode, params, key),
+    say: async (to, opcode, params, key = needMesh().application, wish = {}) =>
+      transport.send(to, opcode, params, key, wish),
   });
 
   function rise({ivIndex: told, isIvUpdate: isUpdating}: NetworkBeacon): void {

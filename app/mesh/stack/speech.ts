@@ -1,8 +1,10 @@
 // Saying something to nodes, and asking them: who waits for which answer, and how often it is said.
 
 import type {AccessKey} from './derive';
-import type {createQueue} from './queue';
-import {type Heard, isUnicast} from './transport';
+import {isUnicast, type Wish} from './longMessages';
+import {isQuestion, withoutAnswer} from './messageKinds';
+import type {createQueue, Waiting} from './queue';
+import {type Heard, isLong} from './transport';
 
 const TRY_MS = 1280;
 /** Nobody acknowledges what a group hears, and lamps listen only part of the time. */
@@ -17,6 +19,8 @@ export interface Question {
   /** absent: the key of the application */
   key?: AccessKey;
   isAnswer?(params: number[]): boolean;
+  /** how many of a group have to answer; 1 where absent */
+  answers?: number;
   /** how often it is said again */
   retries?: number;
   tryMs?: number;
@@ -25,18 +29,44 @@ export interface Question {
   isImmediate?: boolean;
 }
 
+interface Manner {
+  isImmediate?: boolean;
+  topic?: string;
+}
+
 interface Ports {
   queue: ReturnType<typeof createQueue>;
   after(ms: number, run: () => void): ReturnType<typeof setTimeout>;
   isLinked(): boolean;
   /** Says something at once. Without a link it goes nowhere. */
-  say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey): Promise<void>;
+  say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;
+}
+
+interface Answer {
+  opcode: number;
+  meshAddress: number;
+  params: number[];
 }
 
 export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<{hear(message: Heard): void; fail(reason: string): void}>();
+  /** commands that wait for their turn, by receiver and topic */
+  const newest = new Map<string, Waiting>();
   let repetition: ReturnType<typeof setTimeout> | undefined;
+
+  /** Groups hear a command several times; only the last asks them for an answer. */
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, topic?: string): Promise<void> {
+    clearTimeout(repetition);
+    const repeat = async (left: number): Promise<void> => {
+      if (!isLinked()) return;
+      if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
+      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, {topic}).catch(() => undefined);
+    };
+    // The pieces of a long one are repeated anyway.
+    const isOnce = isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
+    await repeat(isOnce ? 1 : GROUP_TIMES);
+  }
 
   return {
     say,
@@ -50,44 +80,60 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
       for (const {fail} of [...open]) fail('cancelled');
     },
 
-    /** Says it in turn. What follows ends its repetitions, which would undo it. */
-    send(to: number, opcode: number, params: ArrayLike<number>, isImmediate = false): void {
-      const repeat = (left: number) => {
-        if (!isLinked()) return;
-        say(to, opcode, params).catch(() => undefined);
-        if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => repeat(left - 1));
-      };
-      const send = () => {
-        clearTimeout(repetition);
-        repeat(isUnicast(to) ? 1 : GROUP_TIMES);
-      };
-      queue.add({send, drop: () => undefined}, isImmediate);
+    /**
+     * Says it in turn. What follows ends its repetitions, which would undo it; a newer one about the same `topic` takes its
+     * place. Resolves when it is out, or never will be.
+     */
+    send(to: number, opcode: number, params: ArrayLike<number>, {isImmediate = false, topic}: Manner = {}) {
+      return new Promise<void>((resolve) => {
+        const place = `${to} ${topic}`;
+        const older = newest.get(place);
+        if (older && topic) {
+          queue.remove(older);
+          older.drop();
+        }
+        const leave = () => {
+          if (newest.get(place) === turn) newest.delete(place);
+        };
+        const turn = {
+          send() {
+            leave();
+            void tell(to, opcode, params, topic).then(resolve);
+          },
+          drop() {
+            leave();
+            resolve();
+          },
+        };
+        if (topic) newest.set(place, turn);
+        queue.add(turn, isImmediate);
+      });
     },
 
-    /** Says it again until the answer is there. */
-    ask({
-      to,
-      opcode,
-      params,
-      answerOpcode,
-      key,
-      isAnswer,
-      retries = 2,
-      tryMs = TRY_MS,
-      isQueued,
-      isImmediate,
-    }: Question) {
-      return new Promise<{opcode: number; meshAddress: number; params: number[]}>((resolve, reject) => {
-        let triesLeft = retries;
-        let timer: ReturnType<typeof setTimeout> | undefined;
+    /**
+     * Says it again until the answers are there. Whatever the end is, nothing of the question goes out after it; and it comes
+     * no later than the tries and the queue before it take.
+     */
+    ask({to, opcode, params, answerOpcode, key, isAnswer, isQueued, isImmediate, ...how}: Question): Promise<Answer> {
+      const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
+      const over = new AbortController();
+      const answered = new Set<number>();
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      let turn: Waiting | undefined;
+      return new Promise((resolve, reject) => {
         const end = () => {
           clearTimeout(timer);
+          clearTimeout(limit);
           open.delete(question);
+          if (turn) queue.remove(turn);
+          over.abort();
         };
         const question = {
           hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
             if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
             if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
+            answered.add(from);
+            if (!isUnicast(to) && answered.size < answers) return;
             end();
             resolve({opcode: heard, meshAddress: from, params: told});
           },
@@ -96,18 +142,21 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
             reject(new Error(`${reason}: opcode ${opcode.toString(16)} @${to.toString(16)}`));
           },
         };
-        const attempt = (isFirst: boolean) => {
-          const send = () => {
+        const attempt = (triesLeft: number) => {
+          const wait = () => {
             if (!open.has(question)) return;
-            // What cannot be sent now may be later: the link comes back, or the last try ends.
-            say(to, opcode, params, key).catch(() => undefined);
-            timer = setTimeout(() => (triesLeft-- > 0 ? attempt(false) : question.fail('no answer')), tryMs);
+            timer = setTimeout(() => (triesLeft ? attempt(triesLeft - 1) : question.fail('no answer')), tryMs);
           };
-          if (isQueued) queue.add({send, drop: () => question.fail('cancelled')}, !isFirst || isImmediate === true);
-          else send();
+          // What cannot be sent now may be later: the link comes back, or the last try ends.
+          const send = () => void say(to, opcode, params, key, {signal: over.signal}).then(wait, wait);
+          if (!isQueued) return send();
+          turn = {send, drop: () => question.fail('cancelled')};
+          queue.add(turn, triesLeft < retries || isImmediate === true);
         };
+        const limitMs = (isQueued ? queue.length() * queue.interval() : 0) + (retries + 1) * tryMs;
+        const limit = setTimeout(() => question.fail('no answer'), limitMs);
         open.add(question);
-        attempt(true);
+        attempt(retries);
       });
     },
   };

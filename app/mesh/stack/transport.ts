@@ -4,6 +4,7 @@ import {concatBytes} from '@noble/ciphers/utils.js';
 import {u16be, u32be, writeFields} from '../packets/fields';
 import {type AccessHead, opcodeBytes, openAccess, readMessage, sealAccess} from './access';
 import type {AccessKey} from './derive';
+import {bitsOf, createLongMessages, type FreshNumber, isUnicast, SEGMENTED, SEQ_ZERO, type Wish} from './longMessages';
 import type {NetworkPdu} from './network';
 
 export interface Heard {
@@ -18,8 +19,7 @@ export interface Heard {
 interface Ports {
   /** the phone's own address */
   address(): number;
-  /** IV index and a number that was never used with it */
-  nextNumber(): {seq: number; ivIndex: number};
+  nextNumber(): FreshNumber;
   send(pdu: NetworkPdu): Promise<void>;
   applicationKeys(): AccessKey[];
   deviceKey(address: number): AccessKey | undefined;
@@ -27,36 +27,18 @@ interface Ports {
 }
 
 const TTL = 7;
-const SEGMENTED = 0x80;
 const WITH_APPLICATION_KEY = 0x40;
-/** octets of a message that travels whole, check value included */
-const WHOLE = 15;
-const PIECE = 12;
-const PIECES = 32;
-const SEQ_ZERO = 0x1fff;
-const BETWEEN_PIECES_MS = 60;
-/** An acknowledgement has to come back through the mesh; each further wait is longer by this. */
-const ACKNOWLEDGED_MS = 1000;
-const TRIES = 4;
-/** Nobody acknowledges what a group hears. */
-const GROUP_TRIES = 3;
+/** octets of a message that travels whole, opcode included */
+const LONGEST_WHOLE = 11;
 const ACKNOWLEDGE_MS = 150 + 50 * TTL;
 const GIVE_UP_MS = 10_000;
 
-export const isUnicast = (address: number) => address > 0 && address < 0x8000;
-
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
-const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
 /** The number of the first piece: the last one, up to this piece, that ends in the thirteen bits given. */
 const firstNumber = (seq: number, seqZero: number) => seq - ((seq - seqZero) & SEQ_ZERO);
 
-interface Outgoing {
-  to: number;
-  seqZero: number;
-  acknowledged: number;
-  isRefused: boolean;
-  wake(): void;
-}
+/** Such a message goes out in pieces. */
+export const isLong = (opcode: number, {length}: ArrayLike<number>) =>
+  opcodeBytes(opcode).length + length > LONGEST_WHOLE;
 
 interface Incoming {
   first: number;
@@ -72,11 +54,6 @@ export function createTransport(ports: Ports) {
   /** last number heard of each sender, with its IV index above it */
   const lastHeard = new Map<number, number>();
   const incoming = new Map<number, Incoming>();
-  const outgoing = new Set<Outgoing>();
-  /** ends of the long messages under way, by receiver: each hears one at a time */
-  const turns = new Map<number, Promise<unknown>>();
-  /** Counts how often everything was cancelled. */
-  let life = 0;
 
   const network = (to: number, transport: Uint8Array, isControl = false, ttl = TTL, number = ports.nextNumber()) =>
     ports.send({...number, isControl, ttl, src: ports.address(), dst: to, transport});
@@ -87,68 +64,19 @@ export function createTransport(ports: Ports) {
     network(to, Uint8Array.from([0, ...rest]), true).catch(() => undefined);
   }
 
-  async function sendPieces(to: number, kind: number, message: Uint8Array, key: AccessKey): Promise<void> {
-    const number = ports.nextNumber();
-    const sealed = sealAccess(message, {...number, src: ports.address(), dst: to}, key);
-    const count = Math.ceil(sealed.length / PIECE);
-    if (count > PIECES) throw new Error('The message is too long for the mesh.');
-    const seqZero = number.seq & SEQ_ZERO;
-    const pieces = Array.from({length: count}, (_, i) => {
-      const [, ...place] = writeFields({place: u32be}, {place: (seqZero << 10) | (i << 5) | (count - 1)});
-      return concatBytes(Uint8Array.from([SEGMENTED | kind, ...place]), sealed.subarray(i * PIECE, (i + 1) * PIECE));
-    });
-    const run: Outgoing = {to, seqZero, acknowledged: 0, isRefused: false, wake: () => undefined};
-    const isDone = () => run.acknowledged === bitsOf(count);
-    const ownLife = life;
-    outgoing.add(run);
-    try {
-      for (let attempt = 1, first: typeof number | undefined = number; life === ownLife; attempt++) {
-        for (const [i, piece] of pieces.entries()) {
-          if ((run.acknowledged >>> i) & 1) continue;
-          await network(to, piece, false, TTL, first ?? ports.nextNumber());
-          first = undefined;
-          await pause(BETWEEN_PIECES_MS);
-        }
-        if (!isUnicast(to)) {
-          if (attempt === GROUP_TRIES) return;
-          continue;
-        }
-        const isHeard = () => isDone() || run.isRefused;
-        if (!isHeard()) {
-          await new Promise<void>((resolve) => {
-            const timer = setTimeout(resolve, ACKNOWLEDGED_MS * attempt);
-            run.wake = () => {
-              clearTimeout(timer);
-              resolve();
-            };
-          });
-        }
-        if (isDone()) return;
-        if (run.isRefused || attempt === TRIES) break;
-      }
-      throw new Error(`@${to.toString(16)} did not take the whole message.`);
-    } finally {
-      outgoing.delete(run);
-    }
-  }
+  const long = createLongMessages({
+    nextNumber: ports.nextNumber,
+    send: (to, piece, number) => network(to, piece, false, TTL, number),
+  });
 
   /** Resolves when the message is out; a long one to a single node, when it has arrived. */
-  async function send(to: number, opcode: number, params: ArrayLike<number>, key: AccessKey): Promise<void> {
+  async function send(to: number, opcode: number, params: ArrayLike<number>, key: AccessKey, wish?: Wish) {
     const message = Uint8Array.from([...opcodeBytes(opcode), ...Array.from(params)]);
     const kind = key.aid === undefined ? 0 : WITH_APPLICATION_KEY | key.aid;
-    if (message.length + 4 <= WHOLE) {
-      const number = ports.nextNumber();
-      const sealed = sealAccess(message, {...number, src: ports.address(), dst: to}, key);
-      return network(to, concatBytes(Uint8Array.of(kind), sealed), false, TTL, number);
-    }
-    const before = turns.get(to) ?? Promise.resolve();
-    const turn = before.catch(() => undefined).then(() => sendPieces(to, kind, message, key));
-    turns.set(to, turn);
-    try {
-      await turn;
-    } finally {
-      if (turns.get(to) === turn) turns.delete(to);
-    }
+    const seal = (number: FreshNumber) => sealAccess(message, {...number, src: ports.address(), dst: to}, key);
+    if (isLong(opcode, params)) return long.send(to, kind, seal, wish);
+    const number = ports.nextNumber();
+    return network(to, concatBytes(Uint8Array.of(kind), seal(number)), false, TTL, number);
   }
 
   const orderOf = (ivIndex: number, seq: number) => ivIndex * 2 ** 24 + seq;
@@ -229,15 +157,7 @@ export function createTransport(ports: Ports) {
     if (transport[0] !== 0 || transport.length !== 7) return;
     const view = new DataView(transport.buffer, transport.byteOffset);
     const seqZero = (view.getUint16(1) >> 2) & SEQ_ZERO;
-    const bits = view.getUint32(3);
-    for (const run of outgoing) {
-      // A friend may answer for a node that sleeps.
-      if (run.seqZero !== seqZero || (run.to !== src && !(transport[1] & 0x80))) continue;
-      run.acknowledged |= bits;
-      run.acknowledged >>>= 0;
-      run.isRefused = bits === 0;
-      run.wake();
-    }
+    long.acknowledged(src, (transport[1] & 0x80) !== 0, seqZero, view.getUint32(3));
   }
 
   /** A new link: a node that was claimed anew in the meantime counts from 0. */
@@ -267,9 +187,8 @@ export function createTransport(ports: Ports) {
 
     /** Whatever is under way ends. */
     cancel(): void {
-      life++;
       reset();
-      for (const run of outgoing) run.wake();
+      long.cancel();
     },
   };
 }

@@ -1,0 +1,146 @@
+// Long messages on their way out: in pieces, and to each receiver one message at a time.
+
+import {concatBytes} from '@noble/ciphers/utils.js';
+import {u32be, writeFields} from '../packets/fields';
+
+const PIECE = 12;
+const PIECES = 32;
+export const SEQ_ZERO = 0x1fff;
+export const SEGMENTED = 0x80;
+const BETWEEN_PIECES_MS = 60;
+/** An acknowledgement has to come back through the mesh; each further wait is longer by this. */
+const ACKNOWLEDGED_MS = 1000;
+const TRIES = 4;
+/** Nobody acknowledges what a group hears. */
+const GROUP_TRIES = 3;
+
+export const isUnicast = (address: number) => address > 0 && address < 0x8000;
+export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
+
+export interface Wish {
+  /** Nobody wants the message any more: what has not gone out of it stays here. */
+  signal?: AbortSignal;
+  /** A newer message about the same takes its place: before its start, or else after one round. */
+  topic?: string;
+}
+
+/** IV index and a number that was never used with it */
+export interface FreshNumber {
+  seq: number;
+  ivIndex: number;
+}
+type Seal = (number: FreshNumber) => Uint8Array;
+
+interface Outgoing {
+  to: number;
+  topic?: string;
+  seqZero?: number;
+  acknowledged: number;
+  /** why no more of it goes out; an overtaken one ends with its round */
+  end?: 'refused' | 'unwanted' | 'overtaken';
+  wake(): void;
+}
+
+interface Ports {
+  nextNumber(): FreshNumber;
+  /** Hands a lower transport PDU to the network. */
+  send(to: number, transport: Uint8Array, number: FreshNumber): Promise<void>;
+}
+
+const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
+  const count = Math.ceil(sealed.length / PIECE);
+  if (count > PIECES) throw new Error('The message is too long for the mesh.');
+  return Array.from({length: count}, (_, i) => {
+    const [, ...place] = writeFields({place: u32be}, {place: (seqZero << 10) | (i << 5) | (count - 1)});
+    return concatBytes(Uint8Array.from([SEGMENTED | kind, ...place]), sealed.subarray(i * PIECE, (i + 1) * PIECE));
+  });
+}
+
+export function createLongMessages({nextNumber, send}: Ports) {
+  const messages = new Set<Outgoing>();
+  /** ends of the last message to each receiver */
+  const turns = new Map<number, Promise<void>>();
+
+  /** Waits for word from the receiver. */
+  const word = (message: Outgoing, ms: number) =>
+    new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, ms);
+      message.wake = () => {
+        clearTimeout(timer);
+        resolve();
+      };
+    });
+
+  function end(message: Outgoing, why: Outgoing['end']) {
+    message.end = why;
+    message.wake();
+  }
+
+  async function sendPieces(message: Outgoing, kind: number, seal: Seal): Promise<void> {
+    const {to} = message;
+    const number = nextNumber();
+    const seqZero = number.seq & SEQ_ZERO;
+    const pieces = cut(kind, seqZero, seal(number));
+    message.seqZero = seqZero;
+    const isTaken = () => message.acknowledged === bitsOf(pieces.length);
+    const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
+    const rounds = isUnicast(to) ? TRIES : GROUP_TRIES;
+    let first: typeof number | undefined = number;
+    for (let round = 1; round <= rounds && !isTaken() && !message.end; round++) {
+      for (const [i, piece] of pieces.entries()) {
+        if (!isRunning()) break;
+        if ((message.acknowledged >>> i) & 1) continue;
+        await send(to, piece, first ?? nextNumber());
+        first = undefined;
+        await pause(BETWEEN_PIECES_MS);
+      }
+      if (isUnicast(to) && !isTaken() && !message.end) await word(message, ACKNOWLEDGED_MS * round);
+    }
+    if (!isUnicast(to) || isTaken() || message.end === 'unwanted' || message.end === 'overtaken') return;
+    throw new Error(`@${to.toString(16)} did not take the whole message.`);
+  }
+
+  return {
+    /** Resolves when the message is out, one to a single node when it has arrived; or when nobody wants it any more. */
+    async send(to: number, kind: number, seal: Seal, {signal, topic}: Wish = {}): Promise<void> {
+      const message: Outgoing = {to, topic, acknowledged: 0, wake: () => undefined};
+      for (const other of messages) {
+        if (topic !== undefined && other.to === to && other.topic === topic) end(other, 'overtaken');
+      }
+      messages.add(message);
+      const drop = () => end(message, 'unwanted');
+      signal?.addEventListener('abort', drop);
+      if (signal?.aborted) drop();
+      const before = turns.get(to) ?? Promise.resolve();
+      const turn = before
+        .catch(() => undefined)
+        .then(() => (message.end ? undefined : sendPieces(message, kind, seal)));
+      turns.set(to, turn);
+      try {
+        await turn;
+      } finally {
+        signal?.removeEventListener('abort', drop);
+        messages.delete(message);
+        if (turns.get(to) === turn) turns.delete(to);
+      }
+    },
+
+    /** A receiver tells which pieces it has; none at all ends the message. */
+    acknowledged(from: number, isFriend: boolean, seqZero: number, bits: number): void {
+      for (const message of messages) {
+        // A friend may answer for a node that sleeps.
+        if (message.seqZero !== seqZero || (message.to !== from && !isFriend)) continue;
+        message.acknowledged = (message.acknowledged | bits) >>> 0;
+        if (bits) message.wake();
+        else end(message, 'refused');
+      }
+    },
+
+    /** Whatever is under way ends. */
+    cancel(): void {
+      for (const message of messages) end(message, 'unwanted');
+    },
+  };
+}

@@ -1,0 +1,17 @@
+// What the name of a message tells of it.
+
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {vorentaPackets} from '../packets/vorenta';
+
+const opcodes: Record<string, number | undefined> = {
+  ...meshOpcodes,
+  ...lightStringOpcodes,
+  ...Object.fromEntries(Object.entries(vorentaPackets).map(([name, {opcode}]) => [name, opcode])),
+};
+const names = new Map(Object.entries(opcodes).map(([name, opcode]) => [opcode, name]));
+
+/** It changes nothing: everybody who hears it answers, and once is enough. */
+export const isQuestion = (opcode: number) => !!names.get(opcode)?.endsWith('_GET');
+
+/** The same command for lamps that are not to answer; where there is none, the command itself. */
+export const withoutAnswer = (opcode: number) => opcodes[`${names.get(opcode)}_NOACK`] ?? opcode;
