@@ -42,7 +42,8 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-const handOver = (sn: string, more = {}) => replaceMeshSetting({sn, meshConfigs, meshModule: driver, ...more});
+const handOver = (sn: string, more = {}) =>
+  replaceMeshSetting({mesh: meshConfigs.find((one) => one.sn === sn), meshModule: driver, ...more});
 
 it('gives the driver keys, numbers and the valid devices of the mesh, between idling and starting it', () => {
   expect(handOver('B')).toBe(true);

@@ -2,13 +2,12 @@
 
 import {toMeshModuleDevice} from './driverDevices';
 import type {MeshModule} from './meshModule';
+import {isSameNetwork} from './networkKey';
 import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
 import type {MeshConfig, MeshNode} from './records';
 
 export interface HandOver {
-  /** serial of the mesh */
-  sn: string | undefined;
-  meshConfigs: readonly MeshConfig[];
+  mesh: MeshConfig | undefined;
   /** These three take the place of what the record says. */
   meshAddressOfApp?: number;
   meshSnoOfApp?: number;
@@ -27,9 +26,9 @@ let waiting: {request: HandOver; timer: ReturnType<typeof setTimeout>} | undefin
  */
 export function followMeshes(meshConfigs: readonly MeshConfig[]): void {
   if (!waiting) return;
-  const {sn, meshModule, meshAddressOfApp: asked} = waiting.request;
-  const meshAddressOfApp = meshConfigs.find((mesh) => mesh.sn === sn)?.meshAddressOfApp ?? asked;
-  waiting.request = {sn, meshConfigs, meshModule, meshAddressOfApp};
+  const {mesh: before, meshModule, meshAddressOfApp: asked} = waiting.request;
+  const mesh = meshConfigs.find((one) => isSameNetwork(one, before));
+  waiting.request = {mesh, meshModule, meshAddressOfApp: mesh?.meshAddressOfApp ?? asked};
 }
 
 const canUseBluetooth = (driver: MeshModule) =>
@@ -63,7 +62,7 @@ const isIn = (driver: MeshModule, place: object) =>
  * tried again until it succeeds or another hand-over takes its place.
  */
 export function replaceMeshSetting(request: HandOver): boolean {
-  const {sn, meshConfigs, meshModule} = request;
+  const {mesh, meshModule} = request;
   clearTimeout(waiting?.timer);
   waiting = undefined;
   if (!canUseBluetooth(meshModule)) {
@@ -71,7 +70,6 @@ export function replaceMeshSetting(request: HandOver): boolean {
     return false;
   }
 
-  const mesh = meshConfigs.find((one) => one.sn === sn);
   const place = mesh && {
     netKey: mesh.c_client_config?.user_mesh_pwd,
     appKey: mesh.c_client_config?.user_mesh_name,

@@ -43,7 +43,7 @@ const story = (): Action[] => [
   sequenceNumber(12),
   {type: 'UNCLAIM_MESH_NODE', meta: {data: {m: 'A4:C1:38:00:00:02', a: 2}}},
   {type: 'DEL_MESH_GROUP', meta: {data: {name: 'Foyer'}}},
-  {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: {sn: sn('b')}}}},
+  {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: {c_client_config: {user_mesh_pwd: 'b'}}}}},
   // Takes the number, and with it the entry, of the mesh just deleted.
   newMesh('c', 2),
   sequenceNumber(13),

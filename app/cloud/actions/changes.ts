@@ -6,9 +6,9 @@ import type {MeshNodeOnline, NodeFile} from '../../store/device/runtimeRecords';
 /** The fields of a record that also allows others. */
 type Named<T> = {[K in keyof T as string extends K ? never : K]: T[K]};
 
-/** The mesh that a device has been claimed into, when another one may be current by now. */
+/** Key of the mesh that a device has been claimed into, when another one may be current by now. */
 export interface InMesh {
-  meshSn?: string;
+  network?: string;
 }
 
 /** The MAC tells which node or gateway is meant. */

@@ -57,9 +57,12 @@ export const nodeEdits = {
     type: 'UPDATE_MESH_NODES_UNCLAIMED',
     meta: {data: pick(nodeFields(device), ['m', 'a', 'k', 'e', 'i']), sync: 'device'},
   }),
-  addMeshNodesClaimed: ({meshSn, ...device}: DriverDevice & InMesh): Action => ({
+  addMeshNodesClaimed: ({network, ...device}: DriverDevice & InMesh): Action => ({
     type: 'ADD_MESH_NODES_CLAIMED',
-    meta: {data: {...pick(nodeFields(device), ['id', 'n', 'm', 'a', 'i', 'k', 'e', 't', 'p']), meshSn}, sync: 'device'},
+    meta: {
+      data: {...pick(nodeFields(device), ['id', 'n', 'm', 'a', 'i', 'k', 'e', 't', 'p']), network},
+      sync: 'device',
+    },
   }),
   /** Removes the record of a node that does not answer. */
   forceDelMeshNode: (node: MeshNode, isCloudLogin = true): Action => ({

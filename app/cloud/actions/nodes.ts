@@ -31,8 +31,8 @@ export const meshActions = {
   ...nodeEdits,
   refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan, stored),
   refreshMeshNodesClaimed: request('REFRESH_MESH_NODES_CLAIMED', meshService.startScan, stored),
-  claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node, meshSn}) =>
-    withData({...claimed(node), meshSn}),
+  claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node, network}) =>
+    withData({...claimed(node), network}),
   ),
   unclaimMeshNode: request(
     'UNCLAIM_MESH_NODE',

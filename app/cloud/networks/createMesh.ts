@@ -1,6 +1,7 @@
 // A new mesh network. Under a login the server makes it and its keys, and registers the phone as its first node; without
 // one the phone does all of it alone.
 
+import {placeOfNetwork} from '../../common/networkKey';
 import {newGroupState} from '../../common/newGroup';
 import {genNamePwd} from '../../common/newMesh';
 import {joinNewNetwork} from '../../common/phoneRegistration';
@@ -144,9 +145,9 @@ export async function createMesh(context: NetworkContext, name: string): Promise
   const {isCloudLogin} = cloudFlags(getState());
   const network = isCloudLogin ? await makeOnServer(name) : makeHere();
   if (!network) return;
-  const {netKey} = network;
-  if (getState().device.ndata.some(({sn}) => sn === netKey)) {
-    if (isWanted()) openMesh(context, netKey);
+  const key = hexString2String(network.netKey);
+  if (placeOfNetwork(getState().device.ndata, key) >= 0) {
+    if (isWanted()) openMesh(context, key);
     return;
   }
   const source = groupSource(context);

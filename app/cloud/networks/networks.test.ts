@@ -1,7 +1,9 @@
 import {expect, test} from 'vitest';
+import {networkKey} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {currentMesh} from '../../store/device/meshes';
+import {hexString2String} from '../../utils/hex';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {pass, shown, startSite} from '../vorenta/testSite';
 import {createMesh} from './createMesh';
@@ -100,19 +102,19 @@ test('of networks chosen in a hurry the last one is open in the end, though the 
   actions.saveMeshConfig({meshId: office.id, cloudId: 7});
   await pass(0);
   const {asked, end} = scriptServer();
-  const choices = [switchMesh(context, office.sn ?? ''), switchMesh(context, NET_KEY)];
+  const choices = [switchMesh(context, networkKey(office)), switchMesh(context, hexString2String(NET_KEY))];
   await pass(20_000);
   await Promise.all(choices);
   expect(mesh().sn).toBe(NET_KEY);
 
-  const work = [switchMesh(context, office.sn ?? ''), createMesh(context, 'Attic')];
+  const work = [switchMesh(context, networkKey(office)), createMesh(context, 'Attic')];
   await pass(0);
   asked.at(-1)?.answer({data: {...network, networkId: 10, netKey: NET_KEY.replace('A', 'B')}});
   await pass(20_000);
   await Promise.all(work);
   expect(mesh().c_client_config.name).toBe('Attic');
 
-  const late = [createMesh(context, 'Loft'), switchMesh(context, NET_KEY)];
+  const late = [createMesh(context, 'Loft'), switchMesh(context, hexString2String(NET_KEY))];
   await pass(11_000);
   asked.at(-2)?.answer({data: {...network, networkId: 11, netKey: NET_KEY.replace('A', 'C')}});
   await pass(20_000);
@@ -141,10 +143,10 @@ test('a network that opens in place of a deleted one is read, and again by a pre
   await pass(0);
   await removeMesh(context, mesh());
   await pass(0);
-  const {sn = '', cloudId} = mesh();
+  const {cloudId} = mesh();
   const reads = () => asked.filter(({url}) => url.endsWith(`/detail?networkId=${cloudId}`)).length;
   expect([mesh().lightTotalCnt, reads()]).toEqual([4, 1]);
-  await switchMesh(context, sn);
+  await switchMesh(context, networkKey(mesh()));
   end();
   expect(reads()).toBe(2);
 });
@@ -165,12 +167,12 @@ test('while devices are being claimed into a mesh, that mesh stays open', async 
   const {actions, context, mesh, names} = await start({isCloudLogin: false});
   await createMesh(context, 'Cellar');
   const {sn = ''} = mesh();
-  const office = context.getState().device.ndata.find(({c_client_config}) => c_client_config.name === 'Office');
+  const [, , office] = context.getState().device.ndata;
   actions.setMeshConfigStatus(true);
-  await switchMesh(context, office?.sn ?? '');
+  await switchMesh(context, networkKey(office));
   await createMesh(context, 'Attic');
   expect([mesh().sn, names()]).toEqual([sn, ['mesh0', 'Cellar', 'Office']]);
   actions.setMeshConfigStatus(false);
-  await switchMesh(context, office?.sn ?? '');
-  expect(mesh().sn).toBe(office?.sn);
+  await switchMesh(context, networkKey(office));
+  expect(mesh().sn).toBe(office.sn);
 });

@@ -1,4 +1,5 @@
 import {isUnread} from '../../common/meshQueries';
+import {placeOfNetwork} from '../../common/networkKey';
 import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh} from '../../store/device/meshes';
@@ -7,9 +8,9 @@ import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {NetworkContext} from './context';
 
-/** Makes the mesh with this serial current. */
-export function openMesh({getState, actions}: NetworkContext, meshSn: string): void {
-  const index = getState().device.ndata.findIndex(({sn}) => sn === meshSn);
+/** Makes the mesh with this key current. */
+export function openMesh({getState, actions}: NetworkContext, key: string): void {
+  const index = placeOfNetwork(getState().device.ndata, key);
   if (index < 0) return;
   actions.saveDevicePickerIndex(index);
   const [group] = getState().device.ndata[index].b_screen_groups;
@@ -57,11 +58,13 @@ export async function completeOpenMesh(context: NetworkContext): Promise<void> {
 }
 
 /** Makes another mesh current, as the server knows it now. */
-export async function switchMesh(context: NetworkContext, meshSn: string): Promise<void> {
+export async function switchMesh(context: NetworkContext, key: string): Promise<void> {
   const {getState} = context;
   if (isMeshBusy(context)) return;
   const isWanted = chooseAnew(context);
-  if (currentMesh(getState().device)?.sn === meshSn) return completeOpenMesh(context);
-  await readStored(context, getState().device.ndata.find(({sn}) => sn === meshSn)?.cloudId);
-  if (isWanted() && !isMeshBusy(context)) openMesh(context, meshSn);
+  const {ndata, current} = getState().device;
+  const place = placeOfNetwork(ndata, key);
+  if (place === current) return completeOpenMesh(context);
+  await readStored(context, ndata[place]?.cloudId);
+  if (isWanted() && !isMeshBusy(context)) openMesh(context, key);
 }

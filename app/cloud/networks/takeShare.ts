@@ -3,6 +3,7 @@
 
 import {replaceMeshSetting} from '../../common/meshHandOver';
 import {isSoundShare, type MeshShareRecord, ownPlaceIn} from '../../common/meshShare';
+import {networkKey} from '../../common/networkKey';
 import {createDriverChoice} from '../../mesh/runtime/driverChoice';
 import {viewOf} from '../../mesh/runtime/view';
 import {TooLongAnswer} from '../../platform/http/request';
@@ -55,7 +56,7 @@ async function choosePlace(context: NetworkContext, {meshName, meshPwd}: MeshSha
   const mesh = currentMesh(state.device);
   const hasKeys = (one = mesh) => one?.c_client_config.user_mesh_pwd === meshPwd;
   const same = hasKeys() ? mesh : ndata.find((one) => one.sn && hasKeys(one));
-  if (same && same !== mesh) openMesh(context, same.sn ?? '');
+  if (same && same !== mesh) openMesh(context, networkKey(same));
   // The phone's local mesh is no network that the pages list.
   if (same || mesh?.sn) return;
   await storeNetwork(context, `Mesh${generateRandomNumber(6)}`, {
@@ -77,10 +78,10 @@ export async function takeShare(context: NetworkContext, share: MeshShareRecord)
   actions.replaceMeshSetting({...share, ...ownPlaceIn(share, mesh)});
   // It may be a mesh of other products.
   createDriverChoice({view, actions})();
-  const {meshModule, ndata} = getState().device;
+  const {meshModule} = getState().device;
   if (!meshModule) return true;
   // The store knows of no connection any more, and the phone may have been in this very mesh.
   meshModule.idleMode({disconnect: true});
-  replaceMeshSetting({sn: mesh.sn, meshConfigs: ndata, meshModule});
+  replaceMeshSetting({mesh: view().mesh, meshModule});
   return true;
 }

@@ -1,5 +1,6 @@
 import type {NodeChange} from '../../cloud/actions';
 import type {ClaimPayload} from '../../common/meshModule';
+import {networkKey} from '../../common/networkKey';
 import {payload2Node} from '../../common/newNode';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
@@ -96,7 +97,7 @@ export async function joinMesh(
     node: {name, macAddress, sn: macAddress.replaceAll(':', ''), meshAddress, type, particular},
     ...forDriver,
     isToClaim: true,
-    meshSn: mesh?.sn,
+    network: mesh && networkKey(mesh),
   });
   await keepOrRelease(context, nodeOfClaim(found, place, payload), mesh);
   return payload;

@@ -1,3 +1,4 @@
+import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
@@ -67,7 +68,7 @@ export async function registerNode(
   try {
     const [id] = await register(context, mesh, [node]);
     if (id === undefined) return node;
-    actions.saveMeshNode({...node, id, meshSn: mesh?.sn});
+    actions.saveMeshNode({...node, id, network: mesh && networkKey(mesh)});
     return {...node, id};
   } catch (failure) {
     const text = asRecord<{error: string}>(failure).error || t(otherwise);

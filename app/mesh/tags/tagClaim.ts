@@ -4,6 +4,7 @@
 import type {NodeChange} from '../../cloud/actions';
 import {getInfoOfDevice} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
+import {networkKey} from '../../common/networkKey';
 import {payload2Node} from '../../common/newNode';
 import {checkNodeIsGateway, cpsDataPid2Type, getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
@@ -141,7 +142,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       elementCnt,
       type,
       particular,
-      meshSn: mesh.sn,
+      network: networkKey(mesh),
     });
     await failing(keepOrRelease(context, node, mesh));
   }

@@ -99,7 +99,7 @@ const saveMeshConfig: DeviceCase = (state, context) => {
     else if (place <= current) current++;
   }
   if (meshSn && !request.notReplaceMeshSetting && place >= 0) {
-    handOver(state, context, ndata, {sn: meshSn, meshAddressOfApp: ndata[place].meshAddressOfApp});
+    handOver(state, context, {mesh: ndata[place]});
   }
   return {...state, ndata, current, meshGroupSelected: ndata[current]?.b_screen_groups[0], needSave: true};
 };
@@ -117,9 +117,9 @@ const getSnos: DeviceCase = (state, context) => {
   const merged = withSnos(mesh, snos);
   const recorded = merged.snos?.find(({src}) => src === mesh.meshAddressOfApp)?.sno ?? 0;
   const isFurther = mesh.meshSnoOfApp !== undefined && recorded - mesh.meshSnoOfApp > 1;
-  const ndata = replaceAt(state.ndata, state.current, isFurther ? {...merged, meshSnoOfApp: recorded} : merged);
-  if (isFurther) handOver(state, context, ndata, {sn: mesh.sn, meshSnoOfApp: recorded});
-  return put(state, 'ndata', ndata);
+  const next = isFurther ? {...merged, meshSnoOfApp: recorded} : merged;
+  if (isFurther) handOver(state, context, {mesh: next});
+  return put(state, 'ndata', replaceAt(state.ndata, state.current, next));
 };
 
 const saveMisc: DeviceCase = (state, {data}) => {

@@ -1,4 +1,5 @@
 import {ndata2ValidMeshs, replaceDomainHttp} from '../../common/meshQueries';
+import {networkKey} from '../../common/networkKey';
 import type {MeshConfig, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
 import {mapKeep, replaceAt} from './keep';
@@ -7,6 +8,12 @@ import type {DeviceState} from './state';
 const NET_KEY_HEX_LENGTH = 32;
 
 export const currentMesh = (state: DeviceState): MeshConfig | undefined => state.ndata[state.current];
+
+/** By its key. */
+export function currentNetwork(state: DeviceState): string | undefined {
+  const mesh = currentMesh(state);
+  return mesh && networkKey(mesh);
+}
 
 /** The mesh list after a change of the current mesh. */
 export function changeCurrentMesh(state: DeviceState, change: (mesh: MeshConfig) => MeshConfig): MeshConfig[] {

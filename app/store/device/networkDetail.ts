@@ -10,6 +10,7 @@ import type {
   NetworkDetail,
 } from '../../common/cloudRecords';
 import {failureMode2IsFailure} from '../../common/driverTypes';
+import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
@@ -21,7 +22,7 @@ import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
 import {currentMesh, isOwn, validMeshes} from './meshes';
-import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
+import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
@@ -159,7 +160,7 @@ const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
   if (!isUsable(network)) return state;
 
   const online = editList(state.meshOnline);
-  const isIt = (mesh: MeshConfig) => mesh.sn === network.netKey;
+  const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);
   const {ndata: kept, formerSnos} = keptMeshes(state, (mesh) => isOwn(mesh) || isIt(mesh));
   const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];
   const rebuilt = changeFirst(listed, isIt, (mesh) =>
@@ -170,7 +171,7 @@ const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
   const {newCurrent, newMeshGroupSelected} = getNewCurrent({
     ndata,
     meshs: validMeshes(ndata, state),
-    oldMeshSn: currentMesh(state)?.sn,
+    before: currentMesh(state),
     oldMeshGroupSelected: state.meshGroupSelected,
     extraData: asRecord<OldOwner>(data),
   });
@@ -189,7 +190,7 @@ const getLightCounts: DeviceCase = (state, {payload}) => {
   const network = asRecord<CloudNetwork>(asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data).network);
   if (!network.netKey) return state;
   const counts = pick(network, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
-  const isIt = (mesh: MeshConfig) => mesh.sn === network.netKey;
+  const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);
   return put(
     state,
     'ndata',

@@ -19,6 +19,9 @@ export const allGroupAddress = (driver: MeshModule | undefined) => driver?.defau
 /** Only a row with id and network key can be told apart from the others. */
 export const isUsable = (row: CloudNetwork): boolean => !!row.id && typeof row.netKey === 'string' && !!row.netKey;
 
+/** What the network is known by here too. */
+export const keyOfRow = ({netKey}: CloudNetwork): string => hexString2String(asText(netKey));
+
 const rowFields = (row: CloudNetwork) => ({
   cloudId: row.id,
   createType: row.createType,
@@ -31,7 +34,7 @@ const rowConfig = (row: CloudNetwork, meshId: number) => ({
   name: row.name || `MeshNet${meshId}`,
   // A row without application key leaves the key that the phone has.
   ...(row.appKey && {user_mesh_name: hexString2String(asText(row.appKey))}),
-  user_mesh_pwd: hexString2String(asText(row.netKey)),
+  user_mesh_pwd: keyOfRow(row),
 });
 
 export const updatedFromNetwork = (mesh: MeshConfig, row: CloudNetwork): MeshConfig =>

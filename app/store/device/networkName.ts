@@ -6,10 +6,6 @@ import {patch} from './keep';
 export const networkName = ({appServerAddr, cloudId}: Pick<MeshConfig, 'appServerAddr' | 'cloudId'>) =>
   `${appServerAddr}/${cloudId}`;
 
-/** What a network is known by in the air, wherever its record is from. Records of very early versions may lack the key. */
-export const networkKey = ({c_client_config, sn}: Pick<MeshConfig, 'c_client_config' | 'sn'>): string | undefined =>
-  c_client_config?.user_mesh_pwd || sn;
-
 /** Sequence numbers by network name: of two notes the higher one holds. */
 export function highestSnos(noted: unknown, more: Readonly<Record<string, unknown>>): Record<string, number> {
   const before = asRecord<Record<string, number>>(noted) as Record<string, number>;

@@ -78,6 +78,28 @@ test('the list of the server updates, adds and drops meshes, and keeps what exis
   expect(again.needSave).toBe(false);
 });
 
+test('a network made by the serial of its gateway is the one that the server lists by its key', () => {
+  const made = sampleMesh(3, {sn: 'GATEWAY', cloudId: undefined, appServerAddr: '', appLoginName: ''});
+  const next = run(sampleState([local, made]), 'UPDATE_DEVICES', owner, rows(rowOf(sampleMesh(3))));
+  expect(next.ndata.map(({sn, cloudId}) => [sn, cloudId])).toEqual([
+    [undefined, undefined],
+    ['GATEWAY', 30],
+  ]);
+});
+
+test('networks without a serial are told apart, and the group chosen in one is still chosen at the next start', () => {
+  const home = {...local, b_screen_groups: [...local.b_screen_groups, sampleGroup('Table')]};
+  const {sn: _, ...other} = sampleMesh(1, {b_screen_groups: [sampleGroup('All'), sampleGroup('Hall')]});
+  const stored = {ndata: [home, other], current: 0, meshGroupSelected: sampleGroup('Table')};
+  const chosenAfter = (device: object) => {
+    const next = run(sampleState([]), 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, {device});
+    return [next.current, next.meshGroupSelected?.name];
+  };
+  expect(chosenAfter(stored)).toEqual([0, 'Table']);
+  // The first of them takes the place of one that cannot be had.
+  expect(chosenAfter({...stored, current: 1, ndata: [home]})).toEqual([0, 'All']);
+});
+
 test('the user stays in the mesh that was current when an earlier one disappears', () => {
   const c = sampleMesh(3);
   const next = run(sampleState([local, a, b, c], {current: 2}), 'UPDATE_DEVICES', owner, rows(rowOf(b), rowOf(c)));
@@ -120,7 +142,7 @@ test('a mesh of another login gives way to one of this, which the driver is then
   expect(next.current).toBe(2);
   expect(next.meshGroupSelected?.name).toBe('All');
   expect(calls).toEqual(['replace']);
-  expect(meshModule).toMatchObject({netKey: 'NETKEY1', appKey: 'APPKEY1'});
+  expect(meshModule).toMatchObject({netKey: a.c_client_config.user_mesh_pwd, appKey: 'APPKEY1'});
 });
 
 test('deleting the current mesh selects the All group of the next one and hands that over', () => {
@@ -129,7 +151,7 @@ test('deleting the current mesh selects the All group of the next one and hands 
   const next = run(state, 'DEL_MESH_CONFIG', {mesh: b});
   expect(next.ndata).toEqual([a]);
   expect(next.meshGroupSelected).toBe(a.b_screen_groups[0]);
-  expect(meshModule.netKey).toBe('NETKEY1');
+  expect(meshModule.netKey).toBe(a.c_client_config.user_mesh_pwd);
 
   expect(run(next, 'DEL_MESH_CONFIG', {mesh: a})).toBe(next);
   expect(run(state, 'DEL_MESH_CONFIG', {mesh: local})).toBe(state);
@@ -206,7 +228,11 @@ test('a mesh that the driver gets only when location is on again comes with the 
   isLocationOn = true;
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();
-  expect(meshModule).toMatchObject({netKey: 'NETKEY2', provisionerSno: 3000, devices: [{macAddress: macOf(5)}]});
+  expect(meshModule).toMatchObject({
+    netKey: b.c_client_config.user_mesh_pwd,
+    provisionerSno: 3000,
+    devices: [{macAddress: macOf(5)}],
+  });
 });
 
 test('picking a mesh completes what the phone needs in it', () => {

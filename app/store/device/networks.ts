@@ -1,6 +1,7 @@
 // The list of meshes as a whole: what the server lists, which mesh is current, names, locks and deletions.
 
 import type {CloudNetwork} from '../../common/cloudRecords';
+import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
@@ -9,7 +10,7 @@ import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
 import {changeFirst, patch, pick, put, replaceAt, sameValue} from './keep';
 import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
-import {isUsable, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
+import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent, type OldOwner} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {keptMeshes} from './refresh';
@@ -35,15 +36,12 @@ const justReplaceMeshSetting: DeviceCase = (state, context) => {
   const {newCurrent, newMeshGroupSelected} = getNewCurrent({
     ndata,
     meshs: validMeshes(ndata, state),
-    oldMeshSn: currentMesh(state)?.sn,
+    before: currentMesh(state),
     oldMeshGroupSelected,
   });
   const mesh = ndata[newCurrent];
   if (!mesh) return state;
-  handOver(state, context, ndata, {
-    sn: mesh.sn,
-    meshAddressOfApp: mesh.meshAddressOfApp || config.meshAddressMinApp,
-  });
+  handOver(state, context, {mesh, meshAddressOfApp: mesh.meshAddressOfApp || config.meshAddressMinApp});
   return patch(state, {current: newCurrent, meshGroupSelected: newMeshGroupSelected});
 };
 
@@ -55,10 +53,7 @@ const pickMesh: DeviceCase = (state, context) => {
   const recorded = picked.snos?.find(({src}) => src === meshAddressOfApp)?.sno;
   const mesh = withPhoneFields(patch(picked, {meshSnoOfApp: picked.meshSnoOfApp ?? recorded}));
   const ndata = replaceAt(state.ndata, current, mesh);
-  if (mesh.sn) {
-    const {sn, meshSnoOfApp, ivIndex} = mesh;
-    handOver(state, context, ndata, {sn, meshAddressOfApp, meshSnoOfApp, ivIndex});
-  }
+  if (mesh.sn) handOver(state, context, {mesh});
   return {...state, current, ndata};
 };
 
@@ -77,15 +72,15 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
   // An empty list says that the account has no network; a list of rubbish says nothing.
   if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return state;
   const ids = new Set(listed.map(({id}) => id));
-  const keys = new Set(listed.map(({netKey}) => netKey));
+  const keys = new Set(listed.map(keyOfRow));
   // The key tells a network, also when its server has got another address.
   const {ndata, formerSnos} = keptMeshes(
     state,
-    (mesh) => keys.has(mesh.sn) || (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))),
+    (mesh) => keys.has(networkKey(mesh)) || (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))),
   );
   for (const row of listed.filter(isUsable)) {
     const counts = pick(row, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
-    const place = ndata.findIndex((mesh) => mesh.sn === row.netKey);
+    const place = placeOfNetwork(ndata, keyOfRow(row));
     if (place < 0) ndata.push(patch(newMeshFromNetwork(row, ndata, state), counts));
     else ndata[place] = patch(updatedFromNetwork(ndata[place], row), counts);
   }
@@ -94,7 +89,7 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
     ndata,
     meshs: validMeshes(ndata, state),
     // The mesh itself, not its place: another may stand there now.
-    oldMeshSn: currentMesh(state)?.sn,
+    before: currentMesh(state),
     extraData: asRecord<OldOwner>(data),
   });
   return {
@@ -130,25 +125,18 @@ const putMeshName = changeByCloudId((mesh, {name}) =>
 const setMeshNoEditable = changeByCloudId((mesh, {noEditable}) => patch(mesh, {noEditable}));
 
 const delMeshConfig: DeviceCase = (state, context) => {
-  const {sn} = asRecord<MeshConfig>(asRecord<{mesh: MeshConfig}>(context.data).mesh);
-  const place = state.ndata.findIndex((mesh) => mesh.sn === sn);
-  if (!sn || place < 0 || state.ndata.length < 2) return state;
+  const {mesh: asked} = asRecord<{mesh: MeshConfig}>(context.data);
+  const place = state.ndata.findIndex((mesh) => mesh.sn && isSameNetwork(mesh, asked));
+  if (place < 0 || state.ndata.length < 2) return state;
   const ndata = state.ndata.filter((_, i) => i !== place);
-  const isCurrentGone = currentMesh(state)?.sn === sn;
   const chosen = getNewCurrent({
     ndata,
     meshs: validMeshes(ndata, state),
-    oldMeshSn: isCurrentGone ? ndata[0].sn : currentMesh(state)?.sn,
+    before: place === state.current ? undefined : currentMesh(state),
     oldMeshGroupSelected: state.meshGroupSelected,
   });
-  const mesh = ndata[chosen.newCurrent];
-  if (chosen.newNeedReplaceMeshSetting || isCurrentGone) handOver(state, context, ndata, {sn: mesh.sn});
-  return {
-    ...state,
-    ndata,
-    current: chosen.newCurrent,
-    meshGroupSelected: isCurrentGone ? mesh.b_screen_groups[0] : chosen.newMeshGroupSelected,
-  };
+  if (chosen.newNeedReplaceMeshSetting) handOver(state, context, {mesh: ndata[chosen.newCurrent]});
+  return {...state, ndata, current: chosen.newCurrent, meshGroupSelected: chosen.newMeshGroupSelected};
 };
 
 const delGateway: DeviceCase = (state, {data}) => {

@@ -1,4 +1,5 @@
 import {replaceDomainHttp} from '../../common/meshQueries';
+import {isSameNetwork} from '../../common/networkKey';
 import type {MeshConfig, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
 
@@ -13,45 +14,38 @@ interface Request {
   ndata: readonly MeshConfig[];
   /** those of it that are offered to the user */
   meshs: readonly MeshConfig[];
-  /** serial of the mesh that was current */
-  oldMeshSn?: string;
-  oldNeedReplaceMeshSetting?: boolean;
+  /** the mesh that was current */
+  before: MeshConfig | undefined;
   oldMeshGroupSelected?: MeshGroup;
   extraData?: OldOwner;
 }
 
 interface NewCurrent {
-  currentMeshSn?: string;
-  /** the driver must be handed the mesh again */
+  /** the driver must be handed the mesh */
   newNeedReplaceMeshSetting: boolean;
   newMeshGroupSelected?: MeshGroup;
   newCurrent: number;
 }
 
 /** Which mesh is current after the mesh list, the server or the login has changed. */
-export function getNewCurrent({
-  ndata,
-  meshs,
-  oldMeshSn,
-  oldNeedReplaceMeshSetting = false,
-  oldMeshGroupSelected,
-  extraData,
-}: Request): NewCurrent {
-  if (!ndata.length) return {newNeedReplaceMeshSetting: oldNeedReplaceMeshSetting, newCurrent: 0};
-  const found = ndata.findIndex(({sn}) => (oldMeshSn ? sn === oldMeshSn : sn));
-  const start = found < 0 ? ndata.length - 1 : found;
-  const startSn = ndata[start].sn;
-  const isOldMesh = startSn === oldMeshSn;
-  const isForeign = belongsElsewhere(ndata[start], extraData);
-  const newCurrent = isForeign ? chooseAnew(ndata, meshs, startSn) : start;
+export function getNewCurrent({ndata, meshs, before, oldMeshGroupSelected, extraData}: Request): NewCurrent {
+  if (!ndata.length) return {newNeedReplaceMeshSetting: false, newCurrent: 0};
+  const start = startFrom(ndata, before);
+  const newCurrent = belongsElsewhere(start, extraData) ? chooseAnew(ndata, meshs, start) : ndata.indexOf(start);
   const chosen = ndata[newCurrent];
+  const isSame = isSameNetwork(chosen, before);
   return {
-    currentMeshSn: chosen.sn,
-    newNeedReplaceMeshSetting: oldNeedReplaceMeshSetting || !isOldMesh || chosen.sn !== startSn,
+    newNeedReplaceMeshSetting: !isSame,
     // A group selected in another mesh says nothing in this one.
-    newMeshGroupSelected: isOldMesh && !isForeign ? oldMeshGroupSelected : chosen.b_screen_groups[0],
+    newMeshGroupSelected: (isSame && oldMeshGroupSelected) || chosen.b_screen_groups[0],
     newCurrent,
   };
+}
+
+/** The phone's own mesh, which has no serial, gives way to those that have one. */
+function startFrom(ndata: readonly MeshConfig[], before: MeshConfig | undefined): MeshConfig {
+  const found = before?.sn ? undefined : ndata.find(({sn}) => sn);
+  return found ?? ndata.find((mesh) => isSameNetwork(mesh, before)) ?? ndata[ndata.length - 1];
 }
 
 function belongsElsewhere(mesh: MeshConfig, oldOwner: OldOwner | undefined): boolean {
@@ -61,11 +55,11 @@ function belongsElsewhere(mesh: MeshConfig, oldOwner: OldOwner | undefined): boo
   return replaceDomainHttp(oldOwner.oldAppServerAddr) !== server || oldOwner.oldAppLoginName !== mesh.appLoginName;
 }
 
-function chooseAnew(ndata: readonly MeshConfig[], meshs: readonly MeshConfig[], startSn: string | undefined): number {
-  const isOffered = startSn !== undefined && meshs.some(({sn}) => sn === startSn);
-  const id = meshs.length ? meshs[0].id : 0;
+function chooseAnew(ndata: readonly MeshConfig[], meshs: readonly MeshConfig[], start: MeshConfig): number {
+  const [first] = meshs;
+  const chosen = meshs.includes(start) ? start : first;
   return Math.max(
     0,
-    ndata.findIndex((mesh) => (isOffered ? mesh.sn === startSn : mesh.id === id)),
+    ndata.findIndex((mesh) => (chosen ? mesh === chosen : mesh.id === 0)),
   );
 }

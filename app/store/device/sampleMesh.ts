@@ -3,6 +3,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import {newAllGroup, newGroupState} from '../../common/newGroup';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {string2HexString} from '../../utils/hex';
 import type {ActionType} from '../actionTypes';
 import {deviceReducer} from './index';
 import {initialDeviceState} from './initialState';
@@ -45,11 +46,13 @@ export const sampleGroup = (name: string, more: Partial<MeshGroup> = {}, ...memb
   ...more,
 });
 
+const keyOf = (id: number) => `NETKEY${id}`.padEnd(16, '-');
+
 /** Its network key differs by number, and its serial is that key in hex. */
 export const sampleMesh = (id: number, more: Partial<MeshConfig> = {}): MeshConfig => ({
   id,
   cloudId: id * 10,
-  sn: `${id}`.repeat(32).slice(0, 32),
+  sn: string2HexString(keyOf(id)),
   appServerAddr: 'server.example',
   appLoginName: 'ann',
   meshAddressOfApp: 0x7f00,
@@ -63,7 +66,7 @@ export const sampleMesh = (id: number, more: Partial<MeshConfig> = {}): MeshConf
     agent_mesh_name: 'factory',
     agent_mesh_pwd: '000',
     user_mesh_name: `APPKEY${id}`,
-    user_mesh_pwd: `NETKEY${id}`,
+    user_mesh_pwd: keyOf(id),
   },
   b_screen_groups: [newAllGroup(0xffff)],
   b_virtual_screens: [],

@@ -1,4 +1,5 @@
 import {afterEach, expect, test} from 'vitest';
+import {networkKey} from '../../common/networkKey';
 import {config} from '../../configs/config';
 import {
   localMesh,
@@ -155,19 +156,15 @@ test('a claimed device joins the mesh, the groups and the list of the driver', (
 test.each(['CLAIM_MESH_NODE', 'ADD_MESH_NODES_CLAIMED'] as const)(
   '%s: a device joins the mesh whose keys it was given, whichever is open',
   (type) => {
-    const [left, open] = [
-      {...mesh, sn: 'left'},
-      {...other, sn: 'open'},
-    ];
     const meshModule = sampleDriver({devices: []});
-    const state = sampleState([left, open], {current: 1, meshModule, meshUnclaimed: [heard(40)]});
-    const claimed = {...heard(40, {a: 9}), k: 'K', i: 'FF', e: 1, meshSn: 'left'};
+    const state = sampleState([mesh, other], {current: 1, meshModule, meshUnclaimed: [heard(40)]});
+    const claimed = {...heard(40, {a: 9}), k: 'K', i: 'FF', e: 1, network: networkKey(mesh)};
     const next = run(state, type, claimed);
     expect(next.ndata[0].b_virtual_screens[0]).toMatchObject({m: macOf(40), a: 9, k: 'K'});
-    expect(next.ndata[0].b_virtual_screens[0]).not.toHaveProperty('meshSn');
-    expect([next.ndata[1], next.current, next.meshUnclaimed]).toEqual([open, 1, []]);
+    expect(next.ndata[0].b_virtual_screens[0]).not.toHaveProperty('network');
+    expect([next.ndata[1], next.current, next.meshUnclaimed]).toEqual([other, 1, []]);
     expect(meshModule.devices).toEqual([]);
-    expect(run(state, type, {...claimed, meshSn: 'gone'})).toBe(state);
+    expect(run(state, type, {...claimed, network: 'gone'})).toBe(state);
   },
 );
 

@@ -63,7 +63,7 @@ export const readBack: DeviceCase = (state, {payload}) => {
       isCareCreateType: config.displayMeshMutexByCreateType,
       isCloudLogin: stored.isCloudLogin === true,
     }),
-    oldMeshSn: mesh?.sn,
+    before: mesh,
     oldMeshGroupSelected: isRecord(stored.meshGroupSelected)
       ? soundGroup(stored.meshGroupSelected)
       : state.meshGroupSelected,

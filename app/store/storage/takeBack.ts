@@ -1,11 +1,12 @@
 // Entries were put aside because they made no sense, and can be read by now: the key store may have been out of order.
 // Meanwhile the user may have begun anew, with other networks at the same places.
 
+import {isSameNetwork, networkKey} from '../../common/networkKey';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {string2HexString} from '../../utils/hex';
 import {asRecord, asRecords, isRecord} from '../device/input';
 import {defined, mapKeep} from '../device/keep';
-import {highestSnos, networkKey} from '../device/networkName';
+import {highestSnos} from '../device/networkName';
 import type {Fields} from './deviceParts';
 import {fromEntry, latestNumbers, NUMBERS} from './meshNumbers';
 import {entryOfCopy} from './sealedEntries';
@@ -27,7 +28,7 @@ function united(mesh: MeshConfig, copy: MeshConfig): MeshConfig {
 /** Another network has its place on the phone by now, so it gets one among those with a serial, which is its key. */
 const besideLocal = (mesh: MeshConfig): MeshConfig => ({
   ...mesh,
-  sn: string2HexString(networkKey(mesh) ?? ''),
+  sn: string2HexString(networkKey(mesh)),
   createType: 'offlineCreated',
 });
 
@@ -58,7 +59,7 @@ export function takeBack(record: Fields, copies: Copies, numbers: Fields): {reco
   const done: string[] = [];
 
   function add(copy: MeshConfig) {
-    const place = ndata.findIndex((mesh) => networkKey(mesh) === networkKey(copy));
+    const place = ndata.findIndex((mesh) => isSameNetwork(mesh, copy));
     const local = ndata.findIndex(isLocal);
     if (place >= 0) ndata[place] = united(ndata[place], copy);
     else if (!isLocal(copy)) ndata.push(copy);

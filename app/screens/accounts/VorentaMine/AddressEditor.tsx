@@ -30,9 +30,10 @@ export const AddressEditor = ({actions, onClose}: {actions: Actions; onClose: ()
     }
     actions.saveMisc(edited);
     actions.toast(t('UpdatingMeshSetting'));
-    const {ndata: meshConfigs, meshModule} = getState().device;
+    const {device} = getState();
+    const {meshModule} = device;
     // It waits while the phone's location is off, and the mesh works on with the old address until then.
-    if (meshModule && replaceMeshSetting({sn: mesh?.sn, meshConfigs, meshModule, ...edited})) {
+    if (meshModule && replaceMeshSetting({mesh: currentMesh(device), meshModule, ...edited})) {
       setTimeout(() => actions.toast(t('MeshSettingUpdated')), 10);
     }
     onClose();

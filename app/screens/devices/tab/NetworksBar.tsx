@@ -1,5 +1,6 @@
 import {StyleSheet, useWindowDimensions, View} from 'react-native';
 import {careAboutNoEditable} from '../../../common/meshQueries';
+import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
@@ -13,7 +14,7 @@ export interface NetworksBarProps {
   isCloudLogin: boolean;
   /** serial of the one that is about to open */
   wished?: string;
-  onSwitch(meshSn: string): void;
+  onSwitch(key: string): void;
   onLock(mesh: MeshConfig): void;
   onAdd(): void;
   onDelete(): void;
@@ -38,9 +39,9 @@ const Lock = ({isLocked, onPress}: {isLocked: boolean; onPress(): void}) => (
 
 /** Which network is open, the others, and what can be done with it. */
 export const NetworksBar = (props: NetworksBarProps) => {
-  const {mesh, meshs, isCloudLogin, wished = mesh?.sn, onSwitch, onLock} = props;
+  const {mesh, meshs, isCloudLogin, wished = mesh && networkKey(mesh), onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
-  const options = meshs.flatMap(({sn, c_client_config}) => (sn ? {label: c_client_config.name, value: sn} : []));
+  const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (
     <View style={styles.bar}>
       <View style={[styles.box, {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
@@ -51,7 +52,7 @@ export const NetworksBar = (props: NetworksBarProps) => {
         )}
         <EasyCustomPicker
           // With a new name or network it begins anew.
-          key={`${mesh?.sn} ${mesh?.c_client_config.name}`}
+          key={`${mesh && networkKey(mesh)} ${mesh?.c_client_config.name}`}
           label={t('SwitchMesh')}
           options={options}
           itemValue={wished}

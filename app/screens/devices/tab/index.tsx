@@ -4,6 +4,7 @@ import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {isUnread} from '../../../common/meshQueries';
+import {networkKey} from '../../../common/networkKey';
 import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
@@ -48,7 +49,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const [search, setSearch] = useState('');
   const [removed, setRemoved] = useState<string>();
   const networks = useNetworks();
-  const {macs, ...selection} = useSelection(mesh?.sn);
+  const {macs, ...selection} = useSelection(mesh && networkKey(mesh));
   const profileDialog = useRef<LightProfileDialogHandle>(null);
   const [tab] = useState(() =>
     createTab({

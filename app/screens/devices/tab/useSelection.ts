@@ -4,11 +4,11 @@ import type {MeshNode} from '../../../common/records';
 const none: ReadonlySet<string> = new Set();
 
 /** The devices of the mesh that are ticked, by their MACs; nothing while none can be ticked. */
-export function useSelection(meshSn: string | undefined) {
+export function useSelection(network: string | undefined) {
   const [macs, setMacs] = useState<ReadonlySet<string>>();
-  const [chosenIn, setChosenIn] = useState(meshSn);
-  if (chosenIn !== meshSn) {
-    setChosenIn(meshSn);
+  const [chosenIn, setChosenIn] = useState(network);
+  if (chosenIn !== network) {
+    setChosenIn(network);
     setMacs(undefined);
   }
   const [actions] = useState(() => ({

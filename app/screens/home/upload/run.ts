@@ -2,6 +2,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {session} from '../../../cloud/session';
+import {isSameNetwork} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import {asRecord} from '../../../store/device/input';
 import {isHttpFailure} from '../../../store/failureText';
@@ -39,7 +40,7 @@ export function createRun({getState, actions, show}: UploadContext) {
     show,
     meshes: () => ownMeshes(getState().device.ndata),
     /** The record as the steps so far have left it. */
-    latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find(({sn}) => sn === mesh.sn) ?? mesh,
+    latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find((each) => isSameNetwork(each, mesh)) ?? mesh,
     isOver: () => silent >= MOST_SILENT || !isSameLogin(),
     isServerGone: () => silent >= MOST_SILENT,
 

@@ -2,11 +2,12 @@
 
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {SwipeRow} from '../../../shell/widgets';
 import {gatewaysInUse} from '../../../store/cloudFlags';
-import {currentMesh} from '../../../store/device/meshes';
+import {currentNetwork} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {deleteGateway} from '../manage/deleteGateway';
@@ -17,23 +18,23 @@ import {useNetworks} from '../manage/useNetworks';
 export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const meshSn = useSelector(({device}: RootState) => currentMesh(device)?.sn);
+  const open = useSelector(({device}: RootState) => currentNetwork(device));
   const networks = useNetworks({inList: true});
 
-  const choose = async (sn: string) => {
-    await networks.selectMeshNetwork(sn);
-    if (currentMesh(getState().device)?.sn !== sn) return;
+  const choose = async (key: string) => {
+    await networks.selectMeshNetwork(key);
+    if (currentNetwork(getState().device) !== key) return;
     say('MeshSettingUpdated');
     navigation.goBack();
   };
   const removeGateway = (gateway: MeshNode) => deleteGateway({getState, actions}, gateway);
 
   const draw = (mesh: MeshConfig) => {
-    const {sn = ''} = mesh;
-    const isOpen = sn === meshSn;
+    const key = networkKey(mesh);
+    const isOpen = key === open;
     const [gateway] = gatewaysInUse(mesh);
-    const isOpening = networks.wished === sn && !isOpen;
-    const row = <NetworkRow mesh={mesh} isOpen={isOpen} isOpening={isOpening} onPress={() => choose(sn)} />;
+    const isOpening = networks.wished === key && !isOpen;
+    const row = <NetworkRow mesh={mesh} isOpen={isOpen} isOpening={isOpening} onPress={() => choose(key)} />;
     if (!isOpen || !gateway) return row;
     const action = {label: `${t('Delete')}, ${gateway.m}`, onPress: () => removeGateway(gateway)};
     return <SwipeRow left={action}>{row}</SwipeRow>;

@@ -3,12 +3,13 @@
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {careAboutNoEditable} from '../../../common/meshQueries';
+import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {WToast} from '../../../shell/toasts/WToast';
 import {SwipeRow} from '../../../shell/widgets';
-import {gatewaysInUse} from '../../../store/cloudFlags';
+import {cloudFlags, gatewaysInUse} from '../../../store/cloudFlags';
+import {currentNetwork} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {deleteGateway} from '../manage/deleteGateway';
 import {NetworkRow, NetworkTool} from '../manage/NetworkRow';
@@ -17,15 +18,15 @@ import {useNetworks} from '../manage/useNetworks';
 
 const BANNER_MS = 3900;
 
-const listState = (state: RootState) => {
-  const {mesh, isCloudLogin} = viewOf(state);
-  return {meshSn: mesh?.sn, isCloudLogin};
-};
+const listState = (state: RootState) => ({
+  open: currentNetwork(state.device),
+  isCloudLogin: cloudFlags(state).isCloudLogin,
+});
 
 export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {meshSn, isCloudLogin} = useSelector(listState, shallowEqual);
+  const {open, isCloudLogin} = useSelector(listState, shallowEqual);
   const networks = useNetworks({inList: true});
 
   const upload = t('ItWillBeUploadedToCloudAutomaticalllyByAccountLogin');
@@ -33,16 +34,17 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
   const removeGateway = (gateway: MeshNode) => deleteGateway({getState, actions}, gateway);
 
   const draw = (mesh: MeshConfig) => {
-    const {sn = '', cloudId, noEditable, c_client_config} = mesh;
+    const key = networkKey(mesh);
+    const {cloudId, noEditable, c_client_config} = mesh;
     const {name} = c_client_config;
-    const isOpen = sn === meshSn;
+    const isOpen = key === open;
     const [gateway] = gatewaysInUse(mesh);
     const row = (
       <NetworkRow
         mesh={mesh}
         isOpen={isOpen}
-        isOpening={networks.wished === sn && !isOpen}
-        onPress={() => networks.selectMeshNetwork(sn)}
+        isOpening={networks.wished === key && !isOpen}
+        onPress={() => networks.selectMeshNetwork(key)}
         onLongPress={() => networks.showModalEditMeshName(mesh)}
         tools={
           <>

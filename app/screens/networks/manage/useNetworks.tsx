@@ -11,7 +11,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
-import {listedMeshes} from '../../../store/device/meshes';
+import {currentNetwork, listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {generateRandomNumber} from '../../../utils/randomValues';
 import {say} from '../../../utils/say';
@@ -19,7 +19,7 @@ import {createNetworkActions, type NetworkPlace} from './networkActions';
 
 const NAME_LETTERS = 16;
 
-/** A network is being made or read; `wished`: serial of the one that is to be open then. */
+/** A network is being made or read; `wished`: key of the one that is to be open then. */
 interface Work {
   wished?: string;
 }
@@ -67,9 +67,9 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
       return !refusal || refusal.closes;
     },
 
-    async selectMeshNetwork(meshSn: string): Promise<void> {
-      if (meshSn !== view().mesh?.sn) say('UpdatingMeshSetting', {isModal: true});
-      await during(switchMesh(context, meshSn), meshSn);
+    async selectMeshNetwork(key: string): Promise<void> {
+      if (key !== currentNetwork(getState().device)) say('UpdatingMeshSetting', {isModal: true});
+      await during(switchMesh(context, key), key);
     },
 
     /** Reads the current one again. */
@@ -95,7 +95,7 @@ export function useNetworks(place: NetworkPlace = {}) {
   return {
     ...networks,
     isBusy: works.length > 0,
-    /** serial of the network that the user has chosen and that is still being read */
+    /** key of the network that the user has chosen and that is still being read */
     wished: works.findLast(({wished}) => wished)?.wished,
     dialog: asked && (
       <NameDialog

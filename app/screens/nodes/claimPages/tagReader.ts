@@ -48,9 +48,7 @@ let latest = 0;
 /** The driver knows a device that has joined without it from now on. */
 function handOver({view}: Pick<ClaimContext, 'view'>): void {
   const {mesh, device} = view();
-  if (mesh && device.meshModule) {
-    replaceMeshSetting({sn: mesh.sn, meshConfigs: [mesh], meshModule: device.meshModule});
-  }
+  if (mesh && device.meshModule) replaceMeshSetting({mesh, meshModule: device.meshModule});
 }
 
 export function openTagReader({prompt, ready, unable, ended, ...options}: TagReader) {
