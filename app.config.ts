@@ -64,14 +64,20 @@ const lamp = `./icons/${edition.navTextColor === 'white' ? 'on-dark' : 'on-light
 export default {
   name: edition.displayName,
   slug: packageId,
-  scheme: packageId,
   platforms: ['android', 'web'],
   backgroundColor: ground,
   android: {
     package: `net.example.${packageId}`,
     adaptiveIcon: {foregroundImage: lamp, monochromeImage: './icons/shape.png', backgroundColor: ground},
-    // Only tools of developers draw over other apps, and the debug build has its own word for them.
-    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
+    // The template and packages ask for these, on behalf of what this app does not use: tools of developers that draw over
+    // other apps, the choice among networks, and files outside the app's own folders. Pictures come from the phone's picker.
+    blockedPermissions: [
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.VIBRATE',
+      'android.permission.CHANGE_NETWORK_STATE',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+    ],
   },
   plugins: [
     // The app looks for lamps, never for where the phone is.
