@@ -55,6 +55,7 @@ const crispVertical = {scale: 1, imageGradientEnabled: false, verticalText: true
 test.each<[string, MotionTextOptions, number, number[], number[]]>([
   ['Hi', {}, 1, [255, 255, 0], [255, 255, 0]],
   ['Hi', {color: 'orange'}, 1, [255, 165, 0], [255, 165, 0]],
+  ['Hi', {color: 'constructor'}, 1, [0, 0, 0], [0, 0, 0]],
   ['red:Hi', {motion: 'slide'}, 30, [255, 0, 0], [255, 0, 0]],
   ['Glow1:Hi', {fps: 20}, 60, [255, 0, 0], [170, 255, 0]],
   ['flash2:Hi', {fps: 20}, 60, [0, 255, 255], [0, 255, 255]],

@@ -32,6 +32,9 @@ const flashes: typeof glows = {
   modern: {flash1: [red, yellow], flash2: [blue, cyan], flash3: [darkGreen, lightGreen]},
 };
 
+/** The user may write any word, also one that every record knows. */
+const of = <T>(words: Record<string, T>, name: string) => (Object.hasOwn(words, name) ? words[name] : undefined);
+
 /** The colour of a text in each frame. */
 export class Color {
   /** the word that chose it */
@@ -43,8 +46,8 @@ export class Color {
   /** A word, or any CSS colour. */
   setColor(name: string): void {
     const {version} = this.config;
-    const [glow, flash] = [glows[version][name], flashes[version][name]];
-    const still = plain[name] ?? canvas.colorOf(name);
+    const [glow, flash] = [of(glows[version], name), of(flashes[version], name)];
+    const still = of(plain, name) ?? canvas.colorOf(name);
     this.name = name;
     this.colorFunction = (frame) => (glow ? this.getGlow(frame, glow) : flash ? this.getFlash(frame, flash) : still);
   }
