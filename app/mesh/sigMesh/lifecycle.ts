@@ -21,7 +21,7 @@ function toStackDevice({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDe
 
 /**
  * The stack reports its sequence number now and then, and the app may end before a report is stored. Nodes take a
- * message with a number used before for a replay, while a gap is nothing to them: so the stack goes on this far ahead.
+ * message with a number used before for a replay, while a gap is nothing to them: so the stack starts this far ahead.
  */
 const UNREPORTED_SNOS = 1024;
 /** 24 bits on the air; numbers begin anew with the next IV index, never before */
@@ -34,9 +34,13 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
   let endAppState: (() => void) | undefined;
   /** asked to start while there was no mesh yet */
   let isStartDue = false;
-  /** network key of the mesh that the stack works in; it is handed over anew also when only its devices have changed */
-  let openKey: string | undefined;
+  /** The mesh that the stack works in, and the phone's address there. It is handed over anew also when only its devices have changed. */
+  let open: {netKey?: string; address?: number} = {};
 
+  const isOpen = () => driver.netKey === open.netKey && driver.meshAddressOfApp === open.address;
+  const noteOpen = () => {
+    open = {netKey: driver.netKey, address: driver.meshAddressOfApp};
+  };
   const hasKeys = () => driver.netKey !== NO_KEY && driver.appKey !== NO_KEY;
   const mesh = () =>
     [
@@ -44,7 +48,7 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
       driver.appKey,
       driver.meshAddressOfApp,
       driver.devices.map(toStackDevice),
-      aheadOf(driver.provisionerSno),
+      isOpen() ? driver.provisionerSno : aheadOf(driver.provisionerSno),
       driver.provisionerIvIndex,
     ] as const;
 
@@ -71,8 +75,9 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
       }
       end();
       endAppState = phone.onAppState(_handleAppStateChange);
-      openKey = driver.netKey;
+      open = {};
       stack.doInit(...mesh(), driver.extendBearerMode);
+      noteOpen();
       driver.DELAY_MS_COMMAND = stack.getCommandsQueueIntervalMs();
       queue.open();
     },
@@ -86,13 +91,13 @@ export function lifecycle({driver, stack, queue, questions}: Core) {
     replaceMeshSetting(): void {
       if (isStartDue) driver.doInit();
       if (isStartDue || !hasKeys()) return;
-      if (driver.netKey !== openKey) {
+      if (driver.netKey !== open.netKey) {
         // What waits was meant for the lamps of the mesh before.
         queue.clear('is canceled: another mesh is open');
         stack.clearCommandQueue();
       }
-      openKey = driver.netKey;
       stack.replaceMeshSetting6(...mesh());
+      noteOpen();
     },
 
     removeDeviceByMesh(meshAddress: number): boolean {

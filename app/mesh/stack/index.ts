@@ -97,7 +97,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     after(0, () => {
       events.emit('serviceConnected');
       if (isBluetoothOn !== undefined) tellBluetooth();
-      session.reportSeq();
+      session.numbers.report();
     });
   }
 
@@ -184,7 +184,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     },
     replaceMeshSetting6(...mesh) {
       setMesh(mesh);
-      if (isServing) session.reportSeq();
+      if (isServing) session.numbers.report();
     },
     doInitAfterCheckPermissions: serve,
     doDestroy() {

@@ -142,7 +142,7 @@ export function createMembership(
     try {
       await provision(
         {send: (pdu) => bearer.send('provisioning', pdu), next},
-        {netKey: network.netKey, ...session.iv(), address},
+        {netKey: network.netKey, ...session.numbers.iv(), address},
         {
           check: (elementCnt) => checkAddresses(address, elementCnt),
           noteKey: async (deviceKey, elementCnt) => {
@@ -199,7 +199,7 @@ export function createMembership(
     const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
     const until = Date.now() + CONFIGURE_UNTIL_MS;
     // A network that has members may have a new IV index, which the device must be told.
-    if (devices.size && !session.isIvHeard()) await proxy.learnIndex();
+    if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
     await proxy.drop();
 
     const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());

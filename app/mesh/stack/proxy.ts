@@ -105,11 +105,11 @@ export function createProxy(session: Session) {
       if (type === proxyTypes.beacon) {
         const told = readBeacon(pdu, network);
         if (!told) return;
-        session.rise(told);
+        session.numbers.rise(told);
         heardBeacon();
       }
       if (type === proxyTypes.configuration) {
-        const answer = openNetwork(pdu, network, session.iv().ivIndex, 'proxy');
+        const answer = openNetwork(pdu, network, session.numbers.iv().ivIndex, 'proxy');
         if (answer?.transport[0] === FILTER_STATUS) status?.(answer.src);
       }
     };
@@ -123,7 +123,7 @@ export function createProxy(session: Session) {
           resolve(from);
         };
         const pdu = {
-          ...session.nextNumber(),
+          ...session.numbers.next(),
           isControl: true,
           ttl: 0,
           src: own,

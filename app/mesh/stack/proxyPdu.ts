@@ -12,6 +12,8 @@ const LAST = 3;
 const WRITE_HEAD = 3;
 /** Nothing longer travels this way; whoever sends more wants to fill the memory. */
 const LONGEST = 256;
+/** What has not come whole by then belongs to a link or a message that has ended. */
+const WHOLE_MS = 20_000;
 
 /** Cut for the MTU that the connection has agreed on. */
 export function cut(type: number, pdu: Uint8Array, mtu: number): Uint8Array[] {
@@ -27,6 +29,7 @@ export function cut(type: number, pdu: Uint8Array, mtu: number): Uint8Array[] {
 export function createJoiner(received: (type: number, pdu: Uint8Array) => void) {
   let type = -1;
   let parts: Uint8Array[] = [];
+  let begun = 0;
 
   return (data: Uint8Array): void => {
     if (!data.length) return;
@@ -35,7 +38,8 @@ export function createJoiner(received: (type: number, pdu: Uint8Array) => void) 
     if (place === WHOLE || place === FIRST) {
       type = data[0] & 0x3f;
       parts = [];
-    } else if (type !== (data[0] & 0x3f)) {
+      begun = performance.now();
+    } else if (type !== (data[0] & 0x3f) || performance.now() - begun > WHOLE_MS) {
       type = -1;
       return;
     }

@@ -1,26 +1,17 @@
 // What the parts of the stack share: the keys of the mesh, the phone's sequence numbers, the link, and who waits for what.
 
+import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import type {StackDevice} from '../../platform/meshStack/types';
-import type {NetworkBeacon} from './beacon';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
 import {openNetwork, sealNetwork} from './network';
+import {createNumbers} from './numbers';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
 import {createTransport, type Heard} from './transport';
 
 const KEY_LENGTH = 16;
-const LAST_SEQ = 0xffffff;
-/**
- * Sequence numbers are reported before they are used, this many at a time: whoever starts again from the last report
- * never uses one twice.
- */
-const SEQ_STEP = 128;
-const SEQ_MARGIN = 32;
-/** A beacon may be this far ahead of a phone that was away; a made-up one is mostly further. */
-const IV_AHEAD = 42;
-
 export interface Mesh {
   network: NetworkKeys;
   application: AccessKey;
@@ -45,15 +36,7 @@ export function createSession(central: BleCentral) {
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const listeners = new Set<(message: Heard) => void>();
   let mesh: Mesh | undefined;
-  let seq = 0;
-  let reportedSeq = 0;
-  /** as the last beacon told it; while an update is under way, everybody still sends with the one before */
-  let ivIndex = 0;
-  let isIvUpdate = false;
-  let isIvHeard = false;
   let write: ((pdu: Uint8Array) => Promise<void>) | undefined;
-
-  const sendingIndex = () => (isIvUpdate ? ivIndex - 1 : ivIndex);
 
   function needMesh(): Mesh {
     if (!mesh) throw new Error('The mesh stack has no network.');
@@ -70,21 +53,11 @@ export function createSession(central: BleCentral) {
     return timer;
   }
 
-  function reportSeq(): void {
-    reportedSeq = Math.min(seq + SEQ_STEP, LAST_SEQ);
-    after(0, () => events.emit('saveOrUpdateJS', {provisionerSno: reportedSeq, provisionerIvIndex: sendingIndex()}));
-  }
-
-  function nextNumber() {
-    if (seq >= LAST_SEQ) throw new Error('The phone has used up its sequence numbers until the IV index rises.');
-    seq++;
-    if (seq > reportedSeq - SEQ_MARGIN) reportSeq();
-    return {seq, ivIndex: sendingIndex()};
-  }
+  const numbers = createNumbers((report) => after(0, () => events.emit('saveOrUpdateJS', report)));
 
   const transport = createTransport({
     address: () => mesh?.address ?? 0,
-    nextNumber,
+    nextNumber: numbers.next,
     send: async (pdu) => {
       if (!write) throw new Error('The phone is not linked to the mesh.');
       await write(sealNetwork(pdu, needMesh().network));
@@ -105,17 +78,21 @@ export function createSession(central: BleCentral) {
       transport.send(to, opcode, params, key, wish),
   });
 
-  function rise({ivIndex: told, isIvUpdate: isUpdating}: NetworkBeacon): void {
-    isIvHeard = true;
-    if (told < ivIndex || (told === ivIndex && isUpdating === isIvUpdate)) return;
-    // The app writes 0 for a network whose index it never learnt.
-    if (ivIndex > 0 && told > ivIndex + IV_AHEAD) return;
-    const before = sendingIndex();
-    ivIndex = told;
-    isIvUpdate = isUpdating && told > 0;
-    // Numbers may begin anew now. Only those that run short need it; a gap costs nothing.
-    if (sendingIndex() > before && seq > LAST_SEQ / 2) seq = 0;
-    if (sendingIndex() !== before) reportSeq();
+  /** A node that has joined anew counts from 0, under an address whose earlier numbers may be high. */
+  function setDevices(members: readonly StackDevice[]): void {
+    const before = new Map(deviceKeys);
+    devices.clear();
+    deviceKeys.clear();
+    for (const device of members) {
+      const {meshAddress, elementCnt, dhmKey} = device;
+      devices.set(meshAddress, device);
+      if (dhmKey.length !== KEY_LENGTH) continue;
+      const key = Uint8Array.from(dhmKey);
+      deviceKeys.set(meshAddress, {key});
+      const known = before.get(meshAddress);
+      if (known && equalBytes(known.key, key)) continue;
+      for (let element = 0; element < elementCnt; element++) transport.forget(meshAddress + element);
+    }
   }
 
   const session = {
@@ -125,14 +102,10 @@ export function createSession(central: BleCentral) {
     devices,
     deviceKeys,
     after,
-    reportSeq,
-    nextNumber,
-    rise,
+    numbers,
     mesh: () => mesh,
     needMesh,
     isLinked: () => write !== undefined,
-    isIvHeard: () => isIvHeard,
-    iv: () => ({ivIndex, flags: isIvUpdate ? 2 : 0}),
 
     listen(heard: (message: Heard) => void) {
       listeners.add(heard);
@@ -149,25 +122,10 @@ export function createSession(central: BleCentral) {
       const network = networkKeys(keyBytes(netKey));
       const isSameNetwork = mesh !== undefined && keyBytes(netKey).every((byte, i) => byte === mesh?.network.netKey[i]);
       const isSameSource = isSameNetwork && mesh?.address === address;
-      seq = isSameSource ? Math.max(seq, startSeq) : startSeq;
-      reportedSeq = isSameSource ? reportedSeq : 0;
-      if (!isSameNetwork) {
-        isIvHeard = false;
-        isIvUpdate = false;
-        ivIndex = startIndex;
-        transport.reset();
-      } else if (startIndex > sendingIndex()) {
-        ivIndex = startIndex;
-        isIvUpdate = false;
-      }
+      numbers.take(startSeq, startIndex, {isSameNetwork, isSameSource});
+      if (!isSameNetwork) transport.reset();
       mesh = {network, application: applicationKey(keyBytes(appKey)), address};
-      devices.clear();
-      deviceKeys.clear();
-      for (const device of newDevices) {
-        devices.set(device.meshAddress, device);
-        if (device.dhmKey.length === KEY_LENGTH)
-          deviceKeys.set(device.meshAddress, {key: Uint8Array.from(device.dhmKey)});
-      }
+      setDevices(newDevices);
     },
 
     /** The link to the mesh, or its end. */
@@ -176,7 +134,7 @@ export function createSession(central: BleCentral) {
       transport.reset();
     },
     receive(data: Uint8Array): void {
-      const pdu = mesh && openNetwork(data, mesh.network, ivIndex);
+      const pdu = mesh && openNetwork(data, mesh.network, numbers.iv().ivIndex);
       if (pdu) transport.receive(pdu);
     },
 

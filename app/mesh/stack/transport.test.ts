@@ -121,6 +121,8 @@ test('what was heard before is not heard again, until there is a new link', asyn
   await vi.advanceTimersByTimeAsync(20_000);
   expect(heard[2]).toHaveLength(3);
   for (const pdu of recorded) receive(pdu);
+  // A sender that was told of no arrival says it once more, under new numbers.
+  for (const pdu of recorded.filter(({transport}) => transport[0] & 0x80)) receive({...pdu, seq: pdu.seq + 100});
   await vi.advanceTimersByTimeAsync(20_000);
   expect(heard[2]).toHaveLength(3);
   lamp.reset();

@@ -127,7 +127,7 @@ export function createTransport(ports: Ports) {
     let message = incoming.get(src);
     if (message?.first !== first || message.ivIndex !== ivIndex) {
       if (
-        !isNew(src, orderOf(ivIndex, seq)) ||
+        !isNew(src, orderOf(ivIndex, first)) ||
         (message && orderOf(message.ivIndex, message.first) > orderOf(ivIndex, first))
       )
         return;
@@ -160,6 +160,12 @@ export function createTransport(ports: Ports) {
     long.acknowledged(src, (transport[1] & 0x80) !== 0, seqZero, view.getUint32(3));
   }
 
+  /** What comes next from this sender counts, whatever its number. */
+  function forgetNumbers(src: number): void {
+    lastHeard.delete(src);
+    forget(src);
+  }
+
   /** A new link: a node that was claimed anew in the meantime counts from 0. */
   function reset(): void {
     lastHeard.clear();
@@ -169,6 +175,7 @@ export function createTransport(ports: Ports) {
   return {
     send,
     reset,
+    forget: forgetNumbers,
 
     receive(pdu: NetworkPdu): void {
       const {src, dst, seq, ivIndex, transport, isControl} = pdu;
