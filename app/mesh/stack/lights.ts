@@ -12,20 +12,48 @@ const FULL = 0xffff;
 const SIGNED = 0x8000;
 /** kelvin, of lamps that do not tell theirs */
 const USUAL_RANGE: Range = [2700, 6500];
-const {SIG_MD_LIGHTNESS_S, SIG_MD_LIGHT_CTL_TEMP_S} = MeshSigModel.allList;
+const {SIG_MD_LIGHTNESS_S, SIG_MD_LIGHT_CTL_S, SIG_MD_LIGHT_CTL_TEMP_S} = MeshSigModel.allList;
 
 type Range = [least: number, most: number];
+/** MAC of a lamp, or its address where the MAC is not known */
+type Place = string | number;
+/** Meanwhile a lamp that has not told its range takes every command at once. */
+const ASK_AGAIN_MS = 60_000;
 
 export const percentOf = (word: number) => Math.round((word * 100) / FULL);
 const wordOf = (percent: number) => Math.round((Math.min(100, Math.max(0, percent)) * FULL) / 100);
 
+const infos = new WeakMap<StackDevice, NodeInfo>();
+/** A thousand of them take a while to read. */
+function infoOf(device: StackDevice): NodeInfo {
+  const info = infos.get(device) ?? NodeInfo.from(device.nodeInfo);
+  infos.set(device, info);
+  return info;
+}
 /** Address of the first element with this model, −1 when the device has none. */
-const elementWith = ({nodeInfo}: StackDevice, modelId: number) => NodeInfo.from(nodeInfo).getTargetEleAdr(modelId);
+const elementWith = (device: StackDevice, modelId: number) => infoOf(device).getTargetEleAdr(modelId);
 
 /** The app counts colour temperatures in percent of what a lamp can do, the air in kelvin. */
-export function createTemperatures({devices, ask}: Session) {
-  const ranges = new Map<number, Range>();
-  const rangeOf = (address: number) => ranges.get(address) ?? USUAL_RANGE;
+export function createTemperatures({devices, ask, after}: Pick<Session, 'devices' | 'ask' | 'after'>) {
+  const ranges = new Map<Place, Range>();
+  const questions = new Map<Place, Promise<void>>();
+  /** The same address is another lamp in another network. */
+  const placeOf = (address: number): Place => devices.get(address)?.macAddress || address;
+  const rangeOf = (address: number) => ranges.get(placeOf(address)) ?? USUAL_RANGE;
+
+  /** The element that sets the temperature is another one than that which tells its range. */
+  async function learn(address: number): Promise<void> {
+    const place = placeOf(address);
+    const device = devices.get(address);
+    const to = device?.nodeInfo.length ? elementWith(device, SIG_MD_LIGHT_CTL_S.modelId) : address;
+    if (to < 0) return;
+    const question = {opcode: meshOpcodes.LIGHT_CTL_TEMP_RANGE_GET, params: [], isQueued: true, isImmediate: true};
+    const answerOpcode = meshOpcodes.LIGHT_CTL_TEMP_RANGE_STATUS;
+    const {params} = await ask({...question, to, answerOpcode, retries: 0}).catch(() => ({params: []}));
+    const {status, least, most} = readFields({status: u8, least: u16, most: u16}, params);
+    if (params.length && !status && least < most) ranges.set(place, [least, most]);
+    else after(ASK_AGAIN_MS, () => questions.delete(place));
+  }
 
   return {
     toPercent(address: number, kelvin: number): number {
@@ -33,18 +61,10 @@ export function createTemperatures({devices, ask}: Session) {
       return Math.min(100, Math.max(0, Math.round(((kelvin - least) * 100) / (most - least))));
     },
     async toKelvin(address: number, percent: number): Promise<number> {
-      if (isUnicast(address) && !ranges.has(address)) {
-        const question = {opcode: meshOpcodes.LIGHT_CTL_TEMP_RANGE_GET, params: []};
-        const {params} = await ask({
-          ...question,
-          to: address,
-          answerOpcode: meshOpcodes.LIGHT_CTL_TEMP_RANGE_STATUS,
-          isQueued: true,
-          isImmediate: true,
-          retries: 1,
-        }).catch(() => ({params: []}));
-        const {status, least, most} = readFields({status: u8, least: u16, most: u16}, params);
-        if (params.length && !status && least < most) ranges.set(address, [least, most]);
+      if (isUnicast(address)) {
+        const question = questions.get(placeOf(address)) ?? learn(address);
+        questions.set(placeOf(address), question);
+        await question;
       }
       const [least, most] = rangeOf(address);
       return Math.round(least + ((most - least) * percent) / 100);
@@ -55,11 +75,22 @@ export function createTemperatures({devices, ask}: Session) {
       const element = device ? elementWith(device, SIG_MD_LIGHT_CTL_TEMP_S.modelId) : -1;
       return element < 0 ? address : element;
     },
+    /** whose element this is */
+    nodeOf(element: number): number {
+      if (devices.has(element)) return element;
+      const isOwn = ({meshAddress, elementCnt}: StackDevice) =>
+        element > meshAddress && element < meshAddress + elementCnt;
+      return [...devices.values()].find(isOwn)?.meshAddress ?? element;
+    },
   };
 }
 export type Temperatures = ReturnType<typeof createTemperatures>;
 
-export function createLights({send, devices}: Session, temperatures: Temperatures, nextTid: () => number) {
+export function createLights(
+  {send, devices}: Pick<Session, 'send' | 'devices'>,
+  temperatures: Temperatures,
+  nextTid: () => number,
+) {
   /** A group is dimmed in the way that all know. */
   function hasLightness(address: number): boolean {
     const device = devices.get(address);
@@ -76,17 +107,15 @@ export function createLights({send, devices}: Session, temperatures: Temperature
       const [opcode, value] = hasLightness(address)
         ? [meshOpcodes.LIGHTNESS_SET, word]
         : [meshOpcodes.G_LEVEL_SET, (word + SIGNED) & FULL];
-      send(address, opcode, writeFields({value: u16, tid: u8}, {value, tid: nextTid()}));
+      send(address, opcode, writeFields({value: u16, tid: u8}, {value, tid: nextTid()}), {topic: 'level'});
     },
     changeColorTemp(address: number, percent: number): void {
       const tid = nextTid();
       const layout = {kelvin: u16, deltaUv: u16, tid: u8};
-      void temperatures.toKelvin(temperatures.elementOf(address), percent).then((kelvin) => {
-        send(
-          temperatures.elementOf(address),
-          meshOpcodes.LIGHT_CTL_TEMP_SET,
-          writeFields(layout, {kelvin, deltaUv: 0, tid}),
-        );
+      void temperatures.toKelvin(address, percent).then((kelvin) => {
+        const to = temperatures.elementOf(address);
+        const params = writeFields(layout, {kelvin, deltaUv: 0, tid});
+        send(to, meshOpcodes.LIGHT_CTL_TEMP_SET, params, {topic: 'temperature'});
       });
     },
     changeColor(address: number, hue: number, saturation: number, lightness: number): void {

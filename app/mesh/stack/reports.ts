@@ -41,9 +41,11 @@ export function createReports({events, listen, after}: Session, temperatures: Te
       {lightness: u16, kelvin: u16},
       ({lightness, kelvin}, from) => ({lightness: percentOf(lightness), temp: temperatures.toPercent(from, kelvin)}),
     ),
-    [meshOpcodes.LIGHT_CTL_TEMP_STATUS]: row('notificationDataGetTemp', {kelvin: u16}, ({kelvin}, from) => ({
-      temp: temperatures.toPercent(from, kelvin),
-    })),
+    // An element of its own tells it.
+    [meshOpcodes.LIGHT_CTL_TEMP_STATUS]: row('notificationDataGetTemp', {kelvin: u16}, ({kelvin}, from) => {
+      const meshAddress = temperatures.nodeOf(from);
+      return {meshAddress, temp: temperatures.toPercent(meshAddress, kelvin)};
+    }),
   };
 
   let waiting = new Map<keyof StackEvents, object[]>();
