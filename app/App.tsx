@@ -6,9 +6,7 @@ import {GestureRoot} from './platform/gestureRoot';
 import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
 import {provideScreens} from './shell/routeTable';
-import {size} from './shell/theme';
 import {ToastHost} from './shell/toasts/ToastHost';
-import {BannerHost} from './shell/toasts/WToast';
 import {configureStore} from './store/configureStore';
 import {recognisePanelComputer, startApp} from './store/startUp/startApp';
 
@@ -27,11 +25,9 @@ export const App = () => {
         <Provider store={store}>
           <GestureRoot style={styles.fill}>
             <Navigation />
-            {/* Below the titles of the pages, which lead on. */}
-            <ToastHost top={size.statusBar + size.titleBar} bottom={size.tabBarRoom} />
+            <ToastHost isOnPages />
           </GestureRoot>
         </Provider>
-        <BannerHost />
       </SafeAreaView>
     </SafeAreaProvider>
   );

@@ -9,7 +9,6 @@ import {t} from '../../app/configs/t';
 import {type LocaleCode, loadLanguage, localeCodes} from '../../app/i18n';
 import {margin, space} from '../../app/shell/theme';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
-import {BannerHost} from '../../app/shell/toasts/WToast';
 import {Button, Screen, Text, TypeScale} from '../../app/shell/widgets';
 import {controls} from './controls';
 import {lists} from './lists';
@@ -48,7 +47,6 @@ const Gallery = () => {
         </ScrollView>
       </Screen>
       <ToastHost />
-      <BannerHost />
     </TypeScale.Provider>
   );
 };

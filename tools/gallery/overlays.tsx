@@ -1,10 +1,9 @@
-import {type ComponentType, useRef, useState} from 'react';
+import {type ComponentType, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../app/configs/t';
 import {toasts} from '../../app/platform/toasts';
 import {colors} from '../../app/shell/theme';
-import {Toast, type ToastHandle} from '../../app/shell/toasts/Toast';
-import {ToastCenterTextContent} from '../../app/shell/toasts/ToastCenterText';
+import {ToastCenterText} from '../../app/shell/toasts/ToastCenterText';
 import {WToast} from '../../app/shell/toasts/WToast';
 import {
   ActionSheet,
@@ -18,14 +17,13 @@ import {
 
 const Toasts = () => (
   <>
-    <ToastCenterTextContent text1={t('LightWillBlink')} />
-    <ToastCenterTextContent text1={t('Light')} text2={t('TimeoutPleaseTryAgain')} props={{infoType: 'error'}} />
-    <ToastCenterTextContent text1={t('LoginingWait')} props={{isModal: true}} />
+    <ToastCenterText text1={t('LightWillBlink')} />
+    <ToastCenterText text1={t('Light')} text2={t('TimeoutPleaseTryAgain')} props={{infoType: 'error'}} />
+    <ToastCenterText text1={t('LoginingWait')} props={{isModal: true}} />
   </>
 );
 
 const ShowToasts = () => {
-  const note = useRef<ToastHandle>(null);
   const text1 = t('CopiedToClipboard');
   const show = (props?: Record<string, unknown>) => toasts.show({type: 'centerText', text1, props});
   return (
@@ -33,13 +31,12 @@ const ShowToasts = () => {
       <Button kind="smallOnWall" label="show" onPress={() => show()} />
       <Button kind="smallOnWall" label="error" onPress={() => show({infoType: 'error'})} />
       <Button kind="smallOnWall" label="blocking" onPress={() => show({isModal: true})} />
-      <Button kind="smallOnWall" label="note" onPress={() => note.current?.show(t('Saving'))} />
+      <Button kind="smallOnWall" label="note" onPress={() => toasts.note({text: t('Saving')})} />
       <Button
         kind="smallOnWall"
         label="banner"
         onPress={() => WToast.show({data: text1, backgroundColor: colors.soft, position: 'top'})}
       />
-      <Toast ref={note} />
     </View>
   );
 };

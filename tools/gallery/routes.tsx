@@ -16,7 +16,6 @@ import {AlertHost} from '../../app/shell/root/AlertHost';
 import {Utils} from '../../app/shell/root/Utils';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
-import {BannerHost} from '../../app/shell/toasts/WToast';
 import {Button, Screen} from '../../app/shell/widgets';
 import {configureStore} from '../../app/store/configureStore';
 import type {RootState} from '../../app/store/rootReducer';
@@ -79,8 +78,7 @@ const Surroundings = ({children}: {children: ReactNode}) => (
       <Runtime />
     </Suspense>
     <Utils />
-    <ToastHost />
-    <BannerHost />
+    <ToastHost isOnPages />
     <AlertHost />
   </Provider>
 );

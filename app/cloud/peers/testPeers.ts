@@ -86,7 +86,7 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
       device: {relaunchApp: relaunched, onAppState: () => () => undefined, usedMemory: () => undefined},
       alerts: {alert: (_title, _message, buttons) => buttons?.at(-1)?.onPress?.()},
     }),
-    toasts.host({banner: ({text}) => void shown.push(text)}),
+    toasts.host({banner: (toast) => void (toast && shown.push(toast.text))}),
   ];
   // Whatever it is about to store when it ends is lost.
   let isOver = false;

@@ -26,7 +26,7 @@ beforeEach(() => {
     },
   });
   banners.length = 0;
-  endHost = toasts.host({banner: ({text}) => banners.push(text)});
+  endHost = toasts.host({banner: (toast) => toast && banners.push(toast.text)});
 });
 afterEach(() => {
   takeBack();

@@ -1,18 +1,28 @@
 import {expect, test, vi} from 'vitest';
 import {toasts} from '.';
 
-test('a toast waits for the first host and goes to the newest one', () => {
-  toasts.show({type: 'centerText', text1: 'early'});
-  const [page, modal] = [vi.fn(), vi.fn()];
-  const endPage = toasts.host({overlay: page});
-  expect(page.mock.lastCall).toEqual([{type: 'centerText', text1: 'early'}]);
-
-  const endModal = toasts.host({overlay: modal});
-  expect(modal).not.toHaveBeenCalled();
-  toasts.show({type: 'centerText', text1: 'in the modal'});
-  endModal();
+test('a toast waits for the first host, and moves to the newest for the rest of its time', () => {
+  vi.useFakeTimers();
+  toasts.show({type: 'centerText', text1: 'early', visibilityTime: 1000});
+  vi.advanceTimersByTime(5000);
+  const told: [string, string?][] = [];
+  const host = (name: string) => toasts.host({overlay: (toast) => told.push([name, toast?.text1])});
+  const endPage = host('page');
+  vi.advanceTimersByTime(600);
+  const endDialog = host('dialog');
+  vi.advanceTimersByTime(600);
+  toasts.show({type: 'centerText', text1: 'late'});
+  endDialog();
   toasts.hide();
-  expect(modal.mock.calls).toEqual([[{type: 'centerText', text1: 'in the modal'}]]);
-  expect(page.mock.lastCall).toEqual([null]);
+  expect(told).toEqual([
+    ['page', 'early'],
+    ['page', undefined],
+    ['dialog', 'early'],
+    ['dialog', undefined],
+    ['dialog', 'late'],
+    ['page', 'late'],
+    ['page', undefined],
+  ]);
   endPage();
+  vi.useRealTimers();
 });

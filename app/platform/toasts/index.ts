@@ -1,41 +1,59 @@
-import type {BannerToast, OverlayToast, Toasts} from './types';
+import type {BannerToast, NoteToast, OverlayToast, Toasts} from './types';
 
-type Host = Parameters<Toasts['host']>[0];
+/** ms */
+const USUAL = 2000;
 
-const hosts: Host[] = [];
-let waitingOverlay: OverlayToast | undefined;
-let waitingBanner: BannerToast | undefined;
+type Draw<T> = (toast: T | null) => void;
 
-const newest = <K extends keyof Host>(kind: K): Host[K] => hosts.findLast((host) => host[kind])?.[kind];
+/** Toasts of one kind: the latest takes the place of the one before, and stays for its time. */
+function createPlace<T>(timeOf: (toast: T) => number) {
+  const hosts: Draw<T>[] = [];
+  let shown: T | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function show(toast: T | null) {
+    clearTimeout(timer);
+    shown = toast;
+    // Without a host it waits for the first one.
+    const draw = hosts.at(-1);
+    if (!draw) return;
+    const ms = toast ? timeOf(toast) : Number.POSITIVE_INFINITY;
+    if (Number.isFinite(ms)) timer = setTimeout(show, ms, null);
+    draw(toast);
+  }
+
+  function host(draw: Draw<T>) {
+    const before = hosts.at(-1);
+    hosts.push(draw);
+    if (shown && before) {
+      before(null);
+      draw(shown);
+    } else if (shown) show(shown);
+    return () => {
+      const wasNewest = hosts.at(-1) === draw;
+      hosts.splice(hosts.indexOf(draw), 1);
+      if (!hosts.length) show(null);
+      else if (shown && wasNewest) hosts.at(-1)?.(shown);
+    };
+  }
+  return {show, host};
+}
+
+const overlays = createPlace<OverlayToast>(({autoHide, visibilityTime = USUAL}) =>
+  autoHide === false ? Number.POSITIVE_INFINITY : visibilityTime,
+);
+const banners = createPlace<BannerToast>(({duration = USUAL}) => duration);
+const notes = createPlace<NoteToast>(({duration = USUAL}) => duration);
 
 export const toasts: Toasts = {
-  show(toast) {
-    const draw = newest('overlay');
-    if (draw) draw(toast);
-    else waitingOverlay = toast;
-  },
-  hide() {
-    waitingOverlay = undefined;
-    newest('overlay')?.(null);
-  },
-  banner(toast) {
-    const draw = newest('banner');
-    if (draw) draw(toast);
-    else waitingBanner = toast;
-  },
-  host(handlers) {
-    hosts.push(handlers);
-    if (handlers.overlay && waitingOverlay) {
-      handlers.overlay(waitingOverlay);
-      waitingOverlay = undefined;
-    }
-    if (handlers.banner && waitingBanner) {
-      handlers.banner(waitingBanner);
-      waitingBanner = undefined;
-    }
+  show: overlays.show,
+  hide: () => overlays.show(null),
+  banner: banners.show,
+  note: notes.show,
+  host({overlay, banner, note}) {
+    const ends = [overlay && overlays.host(overlay), banner && banners.host(banner), note && notes.host(note)];
     return () => {
-      const at = hosts.indexOf(handlers);
-      if (at >= 0) hosts.splice(at, 1);
+      for (const end of ends) end?.();
     };
   },
 };

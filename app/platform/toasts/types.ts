@@ -9,19 +9,37 @@ export interface OverlayToast {
   props?: {infoType?: 'error' | (string & {}); [more: string]: unknown};
 }
 
-/** A bar at the edge of the window. */
+/** A plain text on a ground of its own. */
 export interface BannerToast {
   text: string;
-  position?: 'top' | 'bottom' | 'center';
+  position?: 'top';
   backgroundColor?: string;
   duration?: number;
 }
 
-/** What is shown is handed to the hosts; without a host it waits for the first one. */
+/** A short text in the middle of the window. */
+export interface NoteToast {
+  text: string;
+  /** ms */
+  duration?: number;
+}
+
+/** `null`: nothing any more */
+export interface ToastHandlers {
+  overlay?: (toast: OverlayToast | null) => void;
+  banner?: (toast: BannerToast | null) => void;
+  note?: (toast: NoteToast | null) => void;
+}
+
+/**
+ * What is shown is handed to the hosts. On phones each dialog is a window of its own, which lies above all that the page
+ * draws: so the newest host draws, and what is still shown moves there when a window opens or closes.
+ */
 export interface Toasts {
   show(toast: OverlayToast): void;
   hide(): void;
   banner(toast: BannerToast): void;
-  /** The newest host draws; `null` means hide. Returns how to end it. */
-  host(handlers: {overlay?: (toast: OverlayToast | null) => void; banner?: (toast: BannerToast) => void}): () => void;
+  note(toast: NoteToast): void;
+  /** Returns how to end it. */
+  host(handlers: ToastHandlers): () => void;
 }

@@ -1,4 +1,4 @@
-import {useEffect, useRef} from 'react';
+import {useEffect} from 'react';
 import {Dimensions} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../cloud/actions';
@@ -7,10 +7,11 @@ import {settings} from '../../configs/settings';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import {device} from '../../platform/device';
+import {toasts} from '../../platform/toasts';
 import {asRecord} from '../../store/device/input';
 import type {RootState} from '../../store/rootReducer';
 import {lostTitle} from '../lostNetworks';
-import {Toast, type ToastHandle} from '../toasts/Toast';
+import {motion} from '../theme';
 
 interface StoredDevice {
   isIncomplete: boolean;
@@ -20,8 +21,7 @@ interface StoredDevice {
 /** Loads what is stored, follows the window, and shows the short notes of the store. */
 export const Utils = () => {
   const actions = useActions();
-  const {text, timeout, id} = useSelector(({utils}: RootState) => utils.toast);
-  const toast = useRef<ToastHandle>(null);
+  const {text, timeout = motion.toast, id} = useSelector(({utils}: RootState) => utils.toast);
 
   useEffect(() => {
     actions.getReducerFromAsyncStorage((slices) => {
@@ -46,8 +46,8 @@ export const Utils = () => {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the id alone tells a new note, which may read like the last
   useEffect(() => {
-    if (id !== null) toast.current?.show(text ?? undefined, timeout);
+    if (id !== null) toasts.note({text: text ?? 'Toast', duration: Math.max(0, timeout - motion.note)});
   }, [id]);
 
-  return <Toast ref={toast} />;
+  return null;
 };

@@ -5,6 +5,7 @@ import {drawing} from '../../../tools/drawing';
 import {commonActions} from '../../store/commonActions';
 import {configureStore} from '../../store/configureStore';
 import {provideScreens, RoutePage, type ScreenProps} from '../routeTable';
+import {ToastHost} from '../toasts/ToastHost';
 import {Text} from '../widgets';
 import {ErrorBoundary} from './ErrorScreen';
 import {Utils} from './Utils';
@@ -22,6 +23,7 @@ it('shows the last of two notes that come at the same moment', async () => {
   await page.draw(
     <Provider store={store}>
       <Utils />
+      <ToastHost />
     </Provider>,
   );
   const now = vi.spyOn(Date, 'now').mockReturnValue(1000);

@@ -1,82 +1,62 @@
-import {useEffect, useRef, useState} from 'react';
-import {Animated, StyleSheet} from 'react-native';
-import {config} from '../../configs/config';
+import {Animated, Modal, StyleSheet, View} from 'react-native';
 import {toasts} from '../../platform/toasts';
-import type {OverlayToast} from '../../platform/toasts/types';
-import {motion} from '../theme';
-import {useNativeDriver} from '../widgets/motion';
+import {motion, size, space} from '../theme';
+import {Note} from './Note';
+import {useLowToasts} from './place';
 import {ToastCenterText} from './ToastCenterText';
+import {useToast} from './useToast';
+import {Banner} from './WToast';
 
 export interface ToastHostProps {
-  /** points above it */
-  top?: number;
-  /** below one that stays until it is read, which would be in the way at the top */
-  bottom?: number;
+  /** It lies over the pages, and not in a window of its own. */
+  isOnPages?: boolean;
 }
 
 const layouts = {centerText: ToastCenterText};
 
 /**
- * Draws the toasts that `toasts.show` asks for. One stands in the root of the app, and one at the end of each dialog,
- * since a dialog's window covers the root: the newest host draws.
+ * Draws all that is told to the user, in the line of the title and between the buttons there. One stands in the root of
+ * the app, and one at the end of each window that covers it. Touches go through: whoever has pressed may press again.
  */
-export const ToastHost = ({top = config.toastTopOffset, bottom}: ToastHostProps) => {
-  const [toast, setToast] = useState<OverlayToast>();
-  const [visible, setVisible] = useState(false);
-  const opacity = useRef(new Animated.Value(0)).current;
-
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    let shown: {toast: OverlayToast; until: number} | undefined;
-    const fade = (toValue: number, then?: () => void) =>
-      Animated.timing(opacity, {toValue, duration: motion.dialog, useNativeDriver}).start(
-        ({finished}) => finished && then?.(),
-      );
-    const hide = () => {
-      clearTimeout(timer);
-      shown = undefined;
-      setVisible(false);
-      fade(0, () => setToast(undefined));
-    };
-    const end = toasts.host({
-      overlay: (next) => {
-        if (!next) return hide();
-        clearTimeout(timer);
-        const time = next.visibilityTime ?? motion.toast;
-        const stays = next.autoHide === false;
-        shown = {toast: next, until: stays ? Number.POSITIVE_INFINITY : Date.now() + time};
-        setToast(next);
-        setVisible(true);
-        fade(1);
-        if (!stays) timer = setTimeout(hide, time);
-      },
-    });
-    return () => {
-      clearTimeout(timer);
-      end();
-      // The dialog has closed under its toast: the next host shows it for the rest of its time.
-      const rest = shown ? shown.until - Date.now() : 0;
-      if (shown && rest > 0) {
-        toasts.show(Number.isFinite(rest) ? {...shown.toast, visibilityTime: rest} : shown.toast);
-      }
-    };
-  }, [opacity]);
-
-  if (!toast) return null;
-  const Layout = layouts[toast.type];
+export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
+  const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // What went wrong may take a while to read; work that runs takes its text away by itself.
-  const isForReader = toast.autoHide === false && toast.props?.infoType === 'error';
-  const place = isForReader && bottom !== undefined ? {bottom} : {top};
+  const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
+  const isLow = useLowToasts() && isOnPages;
+  const place = [styles.place, isLow || (isForReader && isOnPages) ? styles.low : styles.high];
+
+  const Layout = toast && layouts[toast.type];
+  const box = Layout && <Layout {...toast} onPress={isForReader ? toasts.hide : undefined} />;
   return (
-    <Animated.View style={[styles.place, isForReader ? styles.open : styles.closed, place, {opacity}]}>
-      <Layout {...toast} isVisible={visible} position="top" onPress={isForReader ? toasts.hide : undefined} />
-    </Animated.View>
+    <>
+      <View style={place}>
+        <Banner />
+        {toast?.props?.isModal ? (
+          // The page below takes no touches meanwhile.
+          <Modal
+            aria-label={toast.text1}
+            transparent
+            statusBarTranslucent
+            animationType="fade"
+            visible={isShown}
+            onRequestClose={() => undefined}
+          >
+            <View style={place}>{box}</View>
+          </Modal>
+        ) : (
+          <Animated.View style={[isForReader ? styles.open : styles.closed, {opacity}]}>{box}</Animated.View>
+        )}
+      </View>
+      <Note />
+    </>
   );
 };
 
 const styles = StyleSheet.create({
-  place: {position: 'absolute', left: 0, right: 0},
   // Browsers know "box-none" in a style sheet only.
+  place: {position: 'absolute', gap: space.xs, pointerEvents: 'box-none'},
+  high: {top: size.statusBar, left: 60, right: 60},
+  low: {bottom: size.tabBarRoom, left: space.l, right: space.l},
   open: {pointerEvents: 'box-none'},
   closed: {pointerEvents: 'none'},
 });

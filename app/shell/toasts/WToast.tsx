@@ -1,56 +1,37 @@
-import {useEffect, useState} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {Animated, StyleSheet} from 'react-native';
 import {toasts} from '../../platform/toasts';
 import type {BannerToast} from '../../platform/toasts/types';
 import {colors, motion, radius, size, space} from '../theme';
 import {Text} from '../widgets/Text';
+import {useToast} from './useToast';
 
 export interface BannerRequest extends Omit<BannerToast, 'text'> {
   data: string;
 }
 
-/** A short text on a bar at the edge of the window. */
+/** A short text that counts, or says what others have done. */
 export const WToast = {
   show: ({data, ...rest}: BannerRequest) => toasts.banner({text: data, ...rest}),
 };
 
-/** Draws the banners; it stands in the root of the app and in each dialog. */
-export const BannerHost = () => {
-  const [banner, setBanner] = useState<BannerToast>();
-  useEffect(() => toasts.host({banner: setBanner}), []);
-  useEffect(() => {
-    if (!banner) return;
-    const timer = setTimeout(() => setBanner(undefined), banner.duration ?? motion.toast);
-    return () => clearTimeout(timer);
-  }, [banner]);
-
-  if (!banner) return null;
+export const Banner = () => {
+  const {toast, opacity} = useToast('banner', motion.dialog);
+  if (!toast) return null;
+  const {text, backgroundColor = colors.banner} = toast;
   return (
-    <View
-      role="alert"
-      aria-live="polite"
-      style={[styles.bar, places[banner.position ?? 'top'], {backgroundColor: banner.backgroundColor ?? colors.banner}]}
-    >
+    <Animated.View role="alert" aria-live="polite" style={[styles.bar, {backgroundColor, opacity}]}>
       <Text kind="strong" color="white" align="center">
-        {banner.text}
+        {text}
       </Text>
-    </View>
+    </Animated.View>
   );
 };
 
-const places = StyleSheet.create({
-  top: {top: size.statusBar + space.s},
-  center: {top: '45%'},
-  bottom: {bottom: size.tabBarRoom},
-});
-
 const styles = StyleSheet.create({
   bar: {
-    position: 'absolute',
-    left: space.m,
-    right: space.m,
-    zIndex: 1,
-    paddingVertical: space.m,
+    minHeight: size.titleBar,
+    justifyContent: 'center',
+    paddingVertical: space.xs,
     paddingHorizontal: space.l,
     borderRadius: radius.card,
     pointerEvents: 'none',

@@ -3,8 +3,6 @@ import {afterEach, beforeEach, expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
 import {toasts} from '../../platform/toasts';
 import {Dialog} from '../widgets';
-import {Toast, type ToastHandle} from './Toast';
-import {modalTopMargin} from './ToastCenterText';
 import {ToastHost} from './ToastHost';
 
 const page = await drawing();
@@ -17,22 +15,39 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('shows a toast in the open dialog, and the rest of its time on the page below', async () => {
+const takesTouches = (text: string) =>
+  [...document.querySelectorAll('[role=alert]')]
+    .filter(({textContent}) => textContent === text)
+    .some((box) => {
+      for (let each: Element | null = box; each; each = each.parentElement) {
+        if (getComputedStyle(each).pointerEvents === 'none') return false;
+      }
+      return true;
+    });
+
+it('what is told lies in the newest window for its time, and lets touches through', async () => {
   const view = (isOpen: boolean) => (
     <>
-      <ToastHost />
+      <ToastHost isOnPages />
       {isOpen && <Dialog visible title="Name" onClose={() => undefined} />}
     </>
   );
-  await page.draw(view(true));
-  await say('Saved');
-  expect(page.text()).toContain('Saved');
-  expect(page.root.textContent).toBe('');
   await page.draw(view(false));
+  await say('Saved');
+  await act(async () => toasts.note({text: 'On'}));
+  await act(async () => toasts.banner({text: '12s'}));
+  expect(page.root.textContent).toBe('12sSavedOn');
+  for (const text of ['12s', 'Saved', 'On']) expect(takesTouches(text), text).toBe(false);
+  await later(500);
+  await page.draw(view(true));
+  await later(500);
+  expect(page.root.textContent).toBe('');
+  expect(page.text()).toContain('12sSavedOn');
+  await page.draw(view(false));
+  await later(500);
+  expect(page.root.textContent).toBe('12sSavedOn');
   await later(1000);
-  expect(page.root.textContent).toBe('Saved');
-  await later(1500);
-  expect(page.text()).not.toContain('Saved');
+  expect(page.text()).toBe('');
 });
 
 it('a newer toast has its own full time', async () => {
@@ -56,26 +71,12 @@ it('a failure that stays until it is read goes away with a press', async () => {
   expect(page.text()).toBe('');
 });
 
-it.each([
-  [undefined, 40, 19],
-  [{margin: 40}, 40, 59],
-  [undefined, 10, 0],
-])('a blocking toast with the style %o at offset %i has %i above it', (style, offset, expected) => {
-  expect(modalTopMargin(style, offset)).toBe(expected);
-});
-
 it('a newer note takes the place of the last one, even while that fades', async () => {
-  let note: ToastHandle | null = null;
-  await page.draw(
-    <Toast
-      ref={(handle) => {
-        note = handle;
-      }}
-    />,
-  );
-  await act(async () => note?.show('First', 1000));
+  await page.draw(<ToastHost />);
+  const note = (text: string) => act(async () => toasts.note({text, duration: 700}));
+  await note('First');
   await later(850);
-  await act(async () => note?.show('Second', 1000));
+  await note('Second');
   await later(600);
   expect(page.text()).toBe('Second');
   await later(1000);

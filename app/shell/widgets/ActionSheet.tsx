@@ -12,6 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import {colors, radius, size, space} from '../theme';
+import {ToastHost} from '../toasts/ToastHost';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
@@ -78,6 +79,7 @@ export const ActionSheet = (props: ActionSheetProps) => {
           </ScrollView>
         </View>
       </TouchArea>
+      <ToastHost />
     </Modal>
   );
 };

@@ -3,7 +3,6 @@ import {KeyboardAvoidingView, Modal, ScrollView, StyleSheet, useWindowDimensions
 import {t} from '../../configs/t';
 import {colors, margin, radius, space} from '../theme';
 import {ToastHost} from '../toasts/ToastHost';
-import {BannerHost} from '../toasts/WToast';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {Text} from './Text';
@@ -92,7 +91,6 @@ export const Dialog = ({
         </View>
       </KeyboardAvoidingView>
       <ToastHost />
-      <BannerHost />
     </Modal>
   );
 };

@@ -12,6 +12,7 @@ import {
 } from 'react-native';
 import type {PictureName} from '../../images/pictures';
 import {colors, radius, size, space} from '../theme';
+import {ToastHost} from '../toasts/ToastHost';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
@@ -201,6 +202,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
             {props.renderFooter?.(tools)}
           </View>
         </TouchArea>
+        <ToastHost />
       </Modal>
     </>
   );

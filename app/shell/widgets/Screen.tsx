@@ -1,10 +1,11 @@
 import {NavigationContext} from '@react-navigation/native';
-import {type ReactElement, type ReactNode, useContext, useEffect, useRef, useState} from 'react';
+import {type ContextType, type ReactElement, type ReactNode, useContext, useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {appIdentity, config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
 import {assistance} from '../../platform/assistance';
 import {colors, size} from '../theme';
+import {placeToasts} from '../toasts/place';
 import {Nav, type NavSlot} from './Nav';
 import {Picture, pictureNamed} from './Picture';
 import {Text} from './Text';
@@ -27,8 +28,7 @@ export interface ScreenProps {
 const editionGround = pictureNamed(config.backgroundImage);
 
 /** Whether the page is the one that can be seen. Those outside the navigation always are. */
-function useShown(): boolean {
-  const navigation = useContext(NavigationContext);
+function useShown(navigation: ContextType<typeof NavigationContext>): boolean {
   const [isShown, setShown] = useState(true);
   useEffect(() => {
     const ends = [
@@ -54,7 +54,12 @@ export const Screen = ({
   children,
 }: ScreenProps) => {
   const page = useRef<View>(null);
-  const isShown = useShown();
+  const navigation = useContext(NavigationContext);
+  const isShown = useShown(navigation);
+  const isTab = title === undefined && !!navigation?.getParent();
+  useEffect(() => {
+    if (isShown) placeToasts(isTab);
+  }, [isShown, isTab]);
   useEffect(() => {
     if (isShown) assistance.opened(page.current, [name, appIdentity.name].filter(Boolean).join(' · '));
   }, [isShown, name]);
