@@ -32,6 +32,8 @@ export function controlsOf({page}: App, name: string) {
     tap: () => toggle.click(),
     /** Presses the knob and lets it go at the level. */
     async slide(level: number) {
+      // What has just opened takes no touches for a moment.
+      await slider.hover();
       const box = await slider.boundingBox();
       const now = Number(await slider.getAttribute('aria-valuenow'));
       if (!box) throw new Error(`The slider of ${name} cannot be seen.`);

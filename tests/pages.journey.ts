@@ -109,3 +109,34 @@ journey('a gateway that is online tells its addresses, and leads to its settings
   await press('Back');
   await see('192.168.7.31');
 });
+
+journey(
+  'the second half of a double tap presses nothing on the page that has opened',
+  {scenario: 'site'},
+  async (app) => {
+    const {page, press} = app;
+    await openHome(app, 'Single', account);
+    await press('Device', 'tab');
+    const row = page.getByRole('button', {name: /^Gateway, /});
+    await row.click();
+    const pencil = page.getByRole('button', {name: 'Edit, Name'});
+    const {x, y, width, height} = await boxOf(pencil);
+    await press('Back');
+    const hit = page.evaluate(
+      (at) =>
+        new Promise((resolve) => {
+          new MutationObserver((_, observer) => {
+            const button = document.querySelector('[aria-label="Edit, Name"]');
+            if (!button) return;
+            observer.disconnect();
+            resolve(button.contains(document.elementFromPoint(at.x, at.y)));
+          }).observe(document, {childList: true, subtree: true});
+        }),
+      {x: x + width / 2, y: y + height / 2},
+    );
+    await row.click();
+    expect(await hit).toBe(false);
+    await pencil.click();
+    await page.getByRole('dialog').waitFor();
+  },
+);

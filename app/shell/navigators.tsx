@@ -1,5 +1,7 @@
 import {type BottomTabBarButtonProps, createBottomTabNavigator} from '@react-navigation/bottom-tabs';
+import type {ParamListBase, StackNavigationState} from '@react-navigation/native';
 import {createStackNavigator, type StackNavigationOptions} from '@react-navigation/stack';
+import type {ReactNode} from 'react';
 import {type StyleProp, StyleSheet, View, type ViewStyle} from 'react-native';
 import {config} from '../configs/config';
 import {isVorenta} from '../configs/project';
@@ -7,7 +9,7 @@ import {t} from '../configs/t';
 import type {RouteName} from './routeNames';
 import {type RouteEntry, routeTable} from './routeTable';
 import {colors, radius} from './theme';
-import {Icon, type IconName, Press, Text} from './widgets';
+import {Icon, type IconName, Press, Shield, Text} from './widgets';
 
 const Stack = createStackNavigator();
 const Tab = createBottomTabNavigator();
@@ -15,6 +17,8 @@ const Tab = createBottomTabNavigator();
 const screenOptions: StackNavigationOptions = {
   headerShown: false,
   animation: 'fade',
+  // It would shade the page that is left, before the next one can be seen.
+  cardOverlayEnabled: false,
   // With `flex` a page is as high as the window also in a browser, and its lists scroll in themselves.
   cardStyle: {flex: 1, backgroundColor: config.backgroundColor},
 };
@@ -23,9 +27,16 @@ export const renderStackScreen = ({name, component}: RouteEntry) => (
   <Stack.Screen key={name} name={name} component={component as never} />
 );
 
+const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBase>; children: ReactNode}) => (
+  <View style={styles.stack}>
+    {children}
+    <Shield key={state.routes[state.index]?.key} />
+  </View>
+);
+
 /** Every stack holds every page, so a page opens any other by its name and stays under its own tab. */
 const stackScreen = (initialRouteName: RouteName) => () => (
-  <Stack.Navigator initialRouteName={initialRouteName} screenOptions={screenOptions}>
+  <Stack.Navigator initialRouteName={initialRouteName} screenOptions={screenOptions} layout={StackLayout}>
     {routeTable.map(renderStackScreen)}
   </Stack.Navigator>
 );
@@ -121,6 +132,7 @@ export const HomeTabScreen = () => (
 );
 
 const styles = StyleSheet.create({
+  stack: {flex: 1},
   pill: {
     width: 86,
     height: 49,

@@ -1,10 +1,10 @@
 import {useEffect, useState} from 'react';
-import {Modal, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import type {AlertButton, ShownAlert} from '../../platform/alerts/types';
 import {colors, radius, space} from '../theme';
-import {Button, Text} from '../widgets';
+import {Button, Text, Window} from '../widgets';
 
 /** Draws alerts where the system has none of its own, one after the other. */
 export const AlertHost = () => {
@@ -19,13 +19,7 @@ export const AlertHost = () => {
   };
   const buttons = alert.buttons?.length ? alert.buttons : [{text: t('OK')}];
   return (
-    <Modal
-      aria-label={alert.title}
-      transparent
-      animationType="fade"
-      visible
-      onRequestClose={() => alert.cancelable && close()}
-    >
+    <Window aria-label={alert.title} animationType="fade" visible onRequestClose={() => alert.cancelable && close()}>
       <View style={styles.backdrop}>
         <View role="alertdialog" aria-label={alert.title} style={styles.window}>
           <Text kind="dialogTitle" role="heading">
@@ -39,7 +33,7 @@ export const AlertHost = () => {
           </View>
         </View>
       </View>
-    </Modal>
+    </Window>
   );
 };
 

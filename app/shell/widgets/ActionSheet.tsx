@@ -1,7 +1,6 @@
 import {useState} from 'react';
 import {
   type LayoutChangeEvent,
-  Modal,
   type ModalProps,
   ScrollView,
   type StyleProp,
@@ -12,9 +11,9 @@ import {
   type ViewStyle,
 } from 'react-native';
 import {colors, radius, size, space} from '../theme';
-import {ToastHost} from '../toasts/ToastHost';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
+import {Window} from './Window';
 
 export interface ActionSheetItem {
   text: string;
@@ -46,7 +45,7 @@ export const ActionSheet = (props: ActionSheetProps) => {
   const natural = (title ? titleHeight : 0) + buttonsHeight;
 
   return (
-    <Modal aria-label={title ?? data[0]?.text} {...{visible, onRequestClose, onShow, animationType, transparent}}>
+    <Window aria-label={title ?? data[0]?.text} {...{visible, onRequestClose, onShow, animationType, transparent}}>
       <TouchArea onPress={onOutSidePress} style={styles.page}>
         <View style={styles.above} />
         <View style={natural < window.height ? {height: natural} : styles.half}>
@@ -79,8 +78,7 @@ export const ActionSheet = (props: ActionSheetProps) => {
           </ScrollView>
         </View>
       </TouchArea>
-      <ToastHost />
-    </Modal>
+    </Window>
   );
 };
 

@@ -1,11 +1,11 @@
 import type {ReactNode} from 'react';
-import {KeyboardAvoidingView, Modal, ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {KeyboardAvoidingView, ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {t} from '../../configs/t';
 import {colors, margin, radius, space} from '../theme';
-import {ToastHost} from '../toasts/ToastHost';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {Text} from './Text';
+import {Window} from './Window';
 
 export interface DialogProps {
   visible: boolean;
@@ -43,10 +43,8 @@ export const Dialog = ({
   const tall = size === 'tall';
   const wide = window.width - 2 * margin.page;
   return (
-    <Modal
+    <Window
       aria-label={title}
-      transparent
-      statusBarTranslucent
       animationType="fade"
       visible={visible}
       onRequestClose={ignoresBack ? undefined : onClose}
@@ -90,8 +88,7 @@ export const Dialog = ({
           )}
         </View>
       </KeyboardAvoidingView>
-      <ToastHost />
-    </Modal>
+    </Window>
   );
 };
 

@@ -1,6 +1,5 @@
 import {type ReactNode, useRef, useState} from 'react';
 import {
-  Modal,
   ScrollView,
   type ScrollViewProps,
   type StyleProp,
@@ -12,11 +11,11 @@ import {
 } from 'react-native';
 import type {PictureName} from '../../images/pictures';
 import {colors, radius, size, space} from '../theme';
-import {ToastHost} from '../toasts/ToastHost';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
+import {Window} from './Window';
 
 export interface PickerOption {
   label: string;
@@ -157,10 +156,8 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
         </View>
         {fieldExtraRightComponent}
       </Press>
-      <Modal
+      <Window
         aria-label={props.label ?? fieldPlaceholderText}
-        transparent
-        statusBarTranslucent
         animationType="fade"
         visible={isOpen && !isEmpty}
         onRequestClose={close}
@@ -202,8 +199,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
             {props.renderFooter?.(tools)}
           </View>
         </TouchArea>
-        <ToastHost />
-      </Modal>
+      </Window>
     </>
   );
 };

@@ -1,11 +1,12 @@
 import {useRef, useState} from 'react';
-import {Modal, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {StyleSheet, useWindowDimensions, View} from 'react-native';
 import {colors, margin, radius, shadow, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {IconButton} from './IconButton';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
+import {Window} from './Window';
 
 export interface MenuProps {
   icon?: IconName;
@@ -30,14 +31,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   return (
     <View ref={button} collapsable={false}>
       <IconButton icon={icon} label={label} color="barText" onPress={open} />
-      <Modal
-        aria-label={label}
-        transparent
-        statusBarTranslucent
-        animationType="none"
-        visible={!!place}
-        onRequestClose={close}
-      >
+      <Window aria-label={label} animationType="none" visible={!!place} onRequestClose={close}>
         <TouchArea onPress={close} style={styles.page}>
           <View role="menu" aria-label={label} style={[styles.menu, place]}>
             {items.map(({text, icon: sign, onPress}, index) => (
@@ -58,7 +52,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
             ))}
           </View>
         </TouchArea>
-      </Modal>
+      </Window>
     </View>
   );
 };
