@@ -30,7 +30,10 @@ async function restart({page, restart}: App) {
 journey('a second tap on the way back does not leave the tab', {scenario: 'furnished'}, async ({page, press}) => {
   await press('Device', 'tab');
   await press('QM_T7_D1LX, A4:C1:38:00:10:02');
-  const back = await page.getByRole('button', {name: 'Back', exact: true}).boundingBox();
+  const button = page.getByRole('button', {name: 'Back', exact: true});
+  // The page takes no touches right after it has opened.
+  await button.hover();
+  const back = await button.boundingBox();
   if (!back) throw new Error('There is no way back.');
   const tap = () => page.mouse.click(back.x + back.width / 2, back.y + back.height / 2);
   await tap();
