@@ -8,9 +8,9 @@ import {completeOpenMesh} from './openMesh';
 
 /** Rejects when the server refuses, which the store tells the user. */
 export async function renameMesh({getState, actions}: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
-  const {cloudId, id: meshId} = mesh;
+  const {cloudId, id: meshId, sn: meshSn} = mesh;
   if (cloudId && cloudFlags(getState()).isCloudLogin) await outcome(actions.putMeshName, {cloudId, name});
-  else await outcome(actions.saveMeshConfig, {meshId, meshConfig: {name}});
+  else await outcome(actions.saveMeshConfig, {meshId, meshSn, meshConfig: {name}, notReplaceMeshSetting: true});
 }
 
 /** Rejects when the network stays. */

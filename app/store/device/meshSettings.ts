@@ -1,5 +1,6 @@
 // Settings of one mesh: names and keys, the phone's address in it, sequence numbers.
 
+import {isSameNetwork} from '../../common/networkKey';
 import {newAllGroup} from '../../common/newGroup';
 import {isValid} from '../../common/nodeStatus';
 import type {ClientConfig, MeshConfig, MeshNode, SnoEntry} from '../../common/records';
@@ -101,7 +102,10 @@ const saveMeshConfig: DeviceCase = (state, context) => {
   if (meshSn && !request.notReplaceMeshSetting && place >= 0) {
     handOver(state, context, {mesh: ndata[place]});
   }
-  return {...state, ndata, current, meshGroupSelected: ndata[current]?.b_screen_groups[0], needSave: true};
+  // A new name or address of a network says nothing of the group chosen in it.
+  const chosen = isSameNetwork(ndata[current], currentMesh(state)) ? state.meshGroupSelected : undefined;
+  const meshGroupSelected = chosen ?? ndata[current]?.b_screen_groups[0];
+  return {...state, ndata, current, meshGroupSelected, needSave: true};
 };
 
 const withSnos = (mesh: MeshConfig, snos: unknown): MeshConfig => {
