@@ -1,6 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
+import {until} from './home';
 
 const {account} = site();
 const GATEWAY = 'A4:C1:38:00:20:0A';
@@ -53,6 +54,13 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   await press('Back');
   await see('192.168.7.57 Connected');
   expect(await gatewayOf(app)).toMatchObject({wifi: {SSID: 'Vorenta Office', Passwd: 'lighthouse'}});
+
+  await press(/^Config ETH/);
+  await press('Config ETH', 'switch');
+  await page.locator('[role=switch][aria-label="Config ETH"][aria-checked=false]:not([aria-busy])').waitFor();
+  await shoot('gateway-ethernet-off');
+  await press('Back');
+  await until(() => page.getByText('192.168.7.31 Connected').count(), 0);
 
   await press(/^Server domain/);
   const other = page.getByRole('radio').last();

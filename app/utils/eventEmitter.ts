@@ -1,4 +1,5 @@
 import type {NetAccess, NetInfoEntry, WifiCfg, WifiScanEntry} from '../common/gatewayRecords';
+import type {LinkMessage} from '../common/linkMessage';
 import {LOG} from './log';
 
 /** Events by which screens and background components hand results to each other, with their payloads. */
@@ -9,7 +10,7 @@ export interface AppEvents {
   /** The user asks for another try with the device of this id. */
   ReconnectPeripheral: string;
   /** whatever a gateway says over its direct link */
-  GatewayMessage: {id: string; message: {MsgType: string; [field: string]: unknown}};
+  GatewayMessage: {id: string; message: LinkMessage};
   GetNetInfoAck: NetInfoEntry;
   GetNetAccessAck: NetAccess;
   /** missing when the gateway sent no list */

@@ -25,7 +25,8 @@ export interface Work {
   answer?(device: Device, message: Fields): Fields | undefined;
   /** The answer comes at once. */
   isQuick?: boolean;
-  /** done when the answer is out */
+  /** done when the answer is out, or so many ms after it */
+  actMs?: number;
   act?(device: Device, message: Fields, building: Building, connection: GattConnection): void;
 }
 
@@ -103,10 +104,13 @@ export function createMaintenance(building: Building, device: Device): GattServe
       if (strike('twice')) setTimeout(() => answer(connection, type, fields), answerMs);
     }
     if (isRefused || !work.act) return;
-    setTimeout(() => {
-      work.act?.(device, message, building, connection);
-      building.touch();
-    }, answerMs + FAREWELL_MS);
+    setTimeout(
+      () => {
+        work.act?.(device, message, building, connection);
+        building.touch();
+      },
+      answerMs + (work.actMs ?? FAREWELL_MS),
+    );
   }
 
   return {

@@ -18,6 +18,8 @@ export type UplinkWork =
 
 /** what the building's router gives */
 const leased = {IP: '192.168.7.31', Netmask: '255.255.255.0', Gateway: '192.168.7.1', DNS: '192.168.7.1'};
+/** until an uplink has changed; before, the gateway tells of the old one */
+const CHANGE_MS = 2500;
 const WIFI_IP = '192.168.7.57';
 /** where a gateway finds one that it can report to */
 const SERVERS = /\.vorenta\.example$/;
@@ -68,6 +70,7 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
   },
   SetNetSwitch: {
     answer: () => ({StatusDesc: 'OK'}),
+    actMs: CHANGE_MS,
     act(device, message) {
       for (const [uplink, State] of Object.entries(message)) {
         if (!(uplink in delivered())) continue;
@@ -79,6 +82,7 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
   },
   SetEthCfg: {
     answer: () => ({StatusDesc: 'OK'}),
+    actMs: CHANGE_MS,
     act: (device, {DHCP, IP, Netmask, Gateway, DNS}) =>
       change(
         device,
@@ -97,6 +101,7 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
   },
   SetWifiCfg: {
     answer: (_, {SSID, Passwd}) => ({StatusDesc: joining(SSID, Passwd)}),
+    actMs: CHANGE_MS,
     act(device, {SSID, Passwd}) {
       if (joining(SSID, Passwd) !== 'OK') return;
       change(device, 'WIFI', {SSID: String(SSID), Passwd: String(Passwd), IP: WIFI_IP});

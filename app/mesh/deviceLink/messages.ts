@@ -2,14 +2,11 @@
 // type with "Ack" behind it.
 
 import type {Uplink} from '../../common/gatewayRecords';
+import type {LinkMessage} from '../../common/linkMessage';
 import {random} from '../../platform/random';
 import {textUtf8ToByteArray} from '../../utils/textBytes';
 
-/** `MsgType` tells what it is; the other fields are the device's, of any shape. */
-export interface LinkMessage {
-  MsgType: string;
-  [field: string]: unknown;
-}
+export type {LinkMessage};
 
 type NoFields = Record<never, never>;
 

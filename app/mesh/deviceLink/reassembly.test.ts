@@ -13,11 +13,7 @@ const lamp = encode('{"MsgType":"A","Data":"灯"}');
 test.each<[string, (string | Uint8Array)[], (string | undefined)[]]>([
   ['cut within a character', [lamp.slice(0, 24), lamp.slice(24)], [undefined, 'A 灯']],
   ['with a piece that is a number', ['{"MsgType":"A","Data":', '12', '3}'], [undefined, undefined, 'A 123']],
-  [
-    'with a piece that is an object',
-    ['{"MsgType":"A","Data":[', '{}', ']}'],
-    [undefined, undefined, 'A [object Object]'],
-  ],
+  ['with a piece that is an object', ['{"MsgType":"A","Data":[', '{}', ']}'], [undefined, undefined, 'A']],
   [
     'whole, behind one that broke off',
     ['{"MsgType":"A",', '{"MsgType":"B"}', '"Data":1}'],

@@ -1,5 +1,5 @@
+import {type LinkMessage, soundMessage} from '../../common/linkMessage';
 import {byteArrayToTextUtf8} from '../../utils/textBytes';
-import type {LinkMessage} from './messages';
 
 const OPENING_BRACE = 0x7b;
 /** Messages are much shorter. */
@@ -13,9 +13,6 @@ function parse(bytes: ArrayLike<number>): unknown {
   }
 }
 
-const isMessage = (value: unknown): value is LinkMessage =>
-  typeof (value as LinkMessage | null | undefined)?.MsgType === 'string';
-
 /** A message may come in pieces, cut anywhere, even within a character. */
 export function createReassembly() {
   let pending: number[] = [];
@@ -24,9 +21,10 @@ export function createReassembly() {
     /** The message that this piece completes. */
     take(piece: Uint8Array): LinkMessage | undefined {
       const alone = parse(piece);
-      if (isMessage(alone)) {
+      const whole = soundMessage(alone);
+      if (whole) {
         pending = [];
-        return alone;
+        return whole;
       }
       // A piece from the middle may be JSON by itself: digits, say.
       if (!pending.length && (piece[0] !== OPENING_BRACE || alone !== undefined)) return undefined;
@@ -34,7 +32,7 @@ export function createReassembly() {
       pending.push(...piece);
       const joined = parse(pending);
       if (joined !== undefined) pending = [];
-      return isMessage(joined) ? joined : undefined;
+      return soundMessage(joined);
     },
     /** The rest of what has begun will not come. */
     drop(): void {

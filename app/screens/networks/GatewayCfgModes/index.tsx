@@ -32,8 +32,16 @@ interface UplinkRowProps {
   onFault(): void;
 }
 
-const UplinkRow = ({icon, label, entry: {IP}, access: {Local, Server}, busy, onPress, onFault}: UplinkRowProps) => {
-  const isLinked = !!IP && Local === 'OK';
+const UplinkRow = ({
+  icon,
+  label,
+  entry: {State, IP},
+  access: {Local, Server},
+  busy,
+  onPress,
+  onFault,
+}: UplinkRowProps) => {
+  const isLinked = State === 'on' && !!IP && Local === 'OK';
   return (
     <Card style={styles.card}>
       <Row

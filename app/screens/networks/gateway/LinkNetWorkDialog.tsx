@@ -11,6 +11,8 @@ import {type LinkBar, linkBars} from './linkBars';
 interface State {
   wifiCfg: WifiCfg;
   netAccess: NetAccess;
+  /** Nothing more will be heard. */
+  isLost: boolean;
   show: boolean;
   iface: Uplink;
 }
@@ -18,7 +20,7 @@ interface State {
 const titles = {WIFI: 'LinkWifi', ETH: 'LinkEth', LTE: 'LinkLte'} as const;
 
 export function useLinkNetWorkDialog() {
-  const [state, setState] = useState<State>({wifiCfg: {}, netAccess: {}, show: false, iface: 'WIFI'});
+  const [state, setState] = useState<State>({wifiCfg: {}, netAccess: {}, isLost: false, show: false, iface: 'WIFI'});
   const handle = useMemo(() => {
     const change = (changes: Partial<State>) => setState((before) => ({...before, ...changes}));
     return {
@@ -26,7 +28,8 @@ export function useLinkNetWorkDialog() {
       hide: () => change({show: false}),
       /** What is filled in while it is closed shows when it opens. */
       fillWifiCfg: (wifiCfg: WifiCfg) => change({wifiCfg}),
-      fillNetAccess: (netAccess: NetAccess) => change({netAccess}),
+      fillNetAccess: (netAccess: NetAccess) => change({netAccess, isLost: false}),
+      lose: () => change({isLost: true}),
     };
   }, []);
   return {...handle, dialog: <LinkNetWorkDialog {...state} onClose={handle.hide} />};
@@ -54,10 +57,10 @@ const Hop = ({bar, label}: {bar: LinkBar; label: string}) => (
   </View>
 );
 
-const LinkNetWorkDialog = ({wifiCfg, netAccess, show, iface, onClose}: State & {onClose(): void}) => {
-  const [near, far] = linkBars(iface, wifiCfg, netAccess);
+const LinkNetWorkDialog = ({wifiCfg, netAccess, isLost, show, iface, onClose}: State & {onClose(): void}) => {
+  const [near, far] = linkBars(iface, wifiCfg, netAccess, isLost);
   const middle = iface === 'LTE' ? '4G' : t('Router');
-  const status = wifiCfg.StatusDescFull;
+  const status = isLost ? 'Disconnected' : wifiCfg.StatusDescFull;
   return (
     <Dialog
       visible={show}
@@ -76,7 +79,7 @@ const LinkNetWorkDialog = ({wifiCfg, netAccess, show, iface, onClose}: State & {
       </View>
       <View aria-live="polite" style={styles.status}>
         {!!status && (
-          <Text kind="strong" align="center" color={wifiCfg.StatusDesc === 'OK' ? 'okText' : 'failureText'}>
+          <Text kind="strong" align="center" color={wifiCfg.StatusDesc === 'OK' && !isLost ? 'okText' : 'failureText'}>
             {t(status)}
           </Text>
         )}

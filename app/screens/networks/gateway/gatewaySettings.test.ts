@@ -1,5 +1,7 @@
 import {afterEach, expect, test, vi} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
+import {uplinksOf} from '../../../../simulator/building/uplinks';
+import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {linkUses} from '../../../mesh/deviceLink/uses';
@@ -138,6 +140,50 @@ test('of several changes only the last one has the state read again, after its o
   expect(page.events).toEqual([]);
   await pass(1000);
   expect(page.events.filter((event) => event.startsWith('GetNetInfoAck'))).toHaveLength(3);
+});
+
+test.each<[string, boolean, Fault[], string[]]>([
+  ['is told off when it is', false, [], ['off']],
+  ['is told on when it is', true, [], ['on']],
+  ['that the gateway refuses is told as it was, at once', false, [{kind: 'refused', of: 'SetNetSwitch'}], ['on']],
+])('an uplink whose state changes late %s', async (_, onOff, faults, told) => {
+  const page = await open();
+  await pass(1000);
+  if (onOff)
+    page.building.change(GATEWAY, {
+      uplinks: {...uplinksOf(page.gateway()), ETH: {Iface: 'ETH', State: 'off', IP: '10.0.0.2'}},
+    });
+  for (const fault of faults) page.building.order(fault);
+  const states: (string | undefined)[] = [];
+  const note = ({Iface, State}: AppEvents['GetNetInfoAck']) => Iface === 'ETH' && states.push(State);
+  eventEmitter.on('GetNetInfoAck', note);
+  ends.push(() => eventEmitter.off('GetNetInfoAck', note));
+  Object.assign(page.settings.varSetNetSwitch, {iface: 'ETH', onOff, until: Date.now() + 10_000});
+  await Promise.all([
+    sendMessage(GATEWAY, 'SetNetSwitch', {ETH: onOff ? 'on' : 'off'}),
+    pass(faults.length ? 500 : 6000),
+  ]);
+  expect(states).toEqual(told);
+  expect(page.state().access.ETH).toEqual(told[0] === 'on' ? expect.objectContaining({Local: 'OK'}) : {});
+});
+
+test('one odd field in what a gateway tells costs only itself', async () => {
+  const page = await open();
+  await pass(1000);
+  const odd = {IP: {}, DNS: ['1.1.1.1'], SSID: 7, Gateway: null};
+  const uplinks = {
+    WIFI: {...odd, Iface: 'WIFI', State: 'on'},
+    ETH: null,
+    LTE: {Iface: 'LTE', State: 'off', APN: 'net'},
+  };
+  page.building.change(GATEWAY, {uplinks: uplinks as never});
+  page.settings.getNetInfo();
+  await pass(1000);
+  expect(page.state().uplinks).toEqual({
+    WIFI: {Iface: 'WIFI', State: 'on', SSID: '7'},
+    ETH: {},
+    LTE: {Iface: 'LTE', State: 'off', APN: 'net'},
+  });
 });
 
 test('a gateway that says nothing is told as such, and can be asked again', async () => {

@@ -3,7 +3,7 @@
 
 import {type NetAccess, type NetInfoEntry, type Uplink, uplinks, type WifiCfg} from '../../../common/gatewayRecords';
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
-import type {LinkRequest, LinkRequests} from '../../../mesh/deviceLink/messages';
+import {isRefusal, type LinkMessage, type LinkRequest, type LinkRequests} from '../../../mesh/deviceLink/messages';
 import {toasts} from '../../../platform/toasts';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
@@ -19,20 +19,23 @@ const ETHERNET_SET_MS = 4100;
 const WIFI_SET_MS = 5100;
 const DOMAIN_SET_MS = 6000;
 const ANSWER_MS = 7000;
+const ASK_AGAIN_MS = 1000;
 
-const wifiTexts: Record<string, string> = {
-  OK: 'WifiConnectSuccess',
-  NOTFOUND: 'WifiNotFound',
-  PASSWDERR: 'WifiPasswordError',
-  TIMEOUT: 'WifiTimeout',
-  UNKNOW: 'WifiUnknownError',
-  UNKNOWN: 'WifiUnknownError',
-};
+const wifiTexts = new Map([
+  ['OK', 'WifiConnectSuccess'],
+  ['NOTFOUND', 'WifiNotFound'],
+  ['PASSWDERR', 'WifiPasswordError'],
+  ['TIMEOUT', 'WifiTimeout'],
+  ['UNKNOW', 'WifiUnknownError'],
+  ['UNKNOWN', 'WifiUnknownError'],
+]);
 
 /** What was changed last; only that is tested next. The pages of the uplinks write it. */
 export interface NetSwitch {
   iface: '' | Uplink;
   onOff: boolean;
+  /** ms; until then the gateway may still tell the old position */
+  until?: number;
 }
 
 export interface GatewayState {
@@ -64,7 +67,7 @@ const hasFailed: Record<Uplink, (entry: NetInfoEntry) => boolean> = {
   LTE: ({DialState}) => DialState !== 'success',
 };
 
-const isOk = ({StatusDesc}: {StatusDesc?: unknown}) => StatusDesc === 'OK';
+const isOk = ({StatusDesc}: LinkMessage) => StatusDesc === 'OK';
 
 export function createGatewaySettings({id, appDomain, changed}: Options) {
   const varSetNetSwitch: NetSwitch = {iface: '', onOff: false};
@@ -123,40 +126,54 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
         else if (['', uplink].includes(varSetNetSwitch.iface)) void send('GetNetAccess', {Iface: uplink});
       }
     }
-    change({uplinks: {...state.uplinks, [uplink]: entry}, isRead: true, isSilent: false});
+    change({
+      uplinks: {...state.uplinks, [uplink]: entry},
+      // How far it came before it was switched off says nothing of the next time.
+      access: entry.State === 'on' ? state.access : {...state.access, [uplink]: {}},
+      isRead: true,
+      isSilent: false,
+    });
   }
 
-  const readers: Record<string, (message: Record<string, unknown>) => void> = {
-    GetNetInfoAck({NetInfo}) {
-      const entries: (NetInfoEntry | null)[] = Array.isArray(NetInfo) ? NetInfo : [];
-      for (const uplink of uplinks) takeNetInfo(uplink, entries.find((entry) => entry?.Iface === uplink) ?? undefined);
-      varSetNetSwitch.iface = '';
+  /** Only this uplink is tested next. */
+  const follow = (iface: Uplink, ms: number) => {
+    Object.assign(varSetNetSwitch, {iface, until: 0});
+    getNetInfoIn(ms);
+  };
+
+  const readers: Record<string, (message: LinkMessage) => void> = {
+    GetNetInfoAck({NetInfo = []}) {
+      const {iface, onOff, until = 0} = varSetNetSwitch;
+      const switched = NetInfo.find(({Iface}) => Iface === iface);
+      if (switched && (switched.State === 'on') !== onOff && Date.now() < until) return getNetInfoIn(ASK_AGAIN_MS);
+      const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
+      for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink));
+      Object.assign(varSetNetSwitch, {iface: '', until: 0});
     },
     GetNetAccessAck: takeAccess,
-    SetNetSwitchAck: () => (varSetNetSwitch.onOff ? getNetInfoIn(SWITCHED_ON_MS) : getNetInfo()),
-    GetWifiScanAck: ({WifiScanInfo}) =>
-      eventEmitter.emit('GetWifiScanAck', Array.isArray(WifiScanInfo) ? WifiScanInfo : undefined),
+    SetNetSwitchAck(answer) {
+      if (isRefusal(answer)) varSetNetSwitch.until = 0;
+      if (varSetNetSwitch.onOff && !isRefusal(answer)) getNetInfoIn(SWITCHED_ON_MS);
+      else getNetInfo();
+    },
+    GetWifiScanAck: ({WifiScanInfo}) => eventEmitter.emit('GetWifiScanAck', WifiScanInfo),
     SetWifiCfgAck(answer) {
-      const StatusDesc = String(answer.StatusDesc);
-      const wifiCfg = {StatusDesc, StatusDescFull: wifiTexts[StatusDesc]};
+      const {StatusDesc = ''} = answer;
+      const wifiCfg = {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)};
       change({wifiCfg});
-      if (isOk(answer)) {
-        varSetNetSwitch.iface = 'WIFI';
-        getNetInfoIn(WIFI_SET_MS);
-      } else {
+      if (isOk(answer)) follow('WIFI', WIFI_SET_MS);
+      else {
         eventEmitter.emit('SetWifiCfgAck', wifiCfg);
         failAccess('WIFI');
       }
     },
     SetEthCfgAck(answer) {
-      if (!isOk(answer)) return failAccess('ETH');
-      varSetNetSwitch.iface = 'ETH';
-      getNetInfoIn(ETHERNET_SET_MS);
+      if (isOk(answer)) follow('ETH', ETHERNET_SET_MS);
+      else failAccess('ETH');
     },
     SetLteCfgAck: (answer) =>
       isOk(answer) ? say('ReopenLteWithNewApnPin', {ms: 3500}) : say('SaveApnPinFail', {isError: true}),
-    GetServerDomainAck({URL}) {
-      const url = typeof URL === 'string' ? URL : '';
+    GetServerDomainAck({URL: url = ''}) {
       change({url});
       eventEmitter.emit('GetServerDomainAck', url);
     },
@@ -168,7 +185,9 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
   const handleConnected = (gateway: {id: string}) => {
     if (gateway.id !== id) return;
     change({isConnected: true});
-    if (!state.isRead) getNetInfo();
+    // What it said meanwhile is lost, and so is what it was asked.
+    if (state.isRead) getNetInfoIn(SWITCHED_ON_MS);
+    else getNetInfo();
   };
   const handleDisconnected = (gateway?: {id: string}) => {
     if (gateway?.id === id) change({isConnected: false});

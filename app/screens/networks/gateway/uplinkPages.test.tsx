@@ -72,6 +72,22 @@ test('a switch shows what the gateway has, not what was asked for', async () => 
   await page.close();
 });
 
+test('bars stop when the gateway is lost for good, and move on when it is back', async () => {
+  const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
+  await page.hear('GetWifiScanAck', [{SSID: 'Open', RSSI: -70, Encryption: 'no'}]);
+  await page.press('Open, -70 dBm');
+  const bars = () =>
+    document.querySelectorAll('[role=progressbar]:is([aria-label=Router], [aria-label=Server])').length;
+  expect(bars()).toBe(2);
+  await page.hear('DisconnectedPeripheral', {id: 'G'});
+  expect(bars()).toBe(2);
+  await page.hear('DisconnectedPeripheral', {id: 'G', hasFailed: true});
+  expect([bars(), page.text().includes('Disconnected')]).toEqual([0, true]);
+  await page.hear('GetNetAccessAck', {Iface: 'WIFI', Local: 'OK'});
+  expect(bars()).toBe(1);
+  await page.close();
+});
+
 test('an address that is taken from the router is asked for at once, one of its own when it is whole', async () => {
   const page = await open(ConfigEth, {Iface: 'ETH', State: 'on', DHCP: 'enable', IP: '10.0.0.2', Netmask: '255.0.0.0'});
   await page.toggle('Automatic IP assignment');

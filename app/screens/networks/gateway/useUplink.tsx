@@ -16,7 +16,8 @@ import type {NetSwitch} from './gatewaySettings';
 import {useLinkNetWorkDialog} from './LinkNetWorkDialog';
 import {useEvent} from './useEvent';
 
-/** A gateway reports a new position about 3 s after it was told. */
+/** A gateway reports a new position about 3 s after it was told; until then it may tell the old one. */
+const SETTLE_MS = 10_000;
 const SWITCH_MS = 12_000;
 
 export interface UplinkPageProps {
@@ -57,8 +58,12 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
     if (reported?.(entry) === false) return settle();
     const value = entry.State === 'on';
     setOn(value);
-    // A report from before the press is no answer to it.
-    if (asked === value) settle();
+    if (asked === undefined) return;
+    settle();
+    if (asked !== value) say('Fail', {isError: true});
+  });
+  useEvent('DisconnectedPeripheral', (lost) => {
+    if (lost?.id === gateway.id && lost.hasFailed) link.lose();
   });
   useEvent('GetNetAccessAck', (answer) => {
     if (answer.Iface === iface) link.fillNetAccess(answer);
@@ -79,7 +84,7 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
   const resetAccess = () => link.fillNetAccess({Iface: iface});
 
   async function changeOnOff(value: boolean) {
-    if (varSetNetSwitch) Object.assign(varSetNetSwitch, {iface, onOff: value});
+    if (varSetNetSwitch) Object.assign(varSetNetSwitch, {iface, onOff: value, until: Date.now() + SETTLE_MS});
     setAsked(value);
     resetAccess();
     if (!(await send('SetNetSwitch', {[iface]: value ? 'on' : 'off'}))) return settle();
