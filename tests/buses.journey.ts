@@ -9,9 +9,6 @@ const hasLevels = (expected: string) =>
   ) === expected;
 const untilLevels = ({page}: App, ...levels: number[][]) => page.waitForFunction(hasLevels, JSON.stringify(levels));
 
-/** The phone has found the gateway that is there, beside itself. */
-const untilFound = ({see}: App) => see('@Gateway2/3');
-
 /** A press on a lamp in the list of all of them, which lies over the page. */
 async function chooseLamp({page, press}: App, name: string) {
   await press('Single');
@@ -21,7 +18,6 @@ async function chooseLamp({page, press}: App, name: string) {
 
 journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane, async (app) => {
   const {press, see, shoot} = app;
-  await untilFound(app);
   await chooseLamp(app, '1/0/Lobby');
   await see('Device: 1/0/Lobby');
   await press('ON');
@@ -35,16 +31,10 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
 });
 
 journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {
-  const {page, press, see} = app;
-  await untilFound(app);
+  const {press} = app;
   await chooseLamp(app, '1/1/Lobby');
-  const refusal = 'Not yet connected, can be retried later';
-  const isOn = async () => {
-    await press('ON');
-    return Promise.race([untilLevels(app, [0, 0, 0, 0], [0, 100]).then(() => true), see(refusal).then(() => false)]);
-  };
-  // Right after the start the phone is not in the mesh yet, and says so.
-  while (!(await isOn())) await page.getByText(refusal).waitFor({state: 'hidden'});
+  await press('ON');
+  await untilLevels(app, [0, 0, 0, 0], [0, 100]);
 });
 
 /** The pages behind the side panel, with the panel open. */
@@ -128,6 +118,24 @@ journey('a gateway elsewhere is found over a relay that the user enters', halvan
   await press('Device claim');
   await see(/p2p-circuit/);
   await shoot('halvane-gateways');
+});
+
+const newcomer = {edition: 'halvane', scenario: 'newcomer'};
+
+journey('a phone without an account gets one by hand, and waits for its lamps', newcomer, async (app) => {
+  const {page, press, see, shoot} = app;
+  await see('Waiting data synced from gateway');
+  await page.evaluate(() => {
+    const {own = '', peers} = globalThis.simulator?.house ?? {};
+    Object.assign(peers?.find(own) ?? {}, {seed: undefined});
+    peers?.change(own, {});
+  });
+  await page.reload();
+  await page.getByRole('textbox', {name: 'Input account by hand'}).fill('lamp'.repeat(12));
+  await shoot('halvane-account');
+  await press('Enter account');
+  await see('Waiting data synced from gateway');
+  await shoot('halvane-waiting');
 });
 
 journey(

@@ -12,7 +12,10 @@ import {
 import type {MeshModule} from '../../common/meshModule';
 import {t} from '../../configs/t';
 import {LOG} from '../../utils/log';
+import {sleepMs} from '../../utils/timing';
 import {peerNode} from '../services/peerNode';
+import {areLinksExpected, untilThere} from './connected';
+import {tellInTurn} from './gatewayQueues';
 import {sendToOwnBus} from './HalvaneController';
 import {type PeerCommandMessage, publishMessage} from './messages';
 
@@ -25,10 +28,10 @@ export interface BusFrame {
 export interface BusRoad {
   /** Commands for others are dropped without a word. */
   gateways: readonly PeerGateway[];
-  /** own peer id */
-  ownPeer: string;
+  /** own peer id; like the topic it may be known only some moments after the start of the app */
+  readonly ownPeer: string;
   /** of the mesh, see `topicOfMesh` */
-  topic: string | undefined;
+  readonly topic: string | undefined;
   driver: Pick<MeshModule, 'sendCommand' | 'defaultAllGroupAddress'>;
   /** Called with true when a message to a gateway begins its way, and with false when it ends. */
   setBusy?(isBusy: boolean): void;
@@ -49,6 +52,8 @@ interface Target {
   place: BusNodeAddress;
 }
 
+const RETRY_MS = 500;
+
 const hasNodes = ({length}: GatewayBus) => length !== 0;
 const isOwn = ({ownPeer}: BusRoad, {peer}: PeerGateway) => shortPeer(peer) === shortPeer(ownPeer);
 const radioOf = ({type, pan, chn}: GatewayBus) => (type === 'lora' ? {pan, chn} : {});
@@ -61,15 +66,38 @@ function targetOf({gateways}: BusRoad, address: unknown): Target | undefined {
 }
 
 /** Over a relay, since phone and gateway are seldom in one network. */
-async function tellGateway(road: BusRoad, gateway: PeerGateway, message: PeerCommandMessage): Promise<void> {
+async function connect(peer: string): Promise<void> {
+  for (;;) {
+    try {
+      return await peerNode().connect(`/p2p-circuit/p2p/${peer}`);
+    } catch (failure) {
+      if (!areLinksExpected()) throw failure;
+      await sleepMs(RETRY_MS);
+    }
+  }
+}
+
+const publish = async ({topic}: BusRoad, message: PeerCommandMessage): Promise<void> => {
+  if (!topic) throw new Error('The mesh has no thread.');
+  await publishMessage(topic, message);
+};
+
+/**
+ * Puts the frames onto the own buses, or has a message tell the gateway of them. Who this node is may be known only some
+ * moments after the start: from the press on the user sees that something is under way.
+ */
+async function deliver(
+  road: BusRoad,
+  gateway: PeerGateway,
+  {toBuses, tell}: {toBuses(): void; tell(): Promise<void>},
+): Promise<void> {
+  if (road.ownPeer && isOwn(road, gateway)) return toBuses();
   road.setBusy?.(true);
   try {
-    await peerNode().connect(`/p2p-circuit/p2p/${gateway.peer}`);
-    if (!road.topic) throw new Error('The mesh has no thread.');
-    await publishMessage(road.topic, message);
-  } catch (failure) {
-    LOG.extend('PEERS').warn('A gateway was not reached:', failure);
-    road.notReached?.(`${t('Gateway')} ${gateway.name} ${t('NotConnect')}`, gateway);
+    await untilThere(() => !!road.ownPeer);
+    if (isOwn(road, gateway)) return toBuses();
+    await untilThere(() => !!road.topic);
+    await tell();
   } finally {
     road.setBusy?.(false);
   }
@@ -77,63 +105,78 @@ async function tellGateway(road: BusRoad, gateway: PeerGateway, message: PeerCom
 
 /** For DALI buses, whose frames hold the address of the lamp. Radio buses get it beside the frame. */
 export function wiredBuses(road: BusRoad): BusSender {
-  const head = (gateway: PeerGateway) => ({
-    tim: Date.now(),
-    src: shortPeer(road.ownPeer),
-    gtw: shortPeer(gateway.peer),
-  });
+  async function tell(gateway: PeerGateway, lamps: string | undefined, given: object, more?: object): Promise<void> {
+    const send = () => {
+      const cmd = {tim: Date.now(), src: shortPeer(road.ownPeer), gtw: shortPeer(gateway.peer), ...given};
+      return publish(road, {p: 'tc', cmd, ...more});
+    };
+    try {
+      await tellInTurn(gateway.peer, {lamps, connect: () => connect(gateway.peer), publish: send});
+    } catch (failure) {
+      LOG.extend('PEERS').warn('A gateway was not reached:', failure);
+      road.notReached?.(`${t('Gateway')} ${gateway.name} ${t('NotConnect')}`, gateway);
+    }
+  }
+
   return {
     async toOne(address, {valueArray, opcode}) {
       const target = targetOf(road, address);
       if (!target) return;
       const {gateway, bus, place} = target;
-      if (isOwn(road, gateway)) return sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
       const radio = bus.type === 'lora' && {dst: place.a, opc: opcode};
-      const cmd = {...head(gateway), bus: place.b, opd: valueArray, ...radio};
-      await tellGateway(road, gateway, {p: 'tc', cmd, ...radioOf(bus)});
+      await deliver(road, gateway, {
+        toBuses: () => sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray}),
+        tell: () => tell(gateway, String(address), {bus: place.b, opd: valueArray, ...radio}, radioOf(bus)),
+      });
     },
 
     async toAll({valueArray}) {
-      for (const gateway of road.gateways) {
+      const toGateway = (gateway: PeerGateway) => {
         const buses = gateway.buses.filter(hasNodes);
-        if (isOwn(road, gateway)) for (const bus of buses) sendToOwnBus(road.driver, {bus, valueArray});
-        else if (gateway.buses.length) {
-          const opd = buses.map(({port}) => ({bus: port, val: valueArray}));
-          await tellGateway(road, gateway, {p: 'tc', cmd: {...head(gateway), opc: 'dalis', opd}});
-        }
-      }
+        const opd = buses.map(({port}) => ({bus: port, val: valueArray}));
+        return deliver(road, gateway, {
+          toBuses: () => buses.forEach((bus) => void sendToOwnBus(road.driver, {bus, valueArray})),
+          tell: () => tell(gateway, undefined, {opc: 'dalis', opd}),
+        });
+      };
+      await Promise.all(road.gateways.filter(({buses}) => buses.length).map(toGateway));
     },
   };
 }
 
 /** For LoRa buses, as their gateways know it: published without looking for them first, a message a bus. */
 export function radioBuses(road: BusRoad): BusSender {
-  async function send({gateway, bus, place}: Target, {valueArray, opcode}: BusFrame): Promise<void> {
-    if (isOwn(road, gateway)) return sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
-    if (!road.topic) throw new Error('The mesh has no thread.');
-    const cmd = {gtw: place.p, bus: place.b, dst: place.a, opc: opcode, opd: valueArray};
-    await publishMessage(road.topic, {p: 'tc', cmd, ...radioOf(bus)});
-  }
   /** Whoever is told nothing of it tries again. */
-  const quietly = (work: Promise<void>) =>
-    work.catch((failure) => LOG.extend('PEERS').warn('A command was not published:', failure));
+  async function send(gateway: PeerGateway, lamps: string | undefined, targets: Target[], frame: BusFrame) {
+    const {valueArray, opcode} = frame;
+    const tellEach = async () => {
+      for (const {bus, place} of targets) {
+        const cmd = {gtw: place.p, bus: place.b, dst: place.a, opc: opcode, opd: valueArray};
+        await publish(road, {p: 'tc', cmd, ...radioOf(bus)});
+      }
+    };
+    await deliver(road, gateway, {
+      toBuses: () =>
+        targets.forEach(({bus, place}) => {
+          sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
+        }),
+      tell: () => tellInTurn(gateway.peer, {lamps, kind: opcode, publish: tellEach}),
+    }).catch((failure) => LOG.extend('PEERS').warn('A command was not published:', failure));
+  }
 
   return {
     async toOne(address, frame) {
       const target = targetOf(road, address);
-      if (target) await quietly(send(target, frame));
+      if (target) await send(target.gateway, String(address), [target], frame);
     },
-    toAll: (frame) =>
-      quietly(
-        (async () => {
-          const a = road.driver.defaultAllGroupAddress ?? 0;
-          for (const gateway of road.gateways) {
-            const p = shortPeer(gateway.peer);
-            for (const bus of gateway.buses.filter(hasNodes)) {
-              await send({gateway, bus, place: {p, b: bus.port, a}}, frame);
-            }
-          }
-        })(),
-      ),
+    async toAll(frame) {
+      const a = road.driver.defaultAllGroupAddress ?? 0;
+      const toGateway = (gateway: PeerGateway) => {
+        const p = shortPeer(gateway.peer);
+        const targets = gateway.buses.filter(hasNodes).map((bus) => ({gateway, bus, place: {p, b: bus.port, a}}));
+        return send(gateway, undefined, targets, frame);
+      };
+      await Promise.all(road.gateways.map(toGateway));
+    },
   };
 }

@@ -1,10 +1,26 @@
-// Who this node is connected to, as last read.
+// Who this node is connected to, as last read, and whether more are about to be.
 
 import {config} from '../../configs/config';
+import {sleepMs} from '../../utils/timing';
 
 export interface ConnectedPeer {
   peer: string;
   addr: string;
+}
+
+const START_MS = 20_000;
+const LOOK_MS = 200;
+let expectedUntil = 0;
+
+/** The app has begun, or come back: its links are on their way. */
+export const expectLinks = () => {
+  expectedUntil = Date.now() + START_MS;
+};
+export const areLinksExpected = () => Date.now() < expectedUntil;
+
+/** Waits for what a press needs, as long as it may still be on its way. */
+export async function untilThere(isThere: () => boolean): Promise<void> {
+  while (!isThere() && areLinksExpected()) await sleepMs(LOOK_MS);
 }
 
 export const connectedPeers = () => config.ipfsPeers as ConnectedPeer[];

@@ -86,6 +86,19 @@ test('each phone of the account has its presses carried out, however it came by 
   expect(panel.view().gateways.map(({name}) => name)).toHaveLength(4);
 });
 
+test('the first press after a start waits for the way to the gateway', async () => {
+  const {panel, phone} = await startHouse();
+  phone.end();
+  network.order({id: phone.id, call: 'launch', kind: 'late', ms: 3000, times: 1});
+  const again = await start('Phone', {phone: phone.phone});
+  network.order({id: phone.id, call: 'connect', kind: 'fails', times: 3});
+  const sent = again.buses().toAll({valueArray: [255, 0]});
+  await pass(10_000);
+  await sent;
+  expect(panel.frames).toEqual([[1, [255, 0]]]);
+  expect(again.shown).toContain(`${panel.short}: OK`);
+});
+
 test('edits that are made on several devices at once all stay', async () => {
   const {panel, phone} = await startHouse();
   const third = await start('Third');

@@ -8,6 +8,7 @@ import type {RootState} from '../../store/rootReducer';
 import type {Actions} from '../actions';
 import {peerNode} from '../services/peerNode';
 import {createConfigFiles} from './configFiles';
+import {expectLinks} from './connected';
 import {log, type PeersContext, peersView, REST_MS} from './context';
 import {createGatewayLinks} from './gatewayLinks';
 import {HalvaneController} from './HalvaneController';
@@ -76,7 +77,9 @@ export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>
   const whenOnline = (pass: () => Promise<number>) => async () => (startUp.isOnline() ? pass() : NOT_ONLINE_MS);
   const loop = (pass: () => Promise<number>, retryMs = REST_MS) => startLoop(pass, {failed, retryMs: () => retryMs});
 
+  expectLinks();
   const ends = [
+    device.onAppState((state) => state === 'active' && expectLinks()),
     startLoop(startUp.pass, {failed, retryMs: startUp.retryMs}),
     loop(syncAccount),
     loop(whenOnline(relays.watchPeers), 1000),

@@ -37,23 +37,15 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
       import('../../mesh/runtime'),
       import('./service'),
     ]);
-  const [
-    {genHomeSetting},
-    {busNodeAddress},
-    {wiredBuses},
-    {topicOfMesh},
-    {peersView},
-    {HalvaneController},
-    {loadSlices},
-  ] = await Promise.all([
-    import('../../common/homeSetting'),
-    import('../../common/busNodes'),
-    import('./busSender'),
-    import('./messages'),
-    import('./context'),
-    import('./HalvaneController'),
-    import('../../store/storage/loadSlices'),
-  ]);
+  const [{genHomeSetting}, {busNodeAddress}, {wiredBuses}, {peersView}, {HalvaneController}, {loadSlices}] =
+    await Promise.all([
+      import('../../common/homeSetting'),
+      import('../../common/busNodes'),
+      import('./busSender'),
+      import('./context'),
+      import('./HalvaneController'),
+      import('../../store/storage/loadSlices'),
+    ]);
   Object.assign(config, {isIotDevice: isPanel, isCrenviaEnabled: true, locale: 'en-US', domain: ''});
 
   const frames: [port: number, frame: number[]][] = [];
@@ -122,9 +114,18 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
     question: () => ({textileIpfsPeer: node.id, threadId: view().topic}),
     /** as the pages send */
     buses: () => {
-      const {gateways, topic, driver} = view();
+      const {gateways, driver} = view();
       if (!driver) throw new Error('There is no driver.');
-      return wiredBuses({gateways, ownPeer: node.id, topic: topicOfMesh(store.getState()) ?? topic, driver});
+      return wiredBuses({
+        gateways,
+        get ownPeer() {
+          return view().textile.ipfsPeer;
+        },
+        get topic() {
+          return view().topic;
+        },
+        driver,
+      });
     },
     end: () => {
       for (const end of ends.splice(0).reverse()) end();

@@ -5,7 +5,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {askForCamera, CodeReader, codeInPhoto} from '../../../shell/CodeReader';
-import {margin, space} from '../../../shell/theme';
+import {margin, size, space} from '../../../shell/theme';
 import {Button, Field} from '../../../shell/widgets';
 
 const SEED_LENGTH = 48;
@@ -55,5 +55,5 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page},
+  page: {flex: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page, paddingBottom: size.tabBarRoom},
 });

@@ -10,7 +10,7 @@ import type {ListedNode} from '../list/types';
 export const isOnBus = ({a}: ListedNode): boolean => !!parseBusNodeAddress(a);
 
 export async function changeBusPower(context: ListContext, node: ListedNode, isOn: boolean): Promise<void> {
-  const {mesh, device, textile} = context.view();
+  const {mesh, device} = context.view();
   const {meshModule: driver} = device;
   const meshAddress = parseBusNodeAddress(node.a)?.a;
   if (!driver || meshAddress === undefined) return;
@@ -18,8 +18,12 @@ export async function changeBusPower(context: ListContext, node: ListedNode, isO
   const value = isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
   const sender = wiredBuses({
     gateways: peerGatewaysOf(mesh),
-    ownPeer: textile.ipfsPeer,
-    topic: topicOfMesh({textile, device}),
+    get ownPeer() {
+      return context.view().textile.ipfsPeer;
+    },
+    get topic() {
+      return topicOfMesh(context.view());
+    },
     driver,
     setBusy: (isBusy) => context.run.set({macAddressProgress: isBusy ? node.m : undefined}),
     notReached: (text) => say(text),

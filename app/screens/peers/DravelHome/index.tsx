@@ -1,6 +1,5 @@
 // The same home for radio buses. It wants the phone in the mesh, and leads to the scenes of whatever is chosen.
 
-import {useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {peerGatewaysOf} from '../../../common/busNodes';
@@ -28,7 +27,6 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
   const {getState} = useStore<RootState>();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const isConnected = useSelector(({device}: RootState) => device.connected);
-  const [send] = useState(radioCommands);
 
   const toScene: BusHomeProps['onLamps'] = ({hasNode, hasGroup, hasMembers}) => {
     if (hasNode || hasMembers) navigation.navigate('HalvaneScene', {nodeSelected: getState().device.nodeSelected});
@@ -58,7 +56,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
         />
       }
       gateways={peerGatewaysOf(mesh)}
-      send={send}
+      send={radioCommands}
       numberOf={numberOf}
       hasSlider
       onLamps={toScene}

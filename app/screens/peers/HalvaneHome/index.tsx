@@ -13,6 +13,7 @@ import {drawerAround, drawerButton, type InNavigator} from '../../../shell/drawe
 import {margin} from '../../../shell/theme';
 import {MovingBar, Text} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
+import {isInUse} from '../../../store/device/sharedMeshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome} from '../home/BusHome';
 import {radioCommands, wiredCommands} from '../home/commands';
@@ -30,15 +31,16 @@ interface HomeProps {
 export const LayoutComponent = ({navigation}: HomeProps) => {
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const available = useSelector(({device}: RootState) => device.gatewaysAvailableCount);
+  const hasConfig = useSelector(({device}: RootState) => device.configDate > 0);
   const isConnecting = useSelector(({textile}: RootState) => !!textile.peerConnecting);
   const hasFiles = useSelector(({textile}: RootState) => textile.files.length > 0);
-  const [send] = useState(commands);
   const [peers, setPeers] = useState(0);
   const [underWay, setUnderWay] = useState(0);
   useEffect(() => keepAwake.activate('home'), []);
 
   const gateways = gatewaysOn(mesh);
   const hasData = hasFiles || !!gateways.length || config.isIotDevice;
+  const isWaiting = !config.isIotDevice && !hasConfig && !!mesh && !isInUse(mesh);
   const isBusy = underWay > 0;
   const hasBar = !config.isIotDevice && (isBusy || available < gateways.length);
   const left = drawerAround(navigation)
@@ -51,7 +53,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
       onTitle={() => setPeers(connectedPeers().length)}
       left={left || undefined}
       gateways={gateways}
-      send={send}
+      send={commands}
       numberOf={numberOf}
       setBusy={(isOne) => setUnderWay((count) => count + (isOne ? 1 : -1))}
       nameWidth={7}
@@ -67,7 +69,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
               />
             </View>
           )}
-          {!hasData && (
+          {isWaiting && (
             <Text color="barSoft" align="center" style={styles.hint}>
               {t('Waiting data synced from gateway')}
             </Text>

@@ -32,7 +32,6 @@ const MOST = 100;
 export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'left' | 'right'> {
   /** Commands for others are dropped. */
   gateways: readonly PeerGateway[];
-  /** made once for the page */
   send: SendCommand;
   /** The number by which the lamps know a scene; nothing for one that they do not know. */
   numberOf(scene: ProgramList, index: number): number | undefined;
@@ -64,19 +63,25 @@ const Controls = (props: BusHomeProps) => {
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
 
   const command = (order: LampCommand) => {
-    const {device, textile} = getState();
-    if (!device.meshModule) return;
+    const {meshModule: driver, meshOnline: online} = getState().device;
+    if (!driver) return;
     void send(order, {
-      meant: {nodes, online: device.meshOnline, node, group, members},
+      meant: {nodes, online, node, group, members},
       road: {
         gateways,
-        ownPeer: textile.ipfsPeer,
-        topic: topicOfMesh({textile, device}),
-        driver: device.meshModule,
+        get ownPeer() {
+          return getState().textile.ipfsPeer;
+        },
+        get topic() {
+          return topicOfMesh(getState());
+        },
+        driver,
         setBusy,
         notReached: (text) => actions.toast(text),
       },
-      connected: device.connected,
+      get connected() {
+        return getState().device.connected;
+      },
       refuse: (reason) => actions.toast(t(reason)),
     });
   };

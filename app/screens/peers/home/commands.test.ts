@@ -67,7 +67,7 @@ const off: LampCommand = {name: 'changePower', value: 0};
 const half: LampCommand = {name: 'changeBrightness', value: 50};
 
 it('reaches one lamp on a wired bus through its gateway', async () => {
-  await send(wiredCommands(), on, {node: lamp, group: everybody});
+  await send(wiredCommands, on, {node: lamp, group: everybody});
   expect(connect).toHaveBeenCalledWith(`/p2p-circuit/p2p/${peerOf(HALL)}`);
   expect(published).toEqual([{p: 'tc', cmd: {tim: expect.any(Number), src: PHONE, gtw: HALL, bus: 1, opd: [7, 5]}}]);
 });
@@ -83,12 +83,12 @@ it.each<[string, LampCommand, Partial<Meant>, unknown[]]>([
   ],
   ['the group when the chosen lamp has gone', off, {node: node(HALL, 1, 9), group: table}, [[131, 0]]],
 ])('sends to %s', async (_, command, meant, frames) => {
-  expect(await send(wiredCommands(), command, meant)).toEqual([]);
+  expect(await send(wiredCommands, command, meant)).toEqual([]);
   expect(published.map(({cmd}) => cmd.opd)).toEqual(frames);
 });
 
 it('puts frames on the buses of its own, and tells nobody', async () => {
-  await send(wiredCommands(), on, {node: lamp}, {own: HALL});
+  await send(wiredCommands, on, {node: lamp}, {own: HALL});
   expect(onOwnBus.mock.calls.map(([{bus, valueArray}]) => [bus.port, valueArray])).toEqual([[1, [7, 5]]]);
   expect(published).toEqual([]);
 });
@@ -99,25 +99,28 @@ it.each<[string, Partial<Meant>, boolean]>([
   ['NoDeviceInThisGroup', {group: table}, true],
 ])('says %s', async (reason, meant, isSoftware) => {
   config.swGroup = isSoftware;
-  expect(await send(wiredCommands(), on, meant)).toEqual([reason]);
+  expect(await send(wiredCommands, on, meant)).toEqual([reason]);
   expect(published).toEqual([]);
 });
 
-it('ends at the level chosen last, though the first takes longest', async () => {
-  const to = wiredCommands();
+it('waits for a gateway out of reach with the newest wish for the same lamps, and keeps no other waiting', async () => {
   let arrive = () => {};
   connect.mockImplementationOnce(() => new Promise((done) => (arrive = done)));
-  const first = send(to, {name: 'changeBrightness', value: 10}, {group: table});
-  for (const value of [20, 100]) await send(to, {name: 'changeBrightness', value}, {group: table});
+  const frames = (gtw: string) => published.filter(({cmd}) => cmd.gtw === gtw).map(({cmd}) => cmd.opd);
+  const level = (value: number): LampCommand => ({name: 'changeBrightness', value});
+  const sent = [level(10), level(20)].map((command) => send(wiredCommands, command, {group: table}));
+  sent.push(send(wiredCommands, off, {group: everybody}));
+  await vi.waitFor(() => expect(frames(ATTIC)).toEqual([[]]));
+  sent.push(...[level(50), level(100)].map((command) => send(wiredCommands, command, {group: table})));
+  expect(frames(HALL)).toEqual([]);
   arrive();
-  await first;
-  const last = [130, 254];
-  await vi.waitFor(() => expect(published.map(({cmd}) => cmd.opd)).toEqual([[130, 25], last]));
+  await Promise.all(sent);
+  expect(frames(HALL)).toEqual([[0, 1].map((bus) => ({bus, val: [255, 0]})), [130, 254]]);
 });
 
 it('names the gateway that was not reached', async () => {
   connect.mockRejectedValue(new Error('no way'));
-  expect(await send(wiredCommands(), on, {group: table})).toEqual([expect.stringMatching(/^Gateway Hall /)]);
+  expect(await send(wiredCommands, on, {group: table})).toEqual([expect.stringMatching(/^Gateway Hall /)]);
 });
 
 it.each<[string, LampCommand, Partial<Meant>, object[]]>([
@@ -130,14 +133,14 @@ it.each<[string, LampCommand, Partial<Meant>, object[]]>([
     [0, 1].map((bus) => ({gtw: HALL, bus, dst: 65535, opc: 2, opd: [0]})),
   ],
 ])('sends by radio to %s', async (_, command, meant, cmds) => {
-  await send(radioCommands(), command, meant, {isRadio: true});
+  await send(radioCommands, command, meant, {isRadio: true});
   expect(published).toEqual(cmds.map((cmd) => ({p: 'tc', cmd, pan: 4096, chn: 20})));
   expect(connect).not.toHaveBeenCalled();
 });
 
 it('wants a connection and members before it sends by radio', async () => {
   const meant = {group: table, members: [lamp]};
-  expect(await send(radioCommands(), on, meant, {isRadio: true, connected: false})).toEqual(['NotConnect']);
-  expect(await send(radioCommands(), on, {group: table}, {isRadio: true})).toEqual(['NoDeviceInThisGroup']);
+  expect(await send(radioCommands, on, meant, {isRadio: true, connected: false})).toEqual(['NotConnect']);
+  expect(await send(radioCommands, on, {group: table}, {isRadio: true})).toEqual(['NoDeviceInThisGroup']);
   expect(published).toEqual([]);
 });

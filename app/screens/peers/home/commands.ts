@@ -1,13 +1,13 @@
 // What a press on the home of the bus editions sends, and to whom. The editions differ in what their gateways understand.
 
 import {type BusRoad, radioBuses, wiredBuses} from '../../../cloud/peers/busSender';
+import {untilThere} from '../../../cloud/peers/connected';
 import {parseBusNodeAddress} from '../../../common/busNodes';
 import type {MeshModule} from '../../../common/meshModule';
 import {getNodesOnline, type OnlineEntry} from '../../../common/onlineQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import type {TextKey} from '../../../i18n';
-import {newestFirst} from './newestFirst';
 
 export type LampCommand =
   | {name: 'changePower'; value: 0 | 1}
@@ -30,7 +30,7 @@ export interface Sending {
   meant: Meant;
   road: BusRoad & {driver: MeshModule};
   /** the phone is in the mesh */
-  connected: boolean;
+  readonly connected: boolean;
   refuse(reason: TextKey): void;
 }
 
@@ -58,43 +58,43 @@ const frameOf = ({opdata}: MeshModule, {name, ...given}: LampCommand, meshAddres
 const DALI_MOST = 254;
 
 /** Frames for wired buses hold the address of the lamp, so each target has its own. */
-export function wiredCommands(): SendCommand {
-  const inOrder = newestFirst();
-  return (given, {meant, road, refuse}) => {
-    const {driver} = road;
-    const command =
-      given.name === 'changeBrightness' ? {...given, value: Math.trunc((given.value * DALI_MOST) / 100)} : given;
-    const target = targetOf(meant, driver);
-    if (!target) return undefined;
-    if (target.to === 'members' && !meant.members.length) return refuse('NoDeviceInThisGroup');
-    const sender = wiredBuses(road);
-    if (target.to === 'all') {
-      const valueArray = frameOf(driver, command, driver.defaultAllGroupAddress);
-      return inOrder('all', () => sender.toAll({valueArray}));
-    }
-    for (const address of target.addresses) {
-      const place = parseBusNodeAddress(address);
-      if (!place) return refuse(target.to === 'group' ? 'InvalidGroupAddress' : 'InvalidNodeAddress');
-      const valueArray = frameOf(driver, command, place.a);
-      void inOrder(String(address), () => sender.toOne(address, {valueArray}));
-    }
-    return undefined;
-  };
-}
+export const wiredCommands: SendCommand = (given, {meant, road, refuse}) => {
+  const {driver} = road;
+  const command =
+    given.name === 'changeBrightness' ? {...given, value: Math.trunc((given.value * DALI_MOST) / 100)} : given;
+  const target = targetOf(meant, driver);
+  if (!target) return undefined;
+  if (target.to === 'members' && !meant.members.length) return refuse('NoDeviceInThisGroup');
+  const sender = wiredBuses(road);
+  if (target.to === 'all') {
+    return sender.toAll({valueArray: frameOf(driver, command, driver.defaultAllGroupAddress)});
+  }
+  for (const address of target.addresses) {
+    const place = parseBusNodeAddress(address);
+    if (!place) return refuse(target.to === 'group' ? 'InvalidGroupAddress' : 'InvalidNodeAddress');
+    void sender.toOne(address, {valueArray: frameOf(driver, command, place.a)});
+  }
+  return undefined;
+};
 
 /** Gateways with radio buses put the address to the frame, and know groups by opcodes of their own. */
-export function radioCommands(): SendCommand {
-  return async (command, {meant, road, connected, refuse}) => {
-    const {driver} = road;
-    // Without a thread nobody would hear it.
-    if (!connected || !road.topic) return command.name === 'changeScene' ? undefined : refuse('NotConnect');
-    const target = targetOf(meant, driver);
-    if (!target) return undefined;
-    if (target.to !== 'node' && !meant.members.length) return refuse('NoDeviceInThisGroup');
-    const opcode = driver.opcode?.[target.to === 'group' ? `${command.name}Group` : command.name];
-    const frame = {valueArray: frameOf(driver, command), opcode};
-    const sender = radioBuses(road);
-    if (target.to === 'all') return sender.toAll(frame);
-    await Promise.all(target.addresses.map((address) => sender.toOne(address, frame)));
-  };
-}
+export const radioCommands: SendCommand = async (command, sending) => {
+  const {meant, road, refuse} = sending;
+  const {driver} = road;
+  // Without a thread nobody would hear it.
+  const isReady = () => sending.connected && !!road.topic;
+  if (!isReady()) {
+    road.setBusy?.(true);
+    await untilThere(isReady);
+    road.setBusy?.(false);
+  }
+  if (!isReady()) return command.name === 'changeScene' ? undefined : refuse('NotConnect');
+  const target = targetOf(meant, driver);
+  if (!target) return undefined;
+  if (target.to !== 'node' && !meant.members.length) return refuse('NoDeviceInThisGroup');
+  const opcode = driver.opcode?.[target.to === 'group' ? `${command.name}Group` : command.name];
+  const frame = {valueArray: frameOf(driver, command), opcode};
+  const sender = radioBuses(road);
+  if (target.to === 'all') return sender.toAll(frame);
+  await Promise.all(target.addresses.map((address) => sender.toOne(address, frame)));
+};
