@@ -210,7 +210,8 @@ export interface MeshModule {
   enableBluetooth(): void;
   enableSystemLocation(): void;
   notModeAutoConnectMesh(): Promise<unknown>;
-  autoConnect(request: {userMeshName?: string; userMeshPwd?: string; otaMac?: string}): void;
+  /** `searchMs`: as long as it looks for a node; absent: as long as the driver thinks right */
+  autoConnect(request: {userMeshName?: string; userMeshPwd?: string; otaMac?: string; searchMs?: number}): void;
   autoRefreshNotify(request: {repeatCount: number; Interval: number}): void;
   idleMode(request: {disconnect: boolean}): unknown;
   startScan(request: {

@@ -16,6 +16,8 @@ interface PhoneSystem {
   /** Both open a page of the system, and tell whether the switch is on when the user comes back. */
   askForBluetooth(): Promise<boolean>;
   askForLocation(): Promise<boolean>;
+  /** Ends after so many ms, also while the app is not in front. Where the system has frozen it, as soon as it runs again. */
+  wait(ms: number): Promise<void>;
   /** Ends the app and its process. */
   exit(): Promise<void>;
 }

@@ -107,6 +107,8 @@ export function kindOf({type}: Pick<Device, 'type'>): DeviceKind {
 export const isLaser = ({type}: Device) => type === LASER;
 export const isThere = ({isPowered, isInReach, awayUntil = 0}: Device) =>
   isPowered && isInReach && awayUntil <= Date.now();
+/** Without a word; whoever restarts ends its links first. */
+export const isGone = ({isPowered, isInReach}: Device) => !isPowered || !isInReach;
 
 export const restart = (device: Device) => {
   device.awayUntil = Date.now() + RESTART_MS;

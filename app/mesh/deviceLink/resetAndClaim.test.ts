@@ -19,7 +19,8 @@ async function openPage({context}: Pick<Claiming, 'context'>, more: Partial<Rese
     told: (_, text) => text && told.push(text),
     ...more,
   });
-  await pass(6000);
+  // The device may be the one that the phone is linked to, which is left alone first.
+  await pass(12_000);
   const run = async () => {
     let outcome: ResetOutcome | undefined;
     page.run().then((result) => {

@@ -10,8 +10,10 @@ import type {Order, Outcome, State} from './types';
 
 /** until a silent lamp is asked again */
 const AGAIN_MS = 500;
-/** A shorter break of the link is waited for. */
-const NO_LINK_MS = 5000;
+/** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
+const NO_LINK_MS = 15_000;
+/** Questions in a row that nobody has answered, the lamp next to the phone among the asked: its link is dead. */
+const DEAF = 3;
 /** after the last press: then all lamps are asked, as others may have changed them meanwhile */
 const ROUNDS_MS = [1500, 3500, 6000];
 /** One question to everybody takes less air time than so many to single lamps. */
@@ -26,13 +28,27 @@ interface Surroundings {
   lights(): readonly number[];
   /** Lamps that have not answered, however often they were asked. */
   missed(addresses: readonly number[]): void;
+  link: {
+    /** Without one, whether there may soon be one. */
+    mayCome(): boolean;
+    /** Looks for a lamp at once, and lets go of the one that there is. */
+    renew(): void;
+    /** address of the lamp that the phone is linked to, if it is one */
+    next(): number | undefined;
+  };
 }
+
+const nowhere: Surroundings = {
+  lights: () => [],
+  missed: () => undefined,
+  link: {mayCome: () => false, renew: () => undefined, next: () => undefined},
+};
 
 export type Orders = ReturnType<typeof createOrders>;
 
 export function createOrders(driver: MeshModule) {
   let {netKey} = driver;
-  let surroundings: Surroundings = {lights: () => [], missed: () => undefined};
+  let surroundings = nowhere;
   let queue: {messages: Send[]; lamps: Lamp[]}[] = [];
   /** for the next turn, if nothing else wants it */
   let echo: Send | undefined;
@@ -42,6 +58,13 @@ export function createOrders(driver: MeshModule) {
   /** when the next message may go */
   let freeAt = 0;
   let unlinkedAt = 0;
+  /** of the newest order */
+  let givenAt = 0;
+  /** Lamps have answered since the link was last given up for dead. */
+  let isHeard = true;
+  let heardLast: number | undefined;
+  /** questions since then */
+  let unanswered = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const lamps = createLamps((lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}));
@@ -65,11 +88,25 @@ export function createOrders(driver: MeshModule) {
     return alike.length >= MANY && devices.length <= CROWD ? [alike, all] : [[first], first.address];
   }
 
+  /** Out of reach, a link stays silent for seconds before the phone hears of its end. */
+  function isLinkDead(): boolean {
+    const next = surroundings.link.next() ?? heardLast;
+    if (!unanswered || !isHeard || next === undefined) return false;
+    lamps.doubt(next);
+    return lamps.open().some(({address, asks, due}) => address === next && asks >= DEAF && due <= Date.now());
+  }
+
   function question(): Send | undefined {
+    if (isLinkDead()) {
+      isHeard = false;
+      surroundings.link.renew();
+      return undefined;
+    }
     const due = lamps.due(surroundings.missed);
     if (!due.length && !isRound) return undefined;
     const [asked, meshAddress] = choose(due);
     isRound = false;
+    unanswered++;
     for (const lamp of asked) {
       Object.assign(lamp, {phase: 'asked', due: Date.now() + AGAIN_MS, asks: lamp.asks + 1});
     }
@@ -115,7 +152,7 @@ export function createOrders(driver: MeshModule) {
     clearTimeout(timer);
     const open = lamps.open().map(({due}) => due);
     if (unlinkedAt) {
-      if (open.length) timer = setTimeout(end, unlinkedAt + NO_LINK_MS - Date.now());
+      if (open.length) timer = setTimeout(end, Math.max(unlinkedAt, givenAt) + NO_LINK_MS - Date.now());
       return;
     }
     const isDue = queue.length || echo || isRound;
@@ -147,6 +184,8 @@ export function createOrders(driver: MeshModule) {
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
     give({address: group, lamps: ordered, messages}: Order): Promise<Outcome[]> {
       followNetwork();
+      givenAt = Date.now();
+      if (unlinkedAt) surroundings.link.renew();
       const told: Lamp[] = [];
       const ends = ordered.map(
         (order) =>
@@ -161,6 +200,9 @@ export function createOrders(driver: MeshModule) {
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, state: State): State {
       followNetwork();
+      isHeard = true;
+      heardLast = address;
+      unanswered = 0;
       const news = lamps.hear(address, state);
       plan();
       return news;
@@ -172,8 +214,8 @@ export function createOrders(driver: MeshModule) {
       plan();
     },
 
-    /** The link was lost, or looked for, only just now: an order may be given all the same. */
-    isLinkDue: (): boolean => unlinkedAt > 0 && Date.now() < unlinkedAt + NO_LINK_MS,
+    /** Without a link an order may be given all the same: it waits for one. */
+    isLinkDue: (): boolean => surroundings.link.mayCome(),
 
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;

@@ -8,9 +8,8 @@ import {viewOf} from '../runtime/view';
 const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
 const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
 
-async function openHome() {
+async function startHome() {
   const app = await startApp();
-  await pass(12_000);
   const told: number[] = [];
   const {sendCommand} = app.stack;
   app.stack.sendCommand = (...args) => {
@@ -47,6 +46,12 @@ async function openHome() {
     },
     shows: (address: number) => (app.online(address)?.isOn ? app.node(address).l : 0),
   };
+}
+
+async function openHome() {
+  const app = await startHome();
+  await pass(12_000);
+  return app;
 }
 
 test('a lamp without power is said to be out of reach, also when nobody has pressed it, until it answers', async () => {
@@ -119,11 +124,15 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect(new Set(app.told)).toEqual(new Set([1]));
 });
 
-test('presses as the link drops, and while it is made again, are kept for a moment and then given up with a word', async () => {
-  const app = await openHome();
+test('presses as the link drops, and before the first one, wait for it; without Bluetooth they are given up with a word', async () => {
+  const app = await startHome();
+  const early = app.press(4, true);
+  await pass(3000);
+  expect([await early, app.shines(4)]).toEqual([true, 100]);
+
   app.stack.dropLink();
   const done = [app.press(1, true)];
-  await pass(1000);
+  await pass(0);
   expect(app.device().connected).toBe(false);
   done.push(app.press(2, true));
   await pass(4000);
@@ -132,10 +141,24 @@ test('presses as the link drops, and while it is made again, are kept for a mome
   app.stack.dropLink();
   const given = app.press(3, true);
   app.building.setPhone({bluetooth: false, consents: false});
-  await pass(6000);
+  await pass(10);
   expect([await given, await app.press(4, true), app.shines(3)]).toEqual([false, false, 0]);
   const text2 = 'Not yet connected, can be retried later';
   expect(app.shown.slice(-2)).toMatchObject([{text1: app.node(3).n, text2}, {text1: text2}]);
+});
+
+test('who walks through a building is heard, though the link falls silent for seconds before it ends', async () => {
+  const app = await openHome();
+  const nearest = () => app.device().connectMeshAddress ?? 0;
+  const passed = [];
+  for (const address of [1, 2]) {
+    passed.push(nearest());
+    app.building.change(nearest(), {isInReach: false});
+    const done = app.press(address, true);
+    await pass(4500);
+    expect([await done, app.shines(address), nearest() === passed.at(-1)]).toEqual([true, 100, false]);
+  }
+  expect(app.shown).toEqual([]);
 });
 
 test('what waits for one network does not reach the lamps of the next', async () => {

@@ -11,14 +11,14 @@ const REFUSED_MS = 3900;
 const EXHAUSTED_MS = 5000;
 
 /** Wakes the lamps, and goes on until the phone is connected or the radio is needed for something else. */
-export function createBeacon({view}: Context) {
+export function createBeacon({view, isAway}: Context) {
   /** from the question for the permission to the end of the advertisement */
   let isBusy = false;
 
   /** A start is tried every few seconds; the user need not hear each time why it fails. */
   let told: TextKey | undefined;
 
-  const isNeeded = () => !view().device.connected && !view().device.meshConfiging;
+  const isNeeded = () => !view().device.connected && !view().device.meshConfiging && !isAway();
   function tellOnce(key: TextKey, ms: number): void {
     if (told !== key) say(key, {ms});
     told = key;
@@ -32,6 +32,15 @@ export function createBeacon({view}: Context) {
     if (isNeeded()) return true;
     await advertiser.stop();
     return false;
+  }
+
+  async function end(): Promise<void> {
+    try {
+      await advertiser.stop();
+    } catch (error) {
+      log.error('The wake beacon could not be stopped:', error);
+    }
+    isBusy = false;
   }
 
   return {
@@ -49,14 +58,8 @@ export function createBeacon({view}: Context) {
       }
     },
 
-    async stop(): Promise<void> {
-      if (!isBusy) return;
-      try {
-        await advertiser.stop();
-      } catch (error) {
-        log.error('The wake beacon could not be stopped:', error);
-      }
-      isBusy = false;
-    },
+    stop: async (): Promise<void> => void (isBusy && (await end())),
+    /** Whoever has begun it: the phone has its own name again. */
+    end,
   };
 }

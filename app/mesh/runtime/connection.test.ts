@@ -1,6 +1,7 @@
 import {describe, expect, test} from 'vitest';
 import {wakeDevice} from '../deviceLink/wake';
 import {takeRadio} from '../holdRadio';
+import {ordersOf} from '../orders';
 import {pass, type RunningApp, startApp} from './testPhone';
 
 const lamps = [1, 2, 3, 4, 5, 6];
@@ -74,8 +75,88 @@ describe('the phone comes back', () => {
     await pass(12_000);
     app.go('background');
     app.building.change(3, {isOn: true});
+    await pass(20_000);
     app.go('active');
     await pass(3000);
     expect(app.online(3)?.isOn).toBe(true);
+  });
+});
+
+describe('the phone is left alone', () => {
+  /** Watches the radio: how long the phone looked for lamps and bore another name, in ms. */
+  function watch({building, stack}: RunningApp) {
+    const {startBeacon, endBeacon} = building;
+    let begun = 0;
+    const seen = {beacons: 0, advertisedMs: 0, searches: 0, isAdvertising: false};
+    building.startBeacon = (name) => {
+      begun = Date.now();
+      seen.beacons++;
+      seen.isAdvertising = true;
+      startBeacon(name);
+    };
+    building.endBeacon = (name) => {
+      seen.advertisedMs += Date.now() - begun;
+      seen.isAdvertising = false;
+      endBeacon(name);
+    };
+    const {autoConnect} = stack;
+    stack.autoConnect = (...args) => {
+      seen.searches++;
+      autoConnect(...args);
+    };
+    return seen;
+  }
+  const leaveBuilding = ({building}: RunningApp, isInReach = false) => {
+    for (const {mac} of building.state.devices) building.change(mac, {isInReach});
+  };
+
+  test('far from every lamp it looks for one eagerly at first, then seldom, and at once when one is wanted', async () => {
+    const app = await startApp();
+    const seen = watch(app);
+    leaveBuilding(app);
+    await pass(40_000);
+    const first = {...seen};
+    await pass(600_000);
+    expect(first.searches).toBeGreaterThan(5);
+    expect(seen.searches - first.searches).toBeLessThan(20);
+    expect(seen.advertisedMs).toBeLessThan(120_000);
+    leaveBuilding(app, true);
+    const orders = ordersOf(app.driver());
+    expect(orders.isLinkDue()).toBe(true);
+    void orders.give({address: 1, lamps: [], messages: []});
+    await pass(2000);
+    expect(app.device().connected).toBe(true);
+  });
+
+  test('while another app is in front: no search, no beacon, and after a moment no link', async () => {
+    const app = await startApp();
+    const seen = watch(app);
+    leaveBuilding(app);
+    await pass(2000);
+    expect(seen.isAdvertising).toBe(true);
+    app.go('background');
+    await pass(10);
+    const {searches} = seen;
+    await pass(100_000);
+    expect(seen).toMatchObject({isAdvertising: false, searches});
+
+    leaveBuilding(app, true);
+    app.go('active');
+    await pass(2000);
+    expect(app.device().connected).toBe(true);
+    app.go('background');
+    await pass(20_000);
+    expect(app.device().connected).toBe(true);
+    await pass(11_000);
+    expect(app.device().connected).toBe(false);
+  });
+
+  test('without Bluetooth nothing is tried', async () => {
+    const app = await startApp();
+    app.building.setPhone({bluetooth: false, consents: false});
+    await pass(100);
+    const seen = watch(app);
+    await pass(100_000);
+    expect([seen.searches, seen.beacons, app.shown]).toEqual([0, 0, []]);
   });
 });

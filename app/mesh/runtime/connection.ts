@@ -3,32 +3,67 @@ import {isVorenta} from '../../configs/project';
 import type {createBeacon} from './beacon';
 import type {Context} from './context';
 
-/** after a drop or a wish to connect anew */
-const FIRST_TRY_MS = 2000;
+/** What has dropped the link may still be busy with the radio. */
+const SOON_MS = 200;
+/** for which it looks all the time; lamps that are near are found by then */
+const EAGER_MS = 30_000;
+/** After that it looks for so long, this often: a phone far from its lamps has better things to do. */
+const LOOK_MS = 6000;
+const BETWEEN_MS = 45_000;
 
 export type Connection = ReturnType<typeof createConnection>;
 
-/** Keeps the phone in its mesh: from the first try on it looks every few seconds, for the life of the app. */
-export function createConnection({view, timers}: Context, beacon: ReturnType<typeof createBeacon>) {
-  const look = (ms: number) => timers.set('connect', ms, pass);
+/** Keeps the phone in its mesh, as long as the app is in front and somebody needs it there. */
+export function createConnection({view, timers, isAway}: Context, beacon: ReturnType<typeof createBeacon>) {
+  let eagerUntil = 0;
+  const lookIn = (ms: number) => timers.set('connect', ms, pass);
 
-  function pass(): void {
-    look(config.autoConnectTimeout);
+  /** Whether the phone may find a lamp at all. */
+  function canConnect(): boolean {
     const {device, mesh, nodesFetched} = view();
-    const {meshModule: driver, connect, connected, meshConfiging} = device;
-    if (!driver || connected || meshConfiging) return;
+    const {meshModule: driver, connect, bluetoothEnabled} = device;
+    if (!driver || !bluetoothEnabled || isAway()) return false;
     const isOwnMesh = connect.meshName === mesh?.c_client_config.user_mesh_name;
     const hasMembers = !!nodesFetched.length || !!mesh?.aside?.length;
-    if (driver.needClaimedBeforeConnect && isOwnMesh && !hasMembers) return;
+    return !(driver.needClaimedBeforeConnect && isOwnMesh && !hasMembers);
+  }
+
+  function pass(): void {
+    const isEager = Date.now() < eagerUntil;
+    lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
+    const {meshModule: driver, connect, connected, meshConfiging} = view().device;
+    if (connected || meshConfiging || !canConnect()) return;
     // Lamps that sleep take a connection only after they were woken.
-    if (isVorenta()) beacon.start();
+    if (isVorenta()) void beacon.start();
+    if (!isEager) timers.set('look', LOOK_MS, beacon.stop);
     if (!connect.meshPwd) return;
-    driver.autoConnect({
+    driver?.autoConnect({
       userMeshName: connect.meshName,
       userMeshPwd: connect.meshPwd,
       otaMac: connect.mac ?? undefined,
+      searchMs: isEager ? undefined : LOOK_MS,
     });
   }
 
-  return {connectSoon: () => look(FIRST_TRY_MS)};
+  /** There is a reason to look again: from now on with all means. */
+  function connectSoon(): void {
+    eagerUntil = Date.now() + EAGER_MS;
+    timers.clear('look');
+    lookIn(SOON_MS);
+  }
+
+  return {
+    canConnect,
+    connectSoon,
+    /** Somebody waits for a lamp that the link there is does not reach. */
+    renew(): void {
+      const {connected, meshConfiging, meshModule: driver} = view().device;
+      if (connected && !meshConfiging) driver?.idleMode({disconnect: true});
+      connectSoon();
+    },
+    rest(): void {
+      timers.clear('connect');
+      timers.clear('look');
+    },
+  };
 }

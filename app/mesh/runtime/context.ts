@@ -9,6 +9,8 @@ export interface Context {
   view(): MeshView;
   actions: Actions;
   timers: Timers;
+  /** Another app is in front: timers stand still, and nothing of the phone may be used on. */
+  isAway(): boolean;
 }
 
 export const log = LOG.extend('MESH');

@@ -13,6 +13,7 @@ import type {RootState} from '../../store/rootReducer';
 import '../drivers';
 import {endOrders, ordersOf} from '../orders';
 import {createSceneCadence} from '../sound/sceneCadence';
+import {createAway} from './away';
 import {createBeacon} from './beacon';
 import {createClaims} from './claims';
 import {createClocks} from './clocks';
@@ -40,8 +41,8 @@ import {viewOf} from './view';
 const ANY_CATEGORY = 255;
 const CADENCE_TAG = 'cadence';
 
-/** Whoever configures devices wakes them by an advertisement of their own, and none outlives Bluetooth. */
-const canWake = ({meshConfiging, bluetoothEnabled}: DeviceState) => bluetoothEnabled && !meshConfiging;
+/** Whoever configures devices has the radio for itself, and wakes them by an advertisement of its own. */
+const hasRadio = ({meshConfiging, bluetoothEnabled}: DeviceState) => bluetoothEnabled && !meshConfiging;
 
 /** Former members; one that is joining has no status yet. */
 const asideIn = (device: DeviceState) => currentMesh(device)?.aside?.filter(({s}) => s).length ?? 0;
@@ -51,11 +52,13 @@ export type MeshRuntime = ReturnType<typeof startMeshRuntime>;
 export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'subscribe'>, actions: Actions) {
   const timers = createTimers();
   const view = () => viewOf(store.getState());
-  const context: Context = {view, actions, timers};
+  let isAway = false;
+  const context: Context = {view, actions, timers, isAway: () => isAway};
 
   const states = createStates(context);
   const beacon = createBeacon(context);
   const connection = createConnection(context, beacon);
+  const lookAway = createAway(context, {beacon, connection, states});
   const updates = createFirmwareUpdates(context);
   const link = createLink(context, {beacon, updates, states, ...createClocks(context)});
   const reports = createReports(context, states);
@@ -86,7 +89,11 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const handlers = guarded({
     bluetoothEnabled: requirements.onBluetoothEnabled,
     bluetoothDisabled: requirements.onBluetoothDisabled,
-    systemLocationEnabled: requirements.onSystemLocationEnabled,
+    systemLocationEnabled() {
+      requirements.onSystemLocationEnabled();
+      // It comes with a permission too.
+      if (!view().device.connected) connection.connectSoon();
+    },
     systemLocationDisabled: requirements.onSystemLocationDisabled,
     serviceConnected: requirements.onServiceConnected,
     serviceDisconnected: requirements.onServiceDisconnected,
@@ -130,7 +137,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   function switchMeshModule(before: MeshModule | undefined, driver: MeshModule): void {
     retire(before);
     listen(driver, 'addListener', handlers);
-    states.serve(driver);
+    states.serve(driver, connection);
     // The user is told first what the permission is for.
     if ('manuallyRequestLocationPermissions' in driver) driver.manuallyRequestLocationPermissions = true;
     driver.doInit();
@@ -145,7 +152,9 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       else connection.connectSoon();
     }
     if (before.connected && !now.connected) connection.connectSoon();
-    if (canWake(before) && !canWake(now)) beacon.stop();
+    if (hasRadio(before) && !hasRadio(now)) void beacon.stop();
+    if (hasRadio(now) && !hasRadio(before) && !now.connected) connection.connectSoon();
+    if (before.bluetoothEnabled && !now.bluetoothEnabled && now.meshModule) ordersOf(now.meshModule).end();
     // A lamp was called unclaimed, and only its answer can tell.
     if (now.connected && !now.meshConfiging && asideIn(now) > asideIn(before)) states.askAll();
     // Claims need the radio for themselves.
@@ -177,7 +186,8 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
 
   const stopLooking = store.subscribe(look);
   const endAppState = phone.onAppState((state) => {
-    link.onAppState(state);
+    isAway = state === 'background';
+    lookAway(state);
     // The system may end an app that is away.
     if (state !== 'active') void saveCfg();
   });

@@ -1,7 +1,6 @@
 // What happens when the phone joins its mesh, and when it loses it.
 
 import {isVorenta} from '../../configs/project';
-import type {device as phone} from '../../platform/device';
 import type {StackEvents} from '../../platform/meshStack/types';
 import {say} from '../../utils/say';
 import type {createBeacon} from './beacon';
@@ -11,6 +10,7 @@ import type {Passes} from './passes';
 import type {States} from './states';
 
 const PROPERTIES_MS = 100;
+const FORGET_MS = 15_000;
 const FIRST_TIME_MS = 3000;
 const FIRST_ALARMS_MS = 6000;
 
@@ -61,19 +61,14 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
     onDeviceStatusLogout(): void {
       const {isCloudLogin, device} = view();
       actions.setMeshConnectStatus({connected: false});
-      if (!isCloudLogin) actions.clearMeshNodesOnline();
+      // The link is mostly back before anybody sees that it was gone.
+      if (!isCloudLogin)
+        timers.set('forget', FORGET_MS, () => view().device.connected || actions.clearMeshNodesOnline());
       if (device.otaSndState !== 'idle' && device.isMeshOtaMode) device.meshModule?.pauseMeshOta?.();
       time.stop();
       alarms.stop();
     },
 
     onDeviceStatusErrorAndroidN: () => say('ConnectFail'),
-
-    /** While the app was away, lamps have changed without it. */
-    onAppState(state: Parameters<Parameters<typeof phone.onAppState>[0]>[0]): void {
-      const {connected, meshConfiging, meshModule: driver} = view().device;
-      // Others tell by themselves.
-      if (state === 'active' && connected && !meshConfiging && !driver?.hasOnlineStatusNotify) states.askAll();
-    },
   };
 }

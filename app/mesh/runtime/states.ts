@@ -4,6 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsLight} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {ordersOf} from '../orders';
+import type {Connection} from './connection';
 import type {Context} from './context';
 import type {Report} from './reports';
 
@@ -43,8 +44,17 @@ export function createStates({view, actions}: Context) {
       if (meshModule) ordersOf(meshModule).askAll();
     },
 
-    serve: (driver: MeshModule): void =>
+    serve: (driver: MeshModule, {canConnect, renew}: Pick<Connection, 'canConnect' | 'renew'>): void =>
       ordersOf(driver).serve({
+        link: {
+          mayCome: canConnect,
+          renew,
+          next() {
+            const {device, byAddress} = view();
+            const node = byAddress.get(device.connectMeshAddress ?? 0);
+            return node && checkNodeIsLight({node}) ? node.a : undefined;
+          },
+        },
         // Of the others the server tells. Those aside are asked too: their answer brings them back.
         lights: () => {
           const {isCloudCtrl, nodesFetched, mesh} = view();

@@ -1,5 +1,14 @@
 type Name =
-  'connect' | 'time' | 'alarms' | 'properties' | 'daliMonitor' | 'sequenceNumbers' | 'phoneAddress' | 'saveConfig';
+  | 'connect'
+  | 'look'
+  | 'forget'
+  | 'time'
+  | 'alarms'
+  | 'properties'
+  | 'daliMonitor'
+  | 'sequenceNumbers'
+  | 'phoneAddress'
+  | 'saveConfig';
 
 export type Timers = ReturnType<typeof createTimers>;
 

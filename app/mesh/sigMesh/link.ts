@@ -41,7 +41,7 @@ export function link({driver, stack}: Core) {
 
     notModeAutoConnectMesh: () => stack.notModeAutoConnectMesh(),
     /** The stack has the keys already. */
-    autoConnect: () => stack.autoConnect(),
+    autoConnect: ({searchMs}: Parameters<MeshModule['autoConnect']>[0] = {}) => stack.autoConnect(searchMs),
     /** The stack reports by itself. */
     autoRefreshNotify: () => undefined,
     idleMode: ({disconnect}: {disconnect: boolean}) => stack.idleMode(disconnect),

@@ -230,8 +230,8 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
       proxy.giveUp();
     },
     /** Comes again every few seconds, and disturbs no claim. */
-    autoConnect() {
-      if (!claims) proxy.connect();
+    autoConnect(searchMs) {
+      if (!claims) proxy.connect(searchMs);
     },
     idleMode(disconnect) {
       proxy.giveUp();

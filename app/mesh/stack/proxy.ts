@@ -186,11 +186,11 @@ export function createProxy(session: Session) {
     return result.address;
   }
 
-  async function attempt(own: number): Promise<void> {
+  async function attempt(own: number, searchMs: number): Promise<void> {
     const isWanted = () => wish === own;
     let id: string | undefined;
     try {
-      id = await find(known, SCAN_MS);
+      id = await find(known, searchMs);
       if (id === undefined || !isWanted()) return;
       target = id;
       const connectMeshAddress = await linkTo(id, isWanted);
@@ -224,10 +224,10 @@ export function createProxy(session: Session) {
     },
 
     /** Called again and again while there is no link; an attempt under way goes on. */
-    connect(): void {
+    connect(searchMs = SCAN_MS): void {
       if (isTrying || bearer || !session.mesh()) return;
       isTrying = true;
-      attempt(++wish).finally(() => {
+      attempt(++wish, searchMs).finally(() => {
         isTrying = false;
       });
     },

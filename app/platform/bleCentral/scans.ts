@@ -1,6 +1,7 @@
 // The phone has one scan. Pages, the search for a link into the mesh and claims share it: each hears what it asked for,
 // and none takes it from another.
 
+import {device as phone} from '../device';
 import type {BleCentral, Listener, Peripheral} from './types';
 
 /** Phones refuse the sixth scan that begins within 30 s; a little more, as they begin later than they are told to. */
@@ -27,6 +28,7 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   let running: {services?: string[]} | undefined;
   let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isAway = false;
 
   const isServed = ({services}: Listener) =>
     running !== undefined && (!running.services || !!services?.every((each) => running?.services?.includes(each)));
@@ -66,11 +68,19 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
       waiting.delete(listener);
       listener.began?.();
     }
-    if (!waiting.size || timer) return;
+    const isDue = waiting.size > 0 || (listeners.size > 0 && !running);
+    if (!isDue || timer || isAway) return;
     const wait = starts.length < STARTS ? 0 : starts[0] + WITHIN_MS - performance.now();
     if (wait > 0) timer = setTimeout(begin, wait);
     else begin();
   }
+
+  // While another app is in front nobody looks, and nobody could end it: timers stand still.
+  phone.onAppState((state) => {
+    isAway = state === 'background';
+    if (isAway) halt();
+    else look();
+  });
 
   return (listener) => {
     listeners.add(listener);

@@ -23,6 +23,7 @@ export const device: Device = {
     appVersion: nativeApplicationVersion ?? '',
   },
   onAppState,
+  waitAside: (ms) => phoneSystem?.wait(ms) ?? new Promise((resolve) => setTimeout(resolve, ms)),
   onBackButton(handler) {
     const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
     return () => subscription.remove();

@@ -22,6 +22,7 @@ export const device = door('device', {
     appVersion: Constants.expoConfig?.version ?? '',
   },
   onAppState,
+  waitAside: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
   onBackButton(handler) {
     backHandlers.push(handler);
     return () => {

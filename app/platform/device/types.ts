@@ -17,6 +17,8 @@ export interface Device {
   readonly facts: DeviceFacts;
   /** returns how to end the subscription */
   onAppState(handler: (state: AppState) => void): () => void;
+  /** Ends after so many ms, or a little later, also while another app is in front and timers stand still. */
+  waitAside(ms: number): Promise<void>;
   /** The handler returns true when it has dealt with the press. */
   onBackButton(handler: () => boolean): () => void;
   /** of the app, MB; nothing where the system does not tell */

@@ -177,7 +177,7 @@ export interface MeshStack {
   resetExtendBearerMode(mode: number): void;
 
   notModeAutoConnectMesh(): Promise<unknown>;
-  autoConnect(): void;
+  autoConnect(searchMs?: number): void;
   idleMode(disconnect: boolean): unknown;
   startScan(seconds: number, singleNode: boolean): unknown;
 

@@ -1,7 +1,7 @@
 import {createScans} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
 import type {Building} from '../building';
-import type {Device} from '../device';
+import {type Device, isGone} from '../device';
 import {maintenanceNameOf} from '../identity';
 import type {Advertisement, GattConnection, GattServer} from './gatt';
 import {createScanRadio} from './scanRadio';
@@ -12,6 +12,8 @@ const DEFAULT_MTU = 23;
 /** octets of a packet that the link takes for itself */
 const PACKET_HEAD = 3;
 const DROPPED_MS = 300;
+/** A phone hears of the end of a link only when it has missed the device for so long. */
+const SILENT_MS = 5000;
 const CONSENT_MS = 300;
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
@@ -69,8 +71,14 @@ export function createBleCentral(
     return connection;
   }
 
+  const isSilent = (id: string) => isGone(building.device(id));
   building.listen(() => {
-    for (const id of [...connections.keys()]) if (!building.isReachable(building.device(id))) close(id);
+    for (const [id, connection] of connections) {
+      if (building.isReachable(building.device(id))) continue;
+      if (adapterState() === 'on' && isSilent(id)) {
+        setTimeout(() => isSilent(id) && connection.drop(), SILENT_MS);
+      } else close(id);
+    }
   });
 
   /** The part of the device that has this characteristic now, whatever the phone remembers. */
@@ -136,6 +144,7 @@ export function createBleCentral(
           if (connections.get(id) === connection) close(id);
         },
         notify: (characteristic, data) => {
+          if (isSilent(id)) return;
           const packet = data.slice(0, connection.mtu - PACKET_HEAD);
           for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(packet);
         },
@@ -174,6 +183,7 @@ export function createBleCentral(
     async write(id, _service, characteristic, data) {
       await pause(ANSWER_MS);
       const connection = connected(id);
+      if (isSilent(id)) return;
       // What is too long is cut off without a word.
       serverWith(characteristic, connection).write(
         characteristic,

@@ -1,4 +1,6 @@
 import {beforeEach, expect, test, vi} from 'vitest';
+import {provide} from '../../../app/platform/backing';
+import type {AppState} from '../../../app/platform/device/types';
 import {createRadio} from '../../radio';
 import {createBuilding} from '../building';
 import {createScenario} from '../scenarios';
@@ -58,6 +60,30 @@ test('a scan that the phone would refuse waits, while the one that runs goes on'
   ]);
   expect(narrow.heard.size).toBeGreaterThan(0);
   expect(wide.heard.size).toBeGreaterThan(narrow.heard.size);
+});
+
+test('while another app is in front the phone does not look, and whoever listens hears on afterwards', async () => {
+  let go = (_: AppState) => {};
+  const takeBack = provide({
+    device: {
+      onAppState(handler) {
+        go = handler;
+        return () => undefined;
+      },
+    },
+  });
+  const {listen} = openPhone();
+  takeBack();
+  const {heard} = listen();
+  await pass(1000);
+  go('background');
+  heard.clear();
+  const late = listen();
+  await pass(60_000);
+  expect([heard.size, late.heard.size]).toEqual([0, 0]);
+  go('active');
+  await pass(1000);
+  expect(Math.min(heard.size, late.heard.size)).toBeGreaterThan(0);
 });
 
 test('without Bluetooth every listener hears of it, and can begin again', async () => {

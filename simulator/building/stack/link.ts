@@ -1,7 +1,9 @@
-import {type Device, kindOf} from '../device';
+import {type Device, isGone, kindOf} from '../device';
 import type {Session} from './session';
 
 const CONNECT_MS = 400;
+/** A phone hears of the end of a link only when it has missed the node for so long. */
+const SILENT_MS = 5000;
 
 /** The connection to one node, through which the phone reaches all others. */
 export function createLink(session: Session) {
@@ -54,9 +56,15 @@ export function createLink(session: Session) {
 
   /** After each change of the building: is the linked node still there, has the wanted one turned up? */
   function look() {
-    if (session.link && !isHeld(session.link)) {
-      session.after(0, () => events.emit('meshOffline'));
-      drop();
+    const {link} = session;
+    const {bluetooth, permission} = building.state.phone;
+    if (link && !isHeld(link)) {
+      const isSilent = bluetooth && permission && isGone(link);
+      session.after(isSilent ? SILENT_MS : 0, () => {
+        if (session.link !== link || isHeld(link)) return;
+        events.emit('meshOffline');
+        drop();
+      });
     }
     if (!isWanted || isConnecting || session.link || !session.keys() || !nearest()) return;
     isConnecting = true;

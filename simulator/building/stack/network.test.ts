@@ -88,7 +88,7 @@ describe('a network', () => {
     await pass(1000);
     const [login] = events('deviceStatusLogin');
     building.change(login?.connectMeshAddress ?? 0, {isPowered: false});
-    await pass(100);
+    await pass(5100);
     expect(events('deviceStatusLogout')).toHaveLength(1);
   });
 

@@ -4,7 +4,7 @@ import type {StackDevice} from '../../../app/platform/meshStack/types';
 import {byteArray2HexString} from '../../../app/utils/hex';
 import {type Arrival, broadcast, isUnicast, type Message} from '../air';
 import type {Building} from '../building';
-import type {Device} from '../device';
+import {type Device, isGone} from '../device';
 
 export interface Keys {
   netKey: string;
@@ -97,7 +97,7 @@ export function createSession(building: Building) {
     ) {
       const send = () => {
         turn.sent?.();
-        if (!keys || !session.link) return;
+        if (!keys || !session.link || isGone(session.link)) return;
         sno++;
         if (sno > reportedSno - SNO_MARGIN) reportSno();
         const {netKey, appKey, address: from} = keys;

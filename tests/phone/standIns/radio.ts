@@ -118,4 +118,5 @@ export const phoneSystem = {
   isLocationOn: async () => true,
   askForBluetooth: async () => true,
   askForLocation: async () => true,
+  wait: (ms: number) => new Promise((resolve) => setTimeout(resolve, ms)),
 };

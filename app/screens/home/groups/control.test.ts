@@ -15,7 +15,7 @@ it.each([
   ['driven by a strategy', {hall: {hasActiveLink: true}}, STRATEGY, STRATEGY],
   ['with offline gateways', {hall: {gatewayOnlineCnt: 1, gatewayOfflineCnt: 2}}, GATEWAYS, GATEWAYS],
   ['without lamps', {hall: {totalCnt: 0}}, /^No device in this group$/, /^Hall: No device in this group$/],
-  ['without a link into the mesh', {isLocal: true, connected: false}, /^Not yet connected/, /^Hall: Not yet connected/],
+  ['without a link into the mesh', {isLocal: true, connected: false}, /^Not yet connected/, /^Not yet connected/],
 ])('a group %s is told nothing, and the user why', async (_, furniture, forSwitch, forLevel) => {
   const {control, hall, requests, told, pass} = startPage(furniture);
   control.switchTo(hall(), false);

@@ -16,10 +16,9 @@ export type GroupControl = ReturnType<typeof createGroupControl>;
 const LONG_MS = 5000;
 
 /** Says why the level or the channels of the group cannot be changed now, if so. */
-function isRefused({connected, isCloudCtrl, meshs}: HomeState, group: MeshGroup): boolean {
+function isRefused({isCloudCtrl, meshs}: HomeState, group: MeshGroup): boolean {
   const gateways = gatewaysText(group);
   if (isCloudCtrl && isDrivenByStrategy(group)) say(strategyText(group));
-  else if (!connected && !isCloudCtrl) say('NotConnect', {about: group.name});
   else if (gateways) say(gateways.text, {more: gateways.more, ms: LONG_MS});
   else if (!getGroupNodesLengthInMeshs({meshs, group, isCloudCtrl})) say('NoDeviceInThisGroup', {about: group.name});
   else return false;

@@ -14,7 +14,7 @@ export interface LightRowProps {
   light: MeshNode;
   wishes: Wishes<LightState>;
   control: Pick<LightControl, 'blink' | 'switchTo' | 'dim'>;
-  /** the server tells of each light whether it can be reached; else the phone's own link counts for all */
+  /** the server tells of each light whether it can be reached; else the lights do, while the phone has a link */
   isCloudCtrl: boolean;
   connected: boolean;
   onOpen(light: MeshNode): void;
@@ -26,13 +26,11 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const online = useOnline(mac);
   const {asked, running, failure} = useStanding(wishes, mac) ?? {};
   const {isOn, level} = {...stateOfNode(light, online?.isOn), ...asked};
-  const isOffline = isCloudCtrl ? !online?.isOnline : !connected;
-  const isSilent = isOffline || (!isCloudCtrl && !!online?.isSilent);
+  const isOffline = isCloudCtrl && !online?.isOnline;
+  const isSilent = isOffline || (!isCloudCtrl && connected && !!online?.isSilent);
   const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
   const isFaulty = !!failure || !!online?.isFailure;
-  const note =
-    failure ||
-    (isSilent && (isCloudCtrl || connected) ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
+  const note = failure || (isSilent ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
   return (
     <TouchArea onPress={() => onOpen(light)} style={styles.row}>

@@ -20,7 +20,8 @@ export function createLightControl(context: LightsContext) {
   const look = (mac: string) => {
     const home = homeState(getState());
     const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
-    return {...home, isOffline: home.isCloudCtrl ? !online?.isOnline : !home.connected};
+    // Without a link of its own the phone does not know yet; the command waits for one.
+    return {...home, isOffline: home.isCloudCtrl && !online?.isOnline};
   };
 
   /** Says why a strategy of the web console keeps the user from the light, if one does. */
@@ -82,8 +83,7 @@ export function createLightControl(context: LightsContext) {
 
     adjust(light: MeshNode, changes: Partial<LightState>, isAtOnce: boolean): void {
       const now = look(light.m);
-      if (!now.connected && !now.isCloudCtrl) say('NotConnect', {about: light.n});
-      else if (!isRefused(now, light)) ask(light, changes, {isAtOnce, isShownAtOnce: true});
+      if (!isRefused(now, light)) ask(light, changes, {isAtOnce, isShownAtOnce: true});
     },
 
     /** When it has closed after a change: what still waits goes to the lamp first. */

@@ -75,12 +75,14 @@ test('a scene is shown lamp by lamp, without those that are gone, and a newer pr
   expect(lit()).toEqual([]);
 });
 
-test('without a link nothing is sent, now or later, and the user is told', async () => {
-  const {control, lit, actions, shown} = await openHome('All');
-  actions.setMeshConnectStatus({connected: false});
+test('without Bluetooth nothing is sent, now or later, and the user is told', async () => {
+  const {control, lit, building, shown} = await openHome('All');
+  building.setPhone({bluetooth: false, consents: false});
+  await pass(10);
   control.changePower(true);
   control.changeColor(BLUE);
   await control.playProgram({name: 'Day', b_program_parts: [part(1)]});
+  await pass(200);
   expect(shown.map(({text1}) => text1)).toEqual(Array(3).fill('Not yet connected, can be retried later'));
   await pass(1000);
   expect(lit()).toEqual([]);

@@ -18,6 +18,9 @@ const COLOR_QUIET_MS = 100;
 
 type Send = (aim: Aim, isAlone: boolean) => unknown;
 
+/** Orders wait while the link is being made. */
+const mayReach = (driver: MeshModule, connected: boolean) => connected || ordersOf(driver).isLinkDue();
+
 /** Whether a light string has heard is not told to anybody. */
 const unheard = (answer: Promise<unknown> | undefined) => void answer?.catch(() => undefined);
 
@@ -35,7 +38,7 @@ export function createControl(getState: () => RootState) {
   /** `isOn` tells what the lamps are afterwards; absent: as they are. */
   function order(target: Target | undefined, aims: keyof Pick<Target, 'aims' | 'joint'>, send: Send, isOn?: boolean) {
     const {connected, meshModule: driver, meshOnline} = deviceNow();
-    if (!connected || !driver) return say('NotConnect');
+    if (!driver || !mayReach(driver, connected)) return say('NotConnect');
     if (!target) return;
     if (!target.nodes.length) return say('DeviceOffline');
     const isShining = ({m}: MeshNode) => meshOnline.some((entry) => entry.macAddress === m && entry.isOn);
@@ -109,8 +112,7 @@ export function createControl(getState: () => RootState) {
     /** Called for each colour that the finger passes; the one where it rests is sent. */
     changeColor(color: Hsv): void {
       coloured = {target: targetIn(getState()), color};
-      if (deviceNow().connected) sendColor();
-      else say('NotConnect');
+      sendColor();
     },
 
     changeScene(scene: number, color: Hsv): void {
@@ -122,7 +124,7 @@ export function createControl(getState: () => RootState) {
     /** Shows a scene, lamp by lamp. */
     async playProgram({b_program_parts: parts}: ProgramList): Promise<void> {
       const {connected, meshModule: driver} = deviceNow();
-      if (!connected || !driver) return say('NotConnect');
+      if (!driver || !mayReach(driver, connected)) return say('NotConnect');
       const {nodesFetched} = viewOf(getState());
       const orders = parts.flatMap((part) => {
         const node = nodesFetched.find(({a}) => a === part.a);

@@ -16,6 +16,7 @@ import expo.modules.kotlin.records.Field
 import expo.modules.kotlin.records.Record
 import java.util.concurrent.ConcurrentHashMap
 import kotlin.system.exitProcess
+import kotlinx.coroutines.delay
 import kotlinx.coroutines.launch
 
 private const val SWITCH_BLUETOOTH_ON = 7301
@@ -49,6 +50,9 @@ class PhoneSystemModule : Module() {
 
     AsyncFunction("startAdvertising") Coroutine { advertisement: Advertisement -> advertiser.start(advertisement) }
     AsyncFunction("stopAdvertising") Coroutine { -> advertiser.stop() }
+
+    // The timers of JavaScript stand still while another app is in front; the app's own threads run on.
+    AsyncFunction("wait") Coroutine { ms: Long -> delay(ms) }
 
     AsyncFunction<Boolean>("isLocationOn") { isLocationOn() }
 

@@ -1,0 +1,59 @@
+import {device as phone} from '../../platform/device';
+import type {AppState} from '../../platform/device/types';
+import {ordersOf} from '../orders';
+import type {createBeacon} from './beacon';
+import type {Connection} from './connection';
+import type {Context} from './context';
+import type {States} from './states';
+
+/** A glance at another app does not cost the link. */
+const KEEP_LINK_MS = 30_000;
+
+interface Parts {
+  beacon: ReturnType<typeof createBeacon>;
+  connection: Connection;
+  states: States;
+}
+
+/**
+ * Leaves the phone alone while another app is in front. Timers stand still there, so whatever runs is ended in the moment
+ * of the change.
+ */
+export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, states}: Parts) {
+  /** grows with each change, so that an old wait finds nobody */
+  let change = 0;
+
+  function closeLink(): void {
+    const {meshModule: driver, meshConfiging, otaSndState} = view().device;
+    // Claims and firmware on their way go on.
+    if (!driver || meshConfiging || otaSndState !== 'idle') return;
+    // What still waits is too old by the time that the app comes back.
+    ordersOf(driver).end();
+    driver.idleMode({disconnect: true});
+  }
+
+  async function leave(own: number): Promise<void> {
+    const {meshModule: driver, meshConfiging} = view().device;
+    connection.rest();
+    void beacon.end();
+    // Whoever has the radio for itself goes on when the app is back.
+    if (!meshConfiging) driver?.idleMode({disconnect: false});
+    await phone.waitAside(KEEP_LINK_MS);
+    if (own === change) closeLink();
+  }
+
+  /** Lamps have changed without the app. */
+  function comeBack(): void {
+    const {connected, meshConfiging, meshModule: driver} = view().device;
+    if (!connected) connection.connectSoon();
+    // Others tell by themselves.
+    else if (!meshConfiging && !driver?.hasOnlineStatusNotify) states.askAll();
+  }
+
+  return (state: AppState): void => {
+    if (state === 'background') void leave(++change);
+    if (state !== 'active') return;
+    change++;
+    comeBack();
+  };
+}
