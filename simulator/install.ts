@@ -1,6 +1,6 @@
 // Puts the simulated building behind the doors of the app. The page address names the scenario, the edition, and the
-// stand-in server if it is not that of the build: `?scenario=strings&edition=orvik&cloud=http://localhost:8082`. With
-// `stack=radio` the phone has no mesh stack of the chip maker, and the app speaks to the lamps itself.
+// stand-in server if it is not that of the build: `?scenario=strings&edition=orvik&cloud=http://localhost:8082`. The app
+// speaks to the lamps itself; with `stack=chip` the phone has the mesh stack of the lamps' chip maker.
 
 import './internet';
 import {packageId} from '../app/configs/editions';
@@ -128,7 +128,7 @@ export async function install() {
   building.listen(changed);
   showStrings(building);
   const query = new URLSearchParams(location.search);
-  const radio = query.get('stack') === 'radio' ? createRadio(building) : undefined;
+  const radio = query.get('stack') === 'chip' ? undefined : createRadio(building);
   const meshStack = radio ? undefined : createMeshStack(building);
   const bleCentral = createBleCentral(
     building,

@@ -14,8 +14,8 @@ export interface Start {
   scenario?: string;
   /** package id of the edition, "vorenta" when not given */
   edition?: string;
-  /** "radio": the app speaks to the lamps itself; else that of the environment, or the chip maker's */
-  stack?: 'radio';
+  /** "chip": the mesh stack of the lamps' chip maker, for what the standard lacks; else the app speaks to them itself */
+  stack?: 'chip';
   size?: keyof typeof sizes;
   /** language of the phone, "en-GB" when not given */
   locale?: string;
@@ -40,7 +40,7 @@ export async function openApp(start: Start = {}) {
   const {
     scenario,
     edition,
-    stack = process.env.STACK,
+    stack,
     size = 'large',
     locale = 'en-GB',
     font = 'narrow',

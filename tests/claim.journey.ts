@@ -88,20 +88,15 @@ async function claimInAllWays(app: App) {
   await app.shoot('claim-done');
 }
 
-for (const stack of [undefined, 'radio'] as const)
-  journey(
-    `lamps are claimed by list, code and tag without an account${stack ? ", by the app's own mesh stack" : ''}`,
-    {scenario: 'fresh', stack},
-    async (app) => {
-      const {press} = app;
-      await press('Serverless mode');
-      await press('Confirm');
-      await press('Device', 'tab');
-      await press('Add mesh');
-      await press('SAVE');
-      await claimInAllWays(app);
-    },
-  );
+journey('lamps are claimed by list, code and tag without an account', {scenario: 'fresh'}, async (app) => {
+  const {press} = app;
+  await press('Serverless mode');
+  await press('Confirm');
+  await press('Device', 'tab');
+  await press('Add mesh');
+  await press('SAVE');
+  await claimInAllWays(app);
+});
 
 journey('the server knows whatever is claimed with an account', {scenario: 'fresh', size: 'small'}, async (app) => {
   const {page, press, see} = app;

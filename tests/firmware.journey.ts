@@ -91,7 +91,7 @@ journey('ten light strings get the firmware of a picked file, but for two withou
     (_, index) => `A4:C1:38:00:51:${(index + 1).toString(16).padStart(2, '0').toUpperCase()}`,
   );
   const dead = strings.slice(3, 5);
-  await page.goto(new URL('?gallery=routes&scenario=tenStrings&edition=orvik', page.url()).href);
+  await page.goto(new URL('?gallery=routes&scenario=tenStrings&edition=orvik&stack=chip', page.url()).href);
   await press('DeviceVersionUpdate');
   await see('Upgrade');
   await shoot('mesh-update');

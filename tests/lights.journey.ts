@@ -44,16 +44,11 @@ async function useLamp(app: App, name: string, mac: string, channels: number) {
   await desk.untilShown(false, 80);
 }
 
-for (const stack of [undefined, 'radio'] as const)
-  journey(
-    `a light is switched, dimmed and found over ${stack ? "the app's own mesh stack" : 'Bluetooth'}`,
-    {scenario: 'furnished', stack},
-    async (app) => {
-      await openHome(app, 'Single');
-      await useLamp(app, LAMP, LAMP, 5);
-      if (!stack) await app.shoot('lights-local');
-    },
-  );
+journey('a light is switched, dimmed and found over Bluetooth', {scenario: 'furnished'}, async (app) => {
+  await openHome(app, 'Single');
+  await useLamp(app, LAMP, LAMP, 5);
+  await app.shoot('lights-local');
+});
 
 journey('a light is switched, dimmed and found over the cloud', {scenario: 'site'}, async (app) => {
   await openHome(app, 'Single', account);

@@ -24,6 +24,7 @@ import {configureStore} from '../../app/store/configureStore';
 import {currentMesh} from '../../app/store/device/meshes';
 import type {RootState} from '../../app/store/rootReducer';
 import '../../app/cloud/vorenta';
+import '../../app/platform/ciphers/provided';
 
 const greetings = ['Hello', 'Bonjour', 'Привет', 'สวัสดี', '你好'];
 const plainId = 0;

@@ -1,18 +1,25 @@
 // Switching, dimming and colours in the messages of the standard models.
 
 import type {StackDevice} from '../../platform/meshStack/types';
+import {hsv2Rgb} from '../../utils/colors';
 import {MeshSigModel} from '../models';
 import {NodeInfo} from '../nodeInfo';
-import {meshOpcodes} from '../opcodes';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {effectPackets} from '../packets/effects';
 import {readFields, u8, u16, writeFields} from '../packets/fields';
 import {isUnicast} from './longMessages';
 import type {Session} from './session';
 
 const FULL = 0xffff;
 const SIGNED = 0x8000;
+/** degrees */
+const HUE_MAX = 360;
+/** effect of light strings */
+const ONE_COLOR = 0;
+const USUAL_SPEED = -2;
 /** kelvin, of lamps that do not tell theirs */
 const USUAL_RANGE: Range = [2700, 6500];
-const {SIG_MD_LIGHTNESS_S, SIG_MD_LIGHT_CTL_S, SIG_MD_LIGHT_CTL_TEMP_S} = MeshSigModel.allList;
+const {SIG_MD_LIGHTNESS_S, SIG_MD_LIGHT_CTL_S, SIG_MD_LIGHT_CTL_TEMP_S, SIG_MD_LIGHT_HSL_S} = MeshSigModel.allList;
 
 type Range = [least: number, most: number];
 /** MAC of a lamp, or its address where the MAC is not known */
@@ -91,12 +98,16 @@ export function createLights(
   temperatures: Temperatures,
   nextTid: () => number,
 ) {
-  /** A group is dimmed in the way that all know. */
-  function hasLightness(address: number): boolean {
+  /** The device there, or whoever may be in the group. */
+  const devicesAt = (address: number) => {
     const device = devices.get(address);
-    const asked = device ? [device] : [...devices.values()];
-    return asked.length > 0 && asked.every((each) => elementWith(each, SIG_MD_LIGHTNESS_S.modelId) >= 0);
-  }
+    return device ? [device] : [...devices.values()];
+  };
+  /** A group is dimmed in the way that all know. */
+  const hasLightness = (address: number) =>
+    devices.size > 0 && devicesAt(address).every((each) => elementWith(each, SIG_MD_LIGHTNESS_S.modelId) >= 0);
+  const hasColor = (address: number) =>
+    devicesAt(address).some((each) => elementWith(each, SIG_MD_LIGHT_HSL_S.modelId) >= 0);
 
   return {
     changePower(address: number, onOff: number): void {
@@ -119,8 +130,15 @@ export function createLights(
       });
     },
     changeColor(address: number, hue: number, saturation: number, lightness: number): void {
-      const layout = {lightness: u16, hue: u16, saturation: u16, tid: u8};
-      send(address, meshOpcodes.LIGHT_HSL_SET, writeFields(layout, {lightness, hue, saturation, tid: nextTid()}));
+      if (hasColor(address)) {
+        const layout = {lightness: u16, hue: u16, saturation: u16, tid: u8};
+        send(address, meshOpcodes.LIGHT_HSL_SET, writeFields(layout, {lightness, hue, saturation, tid: nextTid()}));
+        return;
+      }
+      // Light strings have no colour model, and show a colour as an effect.
+      const [r, g, b] = hsv2Rgb((hue * HUE_MAX) / FULL, saturation / FULL, lightness / FULL);
+      const effect = {scene: ONE_COLOR, speed: USUAL_SPEED, count: 1, colors: [{white: 0, r, g, b}]};
+      send(address, lightStringOpcodes.VD_LIGHT_SCENE_SET, writeFields(effectPackets.colors, effect));
     },
   };
 }
