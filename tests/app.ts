@@ -93,13 +93,16 @@ export async function openApp(start: Start = {}) {
     cloud,
     /** Errors that the app has written to the console so far. */
     errors,
-    press(label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') {
+    async press(label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') {
       const named = {name: label, exact: true};
       // What was said before does not answer this.
       said.length = 0;
-      const found = page.getByRole(role, named);
+      const buttons = page.getByRole(role, named);
       // What a picker offers is chosen, what a menu offers is done; a finger sees no difference.
-      return (role === 'menuitem' ? found.or(page.getByRole('radio', named)) : found).click();
+      const found = role === 'menuitem' ? buttons.or(page.getByRole('radio', named)) : buttons;
+      // A dialog that fades away still has its buttons, out of reach.
+      await found.nth(1).waitFor({state: 'detached'});
+      await found.click();
     },
     /** Waits until the text can be seen. */
     async see(text: string | RegExp) {

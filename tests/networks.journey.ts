@@ -137,13 +137,12 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await press('Save');
   await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
   await see('Add to group ↑');
-  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await page
     .getByRole('checkbox', {name: /A4:C1:38:00:10:04/})
     .last()
     .click();
   await press('Add to group ↑');
-  await expect.poll(() => page.getByText('A4:C1:38:00:10:04').count(), {timeout: 20_000}).toBe(2);
+  await page.getByText('A4:C1:38:00:10:04').nth(1).waitFor();
   await shoot('setting-group');
   await openRoute(app, 'MeshTest', 1);
   await press('Test');

@@ -6,12 +6,12 @@ import {config} from '../../../configs/config';
 import {readBack} from '../../../mesh/claims/readBack';
 import {isRegistered, register} from '../../../mesh/claims/registration';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {untilConnected} from '../../../mesh/runtime/untilConnected';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {setNodeGroupAddr} from '../groups/slots';
 import {type ListContext, log} from '../list/context';
 
-const CONNECTING_SECONDS = 10;
 const SERVER_MS = 9000;
 const JOINING_MS = 10_000;
 /** in no text table */
@@ -38,13 +38,9 @@ async function restoreSno(context: ListContext, {a: src}: MeshNode): Promise<voi
   controller.setRplInfo({meshModule, src, old_iv: false, seq: entry.sno + SNO_MARGIN, iv_index: 0});
 }
 
-async function untilConnected({view}: ListContext): Promise<void> {
-  for (let seconds = 0; seconds < CONNECTING_SECONDS && !view().device.connected; seconds++) await sleepMs(1000);
-}
-
 /** An address that was used before goes on from its last number, else its messages count as replays. */
 async function restoreSnos(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {
-  await untilConnected(context);
+  await untilConnected(context.view);
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) await restoreSno(context, node);
   });
@@ -55,7 +51,7 @@ async function joinGroupOfAll(context: ListContext, claimed: readonly MeshNode[]
   const {meshModule: driver} = context.view().device;
   if (!driver) return;
   const {GROUP_ADDRESS_MIN: all, DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs} = driver;
-  await untilConnected(context);
+  await untilConnected(context.view);
   say(JOINING_ALL, {ms: JOINING_MS});
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) {

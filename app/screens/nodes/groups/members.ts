@@ -8,6 +8,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {untilConnected} from '../../../mesh/runtime/untilConnected';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
@@ -21,7 +22,11 @@ const MESH_MS = 15_000;
 const SERVER_MS = 5000;
 
 /** Nodes are told over the mesh, unless membership is kept in the app alone. */
-const lacksLink = ({view}: ListContext) => !config.swGroup && !view().device.connected;
+async function hasLink({view}: ListContext): Promise<boolean> {
+  if (config.swGroup || view().device.connected) return true;
+  say('Connecting', {ms: MESH_MS});
+  return untilConnected(view);
+}
 const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
 };
@@ -93,9 +98,9 @@ export async function addNodes2Group(
   }: {nodes: readonly MeshNode[]; group?: MeshGroup; notChangeGroupSelected?: boolean},
 ): Promise<void> {
   const {view, actions} = context;
-  if (lacksLink(context)) return say('NotConnect');
   if (!nodes.length) return say('SelectSomeDevices');
   if (!group) return say('SelectOneGroup');
+  if (!(await hasLink(context))) return say('NotConnect');
   const {isCloudLogin, mesh, device, nodesFetched} = view();
   const isWithoutAddress =
     isCloudLogin &&
@@ -146,15 +151,12 @@ export async function del4Group(
   const {mesh, isCloudLogin} = view();
   if (refusesEdits(mesh, isCloudLogin)) return undefined;
   const group = context.group();
-  const refusal = lacksLink(context)
-    ? 'NotConnect'
-    : !nodes.length
-      ? 'SelectSomeDevices'
-      : !group
-        ? 'SelectOneGroup'
-        : undefined;
-  if (refusal || !group) {
-    say(refusal ?? 'SelectOneGroup');
+  if (!nodes.length || !group) {
+    say(group ? 'SelectSomeDevices' : 'SelectOneGroup');
+    return false;
+  }
+  if (!(await hasLink(context))) {
+    say('NotConnect');
     return false;
   }
   const isOnServer = isCloudLogin && !!group.id;
