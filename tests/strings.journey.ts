@@ -12,7 +12,7 @@ journey('the phone joins a network of light strings by itself', start, ({page}) 
 
 /** The page that has a button for each effect, with all three strings in reach. */
 async function openStrings({page}: App) {
-  await page.goto(new URL('?gallery=strings&scenario=strings&edition=orvik', page.url()).href);
+  await page.goto(new URL('?gallery=strings&scenario=strings&edition=orvik&stack=chip', page.url()).href);
   await page.waitForFunction(() => globalThis.simulator);
   await page.evaluate(() => globalThis.simulator?.building.change(3, {isInReach: true}));
   // Without "Offline" behind its name.
