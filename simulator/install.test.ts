@@ -34,7 +34,7 @@ const storedMesh = async (): Promise<MeshConfig> => JSON.parse((await keyValueSt
 
 test('the page address chooses the building, and a reload finds it as it was', async () => {
   const building = await open('/?scenario=furnished');
-  expect(meshStack.available).toBe(true);
+  expect(meshStack.available).toBe(false);
   expect((await storedMesh()).c_client_config.name).toBe('Office');
   building.change(2, {isOn: true, levels: [30, 40]});
   leave();
@@ -90,7 +90,8 @@ test('another edition in the page address is another app, in a building of its o
 });
 
 test('the phone of the page reads the tags and codes on devices, and wakes them', async () => {
-  const {mac} = (await open('/?scenario=fresh')).state.devices[0];
+  const {mac} = (await open('/?scenario=fresh&stack=chip')).state.devices[0];
+  expect(meshStack.available).toBe(true);
   const found = vi.fn();
   nfc.discover({found, missing: vi.fn(), disabled: vi.fn(), failed: vi.fn(), promptNeeded: vi.fn()});
   await globalThis.simulator?.holdTo(mac);
