@@ -104,6 +104,19 @@ journey('a bus is made, gets its lamps and a group, and goes again', halvane, as
   await untilLevels(app, [0, 0, 0, 0], [0, 254]);
 });
 
+journey('a group is made from the home, and switched there', halvane, async (app) => {
+  const {press, shoot} = app;
+  await press('Setting');
+  await shoot('halvane-setting');
+  await press('Groups');
+  await press('Add');
+  await press('1/Lobby', 'menuitem');
+  for (let page = 0; page < 3; page++) await press('Back');
+  await press('G0/1/Lobby');
+  await press('ON');
+  await untilLevels(app, [0, 0, 0, 0], [254, 0]);
+});
+
 journey('a gateway elsewhere is found over a relay that the user enters', halvane, async (app) => {
   await openDrawer(app);
   const {page, press, see, shoot} = app;

@@ -8,7 +8,7 @@ import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '.
 /** Devices in reach above, those of the mesh below; between them they change sides. */
 export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigation'>) => {
   const claim = useRef<MeshNodeListInstance['config']>(undefined);
-  const unclaim = useRef<MeshNodeListInstance['config']>(undefined);
+  const members = useRef<MeshNodeListInstance>(undefined);
   return (
     <View style={styles.page}>
       <MeshNodeList
@@ -19,13 +19,17 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
       />
       <View style={styles.bar}>
         <Button kind="smallOnWall" label={`${t('AddToMyMesh')} ↓`} onPress={() => void claim.current?.()} />
-        <Button kind="smallOnWall" label={`${t('Remove')} ↑`} onPress={() => void unclaim.current?.()} />
+        <Button
+          kind="smallOnWall"
+          label={`${t('Remove')} ↑`}
+          onPress={() => members.current?.deleteNode({force: false})}
+        />
       </View>
       <MeshNodeList
         isClaimed
         navigation={navigation}
-        setCfgCallback={(config) => {
-          unclaim.current = config;
+        refThis={(list) => {
+          members.current = list;
         }}
       />
     </View>

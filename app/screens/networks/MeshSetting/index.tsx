@@ -4,6 +4,7 @@ import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -12,6 +13,7 @@ import {StateLine} from '../../../shell/widgets/StateLine';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
 import {MeshSettingScene} from '../../scenes';
+import {BusSetting, type BusSettingProps} from './BusSetting';
 import {MeshSettingGroup} from './MeshSettingGroup';
 import {MeshSettingNode} from './MeshSettingNode';
 
@@ -25,7 +27,9 @@ function stateOf({device, deviceUI}: RootState): string {
 const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
 
 interface MeshSettingProps {
-  navigation: NonNullable<MeshNodeListProps['navigation']> & Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
+  navigation: NonNullable<MeshNodeListProps['navigation']> &
+    Parameters<typeof useHiddenTabBar>[0] &
+    BusSettingProps['navigation'] & {goBack(): void};
 }
 
 export const LayoutComponent = ({navigation}: MeshSettingProps) => {
@@ -40,24 +44,30 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   const Tab = tabs[chosen];
   return (
     <Screen title={t('Setting')} onBack={navigation.goBack}>
-      {!!state && <StateLine text={state} />}
-      <View role="tablist" style={styles.tabs}>
-        {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
-          <Press
-            key={name}
-            role="tab"
-            label={t(name)}
-            aria-selected={name === chosen}
-            onPress={() => choose(name)}
-            style={[styles.tab, name === chosen && styles.chosen]}
-          >
-            <Text kind="strong" color={name === chosen ? 'surface' : 'ink'} align="center">
-              {t(name)}
-            </Text>
-          </Press>
-        ))}
-      </View>
-      <Tab navigation={navigation} />
+      {config.ipfsBackend ? (
+        <BusSetting navigation={navigation} />
+      ) : (
+        <>
+          {!!state && <StateLine text={state} />}
+          <View role="tablist" style={styles.tabs}>
+            {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
+              <Press
+                key={name}
+                role="tab"
+                label={t(name)}
+                aria-selected={name === chosen}
+                onPress={() => choose(name)}
+                style={[styles.tab, name === chosen && styles.chosen]}
+              >
+                <Text kind="strong" color={name === chosen ? 'surface' : 'ink'} align="center">
+                  {t(name)}
+                </Text>
+              </Press>
+            ))}
+          </View>
+          <Tab navigation={navigation} />
+        </>
+      )}
     </Screen>
   );
 };
