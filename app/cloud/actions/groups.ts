@@ -21,14 +21,10 @@ const page =
 
 export const groupActions = {
   createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, ({groupName}) => withData({groupName})),
-  updateOneGroup: request(
-    'CLOUD_GROUP_UPDATE',
-    groupService.updateOneGroup,
-    ({group, notChangeGroupSelected, isCloud}) => ({
-      ...withData({group, notChangeGroupSelected, isCloud}),
-      subject: group?.name,
-    }),
-  ),
+  updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isCloud}) => ({
+    ...withData({group, isCloud}),
+    subject: group?.name,
+  })),
   /** The first page takes the place of the groups known so far, further ones join them. */
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),

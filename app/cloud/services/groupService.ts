@@ -33,7 +33,6 @@ export interface GroupUpdate {
   transitionTime?: number | null;
   /** else only the phone's record changes */
   isCloud?: boolean;
-  notChangeGroupSelected?: boolean;
 }
 
 export interface GroupControl extends Omit<GroupControlChange, 'groupId'> {

@@ -22,7 +22,6 @@ export const settingsOf = (group: MeshGroup, groupId: number) => ({
   group: {...pick(group, ['name', 'chnCfg', 'transitionTime']), id: groupId},
   groupId,
   isCloud: true,
-  notChangeGroupSelected: true,
 });
 
 async function create({actions, groupSelected: group, nodesFetched}: Upload): Promise<void> {

@@ -2,7 +2,7 @@ import {isValid, nodesOf} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
 import {cloudFlags, gatewaysInUse} from '../../store/cloudFlags';
 import {tableOf} from '../../store/device/listEdit';
-import {currentMesh} from '../../store/device/meshes';
+import {currentMesh, selectedGroup} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 
 const validAmong = new WeakMap<readonly MeshNode[], readonly MeshNode[]>();
@@ -40,6 +40,9 @@ export function viewOf(state: RootState) {
     /** the same and those aside, which come back when they are heard */
     byAddress: {get: (address: number) => validAt(nodes, address) ?? nodeAt(mesh?.aside ?? none, address)},
     gateways: gatewaysInUse(mesh),
+    get groupSelected() {
+      return selectedGroup(device);
+    },
     /** the login record, null when logged out */
     secret: user.secret,
     ...cloudFlags(state),

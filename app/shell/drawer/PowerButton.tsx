@@ -5,7 +5,7 @@ import {useActions} from '../../cloud/actions';
 import {isValid, nodesOf} from '../../common/nodeStatus';
 import {getNodesHasProductCategory} from '../../common/scenes/nodes';
 import {t} from '../../configs/t';
-import {currentMesh} from '../../store/device/meshes';
+import {currentMesh, selectedGroup} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 import {sleepMs} from '../../utils/timing';
 import {colors} from '../theme';
@@ -47,9 +47,10 @@ export const PowerButton = () => {
   const actions = useActions();
   const remembered = useRef(true);
   const [isSending, setSending] = useState(false);
-  const {meshModule: driver, connected, meshOnline: online, nodeSelected, meshGroupSelected, lightStringType} = device;
+  const {meshModule: driver, connected, meshOnline: online, nodeSelected, lightStringType} = device;
+  const groupSelected = selectedGroup(device);
   const nodes = nodesOf(currentMesh(device)).filter(isValid);
-  const selection = {nodes, online, nodeSelected, groupSelected: meshGroupSelected};
+  const selection = {nodes, online, nodeSelected, groupSelected};
   const power = powerOf(selection);
   const pulse = usePulse(connected);
 
@@ -59,7 +60,7 @@ export const PowerButton = () => {
     const isOn = getNodesHasProductCategory({nodes}).length ? !remembered.current : power === 'off';
     remembered.current = isOn;
     const commands = powerCommands(selection, driver, isOn, lightStringType);
-    if (!commands.length && meshGroupSelected && !nodes.length) return actions.toast(t('NoDeviceInThisGroup'));
+    if (!commands.length && groupSelected && !nodes.length) return actions.toast(t('NoDeviceInThisGroup'));
     setSending(true);
     for (const command of commands) {
       if (commands.length > 1) await sleepMs(driver.DELAY_MS_COMMAND);

@@ -1,4 +1,7 @@
 import {expect, test, vi} from 'vitest';
+import type {MeshGroup} from '../../common/records';
+import type {ActionType} from '../actionTypes';
+import {selectedGroup} from './meshes';
 import {macOf, run, sampleDriver, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 const mesh = sampleMesh(1, {
@@ -45,8 +48,22 @@ test('settings of a group reach the meshes that have it, but no other group with
     ['All 100', 'Lobby 5'],
     ['Garden 100', 'Lobby 5'],
   ]);
-  expect(next.meshGroupSelected).toBe(next.ndata[0].b_screen_groups[1]);
-  expect(run(state, 'CLOUD_GROUP_UPDATE', {group, notChangeGroupSelected: true}).meshGroupSelected).toBeUndefined();
+});
+
+test('a change of a group never selects another one, and the selected one keeps its place under a new name', () => {
+  const selectedAfter = (selected: MeshGroup, type: ActionType, data: object) => {
+    const next = run(sampleState([mesh], {meshGroupSelected: selected}), type, data);
+    return selectedGroup(next)?.name;
+  };
+  const [all, hall] = mesh.b_screen_groups;
+  const group = {name: 'Hall', newName: 'Lobby'};
+  const changes: [ActionType, object][] = [
+    ['CLOUD_GROUP_UPDATE', {group}],
+    ['SAVE_MESH_GROUP', {group, notChangeGroupSelected: true}],
+  ];
+  for (const change of changes) {
+    expect([selectedAfter(all, ...change), selectedAfter(hall, ...change)]).toEqual(['All', 'Lobby']);
+  }
 });
 
 test('scene settings are kept by category, the widest change last', () => {

@@ -7,7 +7,7 @@ import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
 import {patch, pick, put, replaceAt} from './keep';
 import {editList} from './listEdit';
-import {changeAllMeshes, changeCurrentMesh} from './meshes';
+import {changeAllMeshes, changeCurrentMesh, selectedGroup} from './meshes';
 import {soundNode} from './soundMeshes';
 
 const nodeFields = [
@@ -79,11 +79,7 @@ const groupFields = [
 ] as const satisfies readonly (keyof MeshGroup)[];
 
 const updateGroup: DeviceCase = (state, {data}) => {
-  const {
-    group: change,
-    notChangeGroupSelected,
-    isCloud,
-  } = asRecord<{group: GroupChange; notChangeGroupSelected: boolean; isCloud: boolean}>(data);
+  const {group: change, isCloud} = asRecord<{group: GroupChange; isCloud: boolean}>(data);
   const group = asRecord<GroupChange>(change);
   let selected = state.meshGroupSelected;
   const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
@@ -96,15 +92,11 @@ const updateGroup: DeviceCase = (state, {data}) => {
       // The server has them now.
       ...(isCloud && group.chnCfg && {uploadSettings: undefined}),
     });
-    if (isCurrent) selected = changed;
+    // Answers come late: the user may have chosen another group by now.
+    if (isCurrent && groups[place] === selectedGroup(state)) selected = changed;
     return put(mesh, 'b_screen_groups', replaceAt(groups, place, changed));
   });
-  return {
-    ...state,
-    ndata,
-    needSave: true,
-    meshGroupSelected: notChangeGroupSelected ? state.meshGroupSelected : selected,
-  };
+  return {...state, ndata, needSave: true, meshGroupSelected: selected};
 };
 
 export const editCases: DeviceCases = {

@@ -11,7 +11,7 @@ import {LOG} from '../../utils/log';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
 import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
-import {allGroupOf, changeAllMeshes} from './meshes';
+import {allGroupOf, changeAllMeshes, selectedGroup} from './meshes';
 import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
 
@@ -146,19 +146,15 @@ const saveMeshGroup: DeviceCase = (state, {data}) => {
         places.map((i) => ndata[i]),
       );
       next = [...groups, newGroup(isCurrent ? request : forOtherMesh(request, mesh, state.meshModule), nodes)];
-      if (isCurrent) selected = request as MeshGroup;
+      if (isCurrent && notChangeGroupSelected !== true) selected = request as MeshGroup;
     } else {
       next = replaceAt(groups, found, changedGroup(groups[found], request, {isCurrent, nodes, save}));
-      if (isCurrent) selected = next[found];
+      if (isCurrent && (notChangeGroupSelected !== true || groups[found] === selectedGroup(state)))
+        selected = next[found];
     }
     ndata = replaceAt(ndata, place, put(mesh, 'b_screen_groups', next));
   }
-  return {
-    ...state,
-    ndata,
-    needSave: true,
-    meshGroupSelected: notChangeGroupSelected === true ? state.meshGroupSelected : selected,
-  };
+  return {...state, ndata, needSave: true, meshGroupSelected: selected};
 };
 
 function withoutGroup(mesh: MeshConfig, request: GroupRequest, isCurrent: boolean): MeshConfig {

@@ -1,3 +1,4 @@
+import {findSameGroup} from '../../common/groupQueries';
 import {ndata2ValidMeshs, replaceDomainHttp} from '../../common/meshQueries';
 import {networkKey} from '../../common/networkKey';
 import type {MeshConfig, MeshGroup} from '../../common/records';
@@ -14,6 +15,13 @@ export function currentNetwork(state: DeviceState): string | undefined {
   const mesh = currentMesh(state);
   return mesh && networkKey(mesh);
 }
+
+/**
+ * The group that the user has chosen, as the current mesh has it now. To be asked when something is done to it: another one
+ * may be chosen at any time.
+ */
+export const selectedGroup = (state: DeviceState): MeshGroup | undefined =>
+  state.meshGroupSelected && findSameGroup(currentMesh(state)?.b_screen_groups, state.meshGroupSelected);
 
 /** The mesh list after a change of the current mesh. */
 export function changeCurrentMesh(state: DeviceState, change: (mesh: MeshConfig) => MeshConfig): MeshConfig[] {

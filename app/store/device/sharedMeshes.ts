@@ -1,14 +1,13 @@
 // The meshes of another phone or gateway of the account, as they stand in a file that all of them share.
 
 import {peerGatewaysOf} from '../../common/busNodes';
+import {isSameNetwork, networkKey} from '../../common/networkKey';
 import {nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
 import {patch, pick, sameValue} from './keep';
 import {mergeEdits} from './mergeEdits';
 import {currentMesh, sameNameGroup} from './meshes';
 import type {DeviceState} from './state';
-
-const keyOf = (mesh: MeshConfig | undefined) => mesh?.c_client_config.user_mesh_pwd;
 
 /** They say something of the phone, not of the mesh. */
 const ownFields = ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex'] as const satisfies readonly (keyof MeshConfig)[];
@@ -28,21 +27,21 @@ export function takeShared(
   base: readonly MeshConfig[] = [],
 ): DeviceState {
   const current = currentMesh(state);
-  const known = new Map(state.ndata.map((mesh) => [keyOf(mesh), mesh]));
+  const known = new Map(state.ndata.map((mesh) => [networkKey(mesh), mesh]));
   const listed = shared.map((mesh) => {
-    const before = known.get(keyOf(mesh));
+    const before = known.get(networkKey(mesh));
     const next = before ? {...mesh, ...pick(before, ownFields)} : mesh;
     if (before && before === current && state.needSave) {
-      const common = base.find((each) => keyOf(each) === keyOf(mesh));
+      const common = base.find((each) => isSameNetwork(each, mesh));
       return common ? mergeEdits({...common, ...pick(before, ownFields)}, before, next) : before;
     }
     return before && sameValue(before, next) ? before : next;
   });
-  const keys = new Set(listed.map(keyOf));
-  const ndata = [...listed, ...state.ndata.filter((mesh) => !keys.has(keyOf(mesh)) && isInUse(mesh))];
+  const keys = new Set(listed.map(networkKey));
+  const ndata = [...listed, ...state.ndata.filter((mesh) => !keys.has(networkKey(mesh)) && isInUse(mesh))];
   const place = Math.max(
     0,
-    ndata.findIndex((mesh) => keyOf(mesh) === keyOf(current)),
+    ndata.findIndex((mesh) => isSameNetwork(mesh, current)),
   );
   return patch(state, {
     ndata:

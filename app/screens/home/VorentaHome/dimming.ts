@@ -2,7 +2,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
-import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
+import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup} from '../../../common/records';
 import {viewOf} from '../../../mesh/runtime/view';
@@ -24,9 +24,8 @@ export const levelsOf = (group: MeshGroup | undefined): Levels => ({
 
 /** The selected group as the mesh has it now, and who is in it. */
 export function selectionIn(state: RootState) {
-  const {device, mesh, nodesFetched} = viewOf(state);
-  const {meshGroupSelected, nodeSelected} = device;
-  const group = meshGroupSelected && findSameGroup(mesh?.b_screen_groups, meshGroupSelected);
+  const {device, nodesFetched, groupSelected: group} = viewOf(state);
+  const {nodeSelected} = device;
   return {
     group,
     // A lamp that has left the mesh is no target.

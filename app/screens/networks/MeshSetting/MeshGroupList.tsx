@@ -19,9 +19,8 @@ const noGroups: readonly MeshGroup[] = [];
 const empty: GroupDraft = {name: '', icon: ''};
 
 const listState = (state: RootState) => {
-  const {device, mesh, nodesFetched} = viewOf(state);
-  const groups = mesh?.b_screen_groups ?? noGroups;
-  return {groups, nodesFetched, group: groups.find(({name}) => name === device.meshGroupSelected?.name)};
+  const {mesh, nodesFetched, groupSelected} = viewOf(state);
+  return {groups: mesh?.b_screen_groups ?? noGroups, nodesFetched, group: groupSelected};
 };
 
 export interface MeshGroupListProps extends Pick<MeshNodeListProps, 'navigation'> {

@@ -4,13 +4,15 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {Button} from '../../../shell/widgets';
+import {selectedGroup} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {MeshGroupList} from './MeshGroupList';
 
 /** Groups and their members above, and below all devices, which can join the group that is chosen. */
 export const MeshSettingGroup = ({navigation}: Pick<MeshNodeListProps, 'navigation'>) => {
-  const canJoin = useSelector(({device: {meshGroupSelected: group}}: RootState) => !!group && !group.is_all_group);
+  const group = useSelector(({device}: RootState) => selectedGroup(device));
+  const canJoin = !!group && !group.is_all_group;
   const [isLarge, setLarge] = useState(false);
   const add2Group = useRef<MeshNodeListInstance['add2Group']>(undefined);
   return (

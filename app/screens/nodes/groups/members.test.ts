@@ -3,6 +3,7 @@ import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {startClaiming} from '../../../mesh/claims/testClaims';
 import {pass} from '../../../mesh/runtime/testPhone';
+import {selectedGroup} from '../../../store/device/meshes';
 import {openList} from '../testList';
 import {slotsAfter} from './slots';
 
@@ -78,6 +79,31 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(await removed).toBe(true);
   expect(app.building.device(joining).membership?.groups).toEqual({});
   expect(app.node(joining).g).toEqual([joining]);
+});
+
+test('lamps join and leave the group that is chosen at the press, and it stays chosen', async () => {
+  const app = await open(false);
+  const groups = () => app.mesh().b_screen_groups;
+  const [meeting] = groups().filter(({name}) => name === 'Meeting room');
+  app.actions.selectMeshGroup(app.corridor());
+  const {list, tick} = openList(app, {isClaimed: true});
+  const memberOf = (a: number) =>
+    groups()
+      .filter((group) => !group.is_all_group && group.b_program_lists[0].b_program_parts.some((part) => part.a === a))
+      .map(({name}) => name);
+
+  app.actions.selectMeshGroup(meeting);
+  tick(app.node(5).m);
+  void list.add2Group();
+  await pass(1);
+  // He goes on while the lamp answers.
+  app.actions.selectMeshGroup(app.corridor());
+  await pass(60_000);
+  expect([memberOf(5), selectedGroup(app.device())?.name]).toEqual([['Meeting room'], 'Corridor']);
+
+  app.actions.selectMeshGroup(meeting);
+  await Promise.all([list.del4Group([app.node(5)]), pass(60_000)]);
+  expect(memberOf(5)).toEqual([]);
 });
 
 test('a lamp shows in its group as soon as it has joined, and one that refuses says why', async () => {

@@ -91,11 +91,7 @@ async function tellServer(
 
 export async function addNodes2Group(
   context: ListContext,
-  {
-    nodes,
-    group,
-    notChangeGroupSelected,
-  }: {nodes: readonly MeshNode[]; group?: MeshGroup; notChangeGroupSelected?: boolean},
+  {nodes, group}: {nodes: readonly MeshNode[]; group?: MeshGroup},
 ): Promise<void> {
   const {view, actions} = context;
   if (!nodes.length) return say('SelectSomeDevices');
@@ -112,8 +108,11 @@ export async function addNodes2Group(
   const isOnServer = isCloudLogin && !!group.id;
   /** Each shows at once: the next one may be silent for long. */
   const keep = ({a}: MeshNode) => {
-    const now = {...context.currentGroup(group), group_address: groupAddress};
-    actions.saveMeshGroup(joinGroup(now, [a], device.meshModule), isOnServer || notChangeGroupSelected, [a]);
+    const now = context.currentGroup(group);
+    if (!now) return;
+    const joined = joinGroup({...now, group_address: groupAddress}, [a], device.meshModule);
+    // The user may have chosen another group by now.
+    actions.saveMeshGroup(joined, true, [a]);
   };
 
   say('Adding', {ms: MESH_MS});
@@ -164,8 +163,8 @@ export async function del4Group(
   const memberCount = getNodesInGroup({group, nodesFetched: members()}).length;
   const removed = await eachInTurn(context, nodes, async (node) => {
     await setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true});
-    const left = leaveGroup(context.currentGroup(group), new Set([node.a]));
-    actions.saveMeshGroup(left, isOnServer, undefined, node.id ? [node.id] : []);
+    const now = context.currentGroup(group);
+    if (now) actions.saveMeshGroup(leaveGroup(now, new Set([node.a])), true, undefined, node.id ? [node.id] : []);
   });
   props().cbAfterDel4Group?.({isAllNodesRemoved: memberCount === removed.length});
 

@@ -27,7 +27,7 @@ import type {ListedNode, MeshNodeListProps} from './types';
 const ONE_LINE_WIDTH = 400;
 const rowLayout = (_: unknown, index: number) => ({length: size.claimRow, offset: size.claimRow * index, index});
 
-/** Whatever makes the list look at its ticks and its group again. */
+/** Whatever makes the list look at its ticks again. */
 const inputsOf = (state: RootState) => {
   const {mesh, device} = viewOf(state);
   const {meshOta, fileVersion, otaRcvMasterProgress, otaRcvSlaveProgress} = device;
@@ -87,7 +87,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
   const rowData = useRowData(nodeList, props, {own, run, isOneLine});
   const canRefreshMembers = useSelector(({device}: RootState) => !!device.meshModule?.needRefreshMeshNodesClaimed);
-  const group = context.group();
+  const group = useSelector(() => context.group());
 
   const refresh = () => void list.refreshMeshNodes();
   const hasCheckAll = !props.noCheckBox && !props.onPressRadio && !(nodesInGroup && group?.is_all_group);

@@ -65,8 +65,7 @@ export const withName = (nodes: readonly ListedNode[], part?: string) =>
 
 export function createContext({getState, actions, controller, props}: Surroundings) {
   const view = () => viewOf(getState());
-  const {initMultiSelected = [], group} = props();
-  let groupHeld = group ?? view().device.meshGroupSelected;
+  const {initMultiSelected = []} = props();
   const own = observable<ListState>({
     selected: initMultiSelected,
     display: true,
@@ -77,7 +76,8 @@ export function createContext({getState, actions, controller, props}: Surroundin
   const run = runOf(actions);
   const listed = () => withName(sourceOf(view(), props()), props().nameFilter);
 
-  const currentGroup = (held: MeshGroup): MeshGroup => findSameGroup(view().mesh?.b_screen_groups, held) ?? held;
+  /** None for one that was deleted meanwhile. */
+  const currentGroup = (group: MeshGroup) => findSameGroup(view().mesh?.b_screen_groups, group);
 
   return {
     view,
@@ -101,9 +101,9 @@ export function createContext({getState, actions, controller, props}: Surroundin
 
     currentGroup,
     /** What the group operations act on. */
-    group() {
-      groupHeld = groupHeld && currentGroup(groupHeld);
-      return groupHeld;
+    group(): MeshGroup | undefined {
+      const {group} = props();
+      return group ? currentGroup(group) : view().groupSelected;
     },
 
     forgetFailures(nodes: readonly ListedNode[]): void {

@@ -137,7 +137,6 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
   /** To be called when nodes, groups or versions have changed: ticks in a list of members are for those members. */
   function follow(): void {
     const {nodesInGroup, keepSelected} = props();
-    context.group();
     const ticked = new Set(own.get().selected.map(({m}) => m));
     if (!nodesInGroup || !ticked.size) return;
     select(keepSelected ? nodesInGroup.filter(({m}) => ticked.has(m)) : []);

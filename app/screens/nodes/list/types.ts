@@ -32,7 +32,7 @@ export interface MeshNodeListProps {
   nameFilter?: string;
   /** leaves out what is not to be drawn; it can be ticked all the same */
   nodesFilter?(nodes: readonly ListedNode[]): readonly ListedNode[];
-  /** what the group operations act on, instead of the group selected in the store; read once */
+  /** what the group operations act on, instead of the group selected in the store */
   group?: MeshGroup;
 
   initMultiSelected?: readonly ListedNode[];
@@ -127,11 +127,7 @@ export interface MeshNodeListInstance {
   refreshMeshNodesUnclaimed(): void;
   stopScanToConnect(request: {isUser: boolean}): void;
 
-  addNodes2Group(request: {
-    nodes: readonly MeshNode[];
-    group?: MeshGroup;
-    notChangeGroupSelected?: boolean;
-  }): Promise<void>;
+  addNodes2Group(request: {nodes: readonly MeshNode[]; group?: MeshGroup}): Promise<void>;
   add2Group(): Promise<void>;
   /** Gives true when the group is about to be deleted and nobody is left in it. */
   del4Group(nodes?: readonly MeshNode[], isGroupDeleted?: boolean): Promise<boolean | undefined>;

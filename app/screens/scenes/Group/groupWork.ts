@@ -22,7 +22,7 @@ export async function moveNode(work: Work, group: MeshGroup, node: MeshNode, tar
   const list = operationsOn({...work, group});
   await list.del4Group([node]);
   if (stillMember(present(work, group), node)) return;
-  await list.addNodes2Group({nodes: [node], group: present(work, target) ?? target, notChangeGroupSelected: true});
+  await list.addNodes2Group({nodes: [node], group: present(work, target)});
 }
 
 const alone = {

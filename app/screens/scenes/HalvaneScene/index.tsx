@@ -14,6 +14,7 @@ import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useLeaving} from '../../../shell/useLeaving';
 import {Card, EasyCustomPicker, Field, Icon, IconButton, Message, Screen} from '../../../shell/widgets';
 import {LevelRow} from '../../../shell/widgets/LevelRow';
+import {allGroupOf} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {type ListedNode, MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
@@ -33,11 +34,9 @@ const noGroups: readonly MeshGroup[] = [];
 
 /** One node is edited in the scenes of the All group, whatever group is selected. */
 function sceneState(state: RootState, isSingle: boolean) {
-  const {mesh, device, nodesFetched} = viewOf(state);
+  const {mesh, device, nodesFetched, groupSelected} = viewOf(state);
   const groups = mesh?.b_screen_groups ?? noGroups;
-  const group = isSingle
-    ? groups.find(({is_all_group}) => is_all_group)
-    : groups.find(({name}) => name === device.meshGroupSelected?.name);
+  const group = isSingle ? allGroupOf(mesh) : groupSelected;
   const chosen = device.msceneIdSelected[device.lightStringType] ?? 0;
   return {
     groups,
@@ -45,7 +44,7 @@ function sceneState(state: RootState, isSingle: boolean) {
     program: group?.b_program_lists[chosen] ?? group?.b_program_lists[0],
     nodesFetched,
     driver: device.meshModule,
-    selectedName: device.meshGroupSelected?.name,
+    selectedName: groupSelected?.name,
   };
 }
 

@@ -37,12 +37,11 @@ interface HomeProps {
 const noGroups: readonly MeshGroup[] = [];
 
 const homeState = (state: RootState) => {
-  const {mesh, device, nodesFetched} = viewOf(state);
-  const groups = mesh?.b_screen_groups ?? noGroups;
+  const {mesh, device, nodesFetched, groupSelected} = viewOf(state);
   return {
     mesh,
-    groups,
-    group: groups.find(({name}) => name === device.meshGroupSelected?.name),
+    groups: mesh?.b_screen_groups ?? noGroups,
+    group: groupSelected,
     node: nodesFetched.find(({a}) => a === device.nodeSelected?.a),
     nodesFetched,
     online: device.meshOnline,

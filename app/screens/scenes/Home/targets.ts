@@ -59,14 +59,13 @@ function aimAtGroup(state: RootState, driver: MeshModule, group: MeshGroup): Tar
 
 /** Nothing where nobody is chosen, or nobody is in the group; without `nodes` none of them is in reach. */
 export function targetIn(state: RootState): Target | undefined {
-  const {device, mesh, nodesFetched} = viewOf(state);
-  const {meshModule: driver, nodeSelected, meshGroupSelected} = device;
+  const {device, nodesFetched, groupSelected} = viewOf(state);
+  const {meshModule: driver, nodeSelected} = device;
   if (!driver) return undefined;
   const node = nodesFetched.find(({a}) => a === nodeSelected?.a);
   if (node) {
     const aims = [{...aimAt(node), meshAddresses: [node.a]}];
     return {nodes: [node], aims, joint: aims};
   }
-  const group = mesh?.b_screen_groups.find(({name}) => name === meshGroupSelected?.name);
-  return group && aimAtGroup(state, driver, group);
+  return groupSelected && aimAtGroup(state, driver, groupSelected);
 }

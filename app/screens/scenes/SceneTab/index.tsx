@@ -29,11 +29,10 @@ const noGroups: readonly MeshGroup[] = [];
 const YELLOW: Hsv = {h: 60, s: 1, v: 1};
 
 const tabState = (state: RootState) => {
-  const {mesh, device, nodesFetched} = viewOf(state);
-  const groups = mesh?.b_screen_groups ?? noGroups;
+  const {mesh, device, nodesFetched, groupSelected} = viewOf(state);
   return {
-    groups,
-    group: groups.find(({name}) => name === device.meshGroupSelected?.name),
+    groups: mesh?.b_screen_groups ?? noGroups,
+    group: groupSelected,
     nodesFetched,
     driver: device.meshModule,
   };
