@@ -9,7 +9,7 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
-export type RadioWork = 'air' | 'pdu' | 'mtu' | 'filter' | 'beacon';
+export type RadioWork = 'air' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
 
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
@@ -21,7 +21,8 @@ export interface Fault {
    * On the radio of the mesh: what goes through the `air` can be lost, late or there twice for a device, and so can a
    * `pdu` between phone and proxy, which can also be the last one before the link is dropped, and one of a `claim`; a
    * refused `mtu` stays at 23, a refused `filter` holds one address; the first of two `beacon`s tells an old IV index
-   * when the right one is late.
+   * when the right one is late; a lost `discover` never ends; a refused `sender` finds no room in the list of those
+   * whose numbers the device remembers; of lost `elements` it announces the first alone.
    */
   kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */

@@ -22,7 +22,7 @@ import {createNode, keysOf, type MeshNode} from './node';
 import {type Admission, createNewcomer} from './provisioning';
 import {createProxyFilter} from './proxyFilter';
 import {createJoiner, cut, kinds} from './proxyPdu';
-import {indexIn} from './transport';
+import {indexIn, isFresh, placeOf} from './transport';
 
 const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`;
 const provisioning = {service: uuid('1827'), written: uuid('2adb'), told: uuid('2adc')};
@@ -109,7 +109,9 @@ export function createRadio(building: Building) {
     const keys = keysOf(membership.netKey);
     const ivIndex = indexIn(membership);
     const message = openNetwork(keys, ivIndex, pdu, 'proxy');
-    const status = message?.isControl && link.filter.configure(message.pdu);
+    if (!message?.isControl || building.strike('refused', device, 'sender')) return;
+    if (!isFresh(membership, message.src, placeOf(indexOf(pdu, ivIndex), message.seq))) return;
+    const status = link.filter.configure(message.pdu);
     if (!status) return;
     const answer = {isControl: true, ttl: 0, seq: ++membership.sno, src: membership.address, dst: 0, pdu: status};
     tell(device, link, kinds.configuration, sealNetwork(keys, ivIndex, answer, 'proxy'));
@@ -139,7 +141,7 @@ export function createRadio(building: Building) {
     link.silence = setTimeout(link.connection.drop, SILENCE_MS);
     if (building.strike('refused', device, 'claim')) return tell(device, link, kinds.provisioning, Uint8Array.of(9, 7));
     link.newcomer ??= createNewcomer({
-      elementCnt: elementsOf(device).length,
+      elementCnt: building.strike('lost', device, 'elements') ? 1 : elementsOf(device).length,
       random,
       send: (answer) => {
         const isLast = !!device.membership;

@@ -16,8 +16,8 @@ import {openNetwork} from './networkLayer';
 import {keysOf} from './node';
 import {createJoiner, kinds} from './proxyPdu';
 
-const PHONE = 0x7f00;
-const KEYS = ['5E1F9C04A7B2D683', 'SUNNYMORNING2024'] as const;
+export const PHONE = 0x7f00;
+export const KEYS = ['5E1F9C04A7B2D683', 'SUNNYMORNING2024'] as const;
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
 afterEach(() => void vi.useRealTimers());
@@ -108,7 +108,13 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       notes: mortal(notes, () => isAlive),
     });
     const heard: [StackEvent, unknown][] = [];
-    const told: StackEvent[] = ['deviceStatusLogin', 'deviceStatusLogout', 'notificationDataGetOnOff', 'leScan'];
+    const told: StackEvent[] = [
+      'deviceStatusLogin',
+      'deviceStatusLogout',
+      'deviceStatusErrorAndroidN',
+      'notificationDataGetOnOff',
+      'leScan',
+    ];
     for (const event of told) stack.addListener(event, (payload: unknown) => void heard.push([event, payload]));
     stack.addListener('saveOrUpdateJS', (news) => void (isAlive && Object.assign(report, news)));
     stack.doInit(...KEYS, PHONE, records, report.provisionerSno, report.provisionerIvIndex, 1);

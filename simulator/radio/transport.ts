@@ -41,7 +41,14 @@ const accessKeys = ({appKey, deviceKey}: Membership) => ({
 });
 
 /** Numbers of different IV indexes in one row. */
-const placeOf = (ivIndex: number, seq: number) => ivIndex * 2 ** 24 + seq;
+export const placeOf = (ivIndex: number, seq: number) => ivIndex * 2 ** 24 + seq;
+
+/** Notes the number down; a message that is not above the last one heard is a replay. */
+export function isFresh({heard}: Membership, src: number, place: number): boolean {
+  if (place <= (heard[src] ?? -1)) return false;
+  heard[src] = place;
+  return true;
+}
 
 /** Lower and upper transport layer of a node. */
 export function createTransport({membership, send, received}: TransportPorts) {
@@ -53,13 +60,6 @@ export function createTransport({membership, send, received}: TransportPorts) {
     const own = membership();
     if (own) send({isControl: true, src: own.address, dst: to, pdu: acknowledgement(seqZero, pieces)});
   });
-
-  /** Notes the number down; a message that is not above the last one heard is a replay. */
-  function isFresh({heard}: Membership, src: number, place: number): boolean {
-    if (place <= (heard[src] ?? -1)) return false;
-    heard[src] = place;
-    return true;
-  }
 
   function stopSending(dst: number) {
     clearTimeout(leaving.get(dst)?.timer);

@@ -13,20 +13,30 @@ export type ServiceName = keyof typeof services;
 /** Members and newcomers are looked for together, so that one scan serves whoever looks for either. */
 export const meshServices = Object.values(services).map(({service}) => service);
 
-const CONNECT_MS = 10_000;
+const CONNECT_MS = 6000;
+/** until the device has told what it offers, the connection included */
+const OPEN_MS = 9000;
 /** Enough for the longest PDU in one piece; what the device agrees to may be less. */
 const WANTED_MTU = 247;
 const LEAST_MTU = 23;
 
+/** There is no link, or none any more. Another may come about. */
+export class LinkEnded extends Error {
+  name = 'LinkEnded';
+}
+
 export interface Bearer {
   /** Resolves when the PDU is on its way. Writes follow one another. */
   send(type: keyof typeof proxyTypes, pdu: Uint8Array): Promise<void>;
+  /** The outcome of the work; rejects as soon as the link ends. */
+  whileOpen<T>(work: Promise<T>): Promise<T>;
   close(): Promise<void>;
 }
 
 interface Ends {
   received(type: number, pdu: Uint8Array): void;
-  lost(): void;
+  /** The link has ended by itself, after it was open. */
+  lost?(): void;
 }
 
 /** Rejects when the device cannot be reached, or does not offer the service. */
@@ -35,53 +45,67 @@ export async function openBearer(
   id: string,
   name: ServiceName,
   {received, lost}: Ends,
+  connectMs = CONNECT_MS,
 ): Promise<Bearer> {
   const {service, write, notify} = services[name];
-  await central.connect(id, {timeoutMs: CONNECT_MS, refreshGatt: true});
+  const stops: (() => void)[] = [];
   let isOpen = true;
   let mtu = LEAST_MTU;
   let last: Promise<unknown> = Promise.resolve();
-  const ends: (() => void)[] = [];
+  let reportEnd: (reason: LinkEnded) => void = () => undefined;
+  const ended = new Promise<never>((_, reject) => {
+    reportEnd = reject;
+  });
+  ended.catch(() => undefined);
+  const whileOpen = <T>(work: Promise<T>) => Promise.race([ended, work]);
 
-  function end() {
+  function end(reason: string): boolean {
     if (!isOpen) return false;
     isOpen = false;
-    for (const stop of ends) stop();
+    for (const stop of stops) stop();
+    reportEnd(new LinkEnded(reason));
     return true;
   }
   const drop = () => {
-    if (end()) lost();
+    if (end('The link to the device was lost.')) lost?.();
   };
   const close = async () => {
-    end();
+    end('The link was given up.');
     await central.disconnect(id);
   };
 
+  const limit = setTimeout(() => end('The device does not say what it offers.'), OPEN_MS);
   try {
-    ends.push(central.onDisconnected(id, drop));
+    await whileOpen(central.connect(id, {timeoutMs: connectMs, refreshGatt: true})).catch((error) => {
+      throw new LinkEnded(error instanceof Error ? error.message : String(error));
+    });
+    stops.push(central.onDisconnected(id, drop));
     // A refused request leaves the usual size.
-    mtu = await central.requestMtu(id, WANTED_MTU).catch(() => LEAST_MTU);
-    const offered = await central.discover(id);
+    mtu = await whileOpen(central.requestMtu(id, WANTED_MTU).catch(() => LEAST_MTU));
+    const offered = await whileOpen(central.discover(id));
     if (!offered.some((each) => each.service.toLowerCase() === service)) {
       throw new Error(`The device does not offer the ${name} service.`);
     }
-    ends.push(central.monitor(id, service, notify, createJoiner(received), drop));
+    stops.push(central.monitor(id, service, notify, createJoiner(received), drop));
   } catch (error) {
     await close().catch(() => undefined);
     throw error;
+  } finally {
+    clearTimeout(limit);
   }
 
   return {
     send(type, pdu) {
       const turn = last.then(async () => {
         for (const part of cut(proxyTypes[type], pdu, mtu)) {
-          if (!isOpen) throw new Error('The link to the device was lost.');
+          if (!isOpen) throw new LinkEnded('The link to the device was lost.');
           await central.write(id, service, write, part, false);
         }
       });
       last = turn.catch(() => undefined);
       return turn;
     },
+    whileOpen,
     close,
   };
 }

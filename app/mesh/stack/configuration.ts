@@ -37,8 +37,18 @@ export function createConfiguration(session: Session, {address, key}: {address: 
     params: number[],
     answerOpcode: number,
     isAnswer?: (told: number[]) => boolean,
+    retries?: number,
   ) => {
-    const answer = await session.ask({to: address, opcode, params, answerOpcode, key, isAnswer, tryMs: TRY_MS});
+    const answer = await session.ask({
+      to: address,
+      opcode,
+      params,
+      answerOpcode,
+      key,
+      isAnswer,
+      retries,
+      tryMs: TRY_MS,
+    });
     return answer.params;
   };
   const check = ([status]: number[], refused?: (status: number) => boolean) => {
@@ -90,6 +100,7 @@ export function createConfiguration(session: Session, {address, key}: {address: 
       check(await tellModel(opcode, meshOpcodes.CFG_MODEL_SUB_STATUS, model, group));
     },
 
-    reset: () => ask(meshOpcodes.NODE_RESET, [], meshOpcodes.NODE_RESET_STATUS),
+    /** Asked once: a node that has left answers no more. */
+    reset: () => ask(meshOpcodes.NODE_RESET, [], meshOpcodes.NODE_RESET_STATUS, undefined, 0),
   };
 }

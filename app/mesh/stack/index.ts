@@ -14,6 +14,7 @@ import {createProxy} from './proxy';
 import {createReports} from './reports';
 import {createScan} from './scan';
 import {createSchedule} from './schedule';
+import {createSearch} from './search';
 import {createSession} from './session';
 
 const log = LOG.extend('MESH');
@@ -41,7 +42,8 @@ const notServed = (what: string) => Promise.reject(new Error(`Bluetooth mesh doe
 export function createMeshStack({central, permissions, location, notes, tellsPresence}: StackPorts): MeshStack {
   const session = createSession(central);
   const {events, queue, after} = session;
-  const proxy = createProxy(session);
+  const search = createSearch(session);
+  const proxy = createProxy(session, search);
   const scan = createScan(session);
   const temperatures = createTemperatures(session);
   createReports(session, temperatures);
@@ -85,7 +87,9 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
         if (state === 'unknown' || isOn === isBluetoothOn) return;
         isBluetoothOn = isOn;
         if (isServing) tellBluetooth();
-        if (!isOn) void proxy.drop();
+        if (isOn) return;
+        proxy.giveUp();
+        void proxy.drop();
       }),
     );
   }
@@ -118,7 +122,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 
-  const membership = createMembership(session, proxy, scan, notes);
+  const membership = createMembership(session, {proxy, search, scan, store: notes});
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
   /** Claims that are under way. */
@@ -231,7 +235,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     },
     /** Comes again every few seconds, and disturbs no claim. */
     autoConnect(searchMs) {
-      if (!claims) proxy.connect(searchMs);
+      if (!claims && isBluetoothOn !== false) proxy.connect(searchMs);
     },
     idleMode(disconnect) {
       proxy.giveUp();

@@ -1,19 +1,20 @@
 // Takes devices into the mesh, lets them go, and puts them into groups.
 
 import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
+import type {Peripheral} from '../../platform/bleCentral/types';
 import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
+import {CompositionData} from '../compositionData';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
-import {meshServices, openBearer} from './bearer';
+import {LinkEnded} from './bearer';
 import {type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
-import type {AccessKey} from './derive';
-import {provision} from './provisioning';
-import type {createProxy} from './proxy';
-import {proxyTypes} from './proxyPdu';
-import {type createScan, isNewcomer} from './scan';
+import {join} from './joining';
+import type {ProxyHolder} from './proxy';
+import type {createScan} from './scan';
+import type {Search} from './search';
 import type {Session} from './session';
 
 const log = LOG.extend('MESH');
@@ -23,54 +24,48 @@ const CONFIGURE_UNTIL_MS = 45_000;
 const FIND_MS = 8000;
 const CONNECT_TRIES = 5;
 const BETWEEN_TRIES_MS = 1000;
+const RESET_TRIES = 3;
 
-interface Member {
-  address: number;
-  key: AccessKey;
+class AddressesTaken extends Error {}
+
+const elementsIn = (composition: number[]) => CompositionData.from(composition).elements?.length ?? 0;
+
+interface Parts {
+  proxy: ProxyHolder;
+  search: Search;
+  scan: ReturnType<typeof createScan>;
+  store: NoteStore;
 }
 
-export function createMembership(
-  session: Session,
-  proxy: ReturnType<typeof createProxy>,
-  scan: ReturnType<typeof createScan>,
-  store: NoteStore,
-) {
-  const {central, devices, deviceKeys} = session;
+export function createMembership(session: Session, {proxy, search, scan, store}: Parts) {
+  const {devices, deviceKeys} = session;
   const notes = createClaimNotes(store);
-  /** MACs of the devices that this run of the app was given; it may still be about to store their records */
-  const handedOver = new Set<string>();
+  /** MACs of the devices that are being claimed, or that the app was given: it may still be about to store their records */
+  const inHand = new Set<string>();
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
-  /** Connects to this member itself. It shows its address for a while after it has joined, and its network later. */
+  /** Connects to this member itself. */
   async function linkToItself(mac: string, address: number, until: number): Promise<void> {
     const {network} = session.needMesh();
-    const id = scan.idOf(mac);
+    const known = scan.idOf(mac);
+    // It shows its address for a while after it has joined, and its network later.
+    const isIt = (data: Uint8Array, {id}: Peripheral) =>
+      isNode(data, address, network) || (id === known && isOfNetwork(data, network));
     await proxy.drop();
     for (let attempt = 1; ; attempt++) {
       try {
-        const found = await proxy.find(
-          (data, peripheral) => isNode(data, address, network) || (peripheral.id === id && isOfNetwork(data, network)),
-          FIND_MS,
-        );
-        if (found === undefined) throw new Error('The device does not show up.');
-        await proxy.linkTo(found, () => true);
-        return;
+        // Most keep their MAC. Where one does not, its advertisement tells.
+        const id = attempt % 2 ? known : (await search.find(isIt, FIND_MS))[0];
+        if (id === undefined) throw new Error('The device does not show up.');
+        const speaker = await proxy.linkTo(id);
+        if (speaker === address) return;
+        await proxy.drop();
+        throw new Error('Another member has answered.');
       } catch (error) {
         // The first link after joining often fails, or ends at once.
         if (attempt === CONNECT_TRIES || Date.now() + BETWEEN_TRIES_MS > until) throw error;
         await sleepMs(BETWEEN_TRIES_MS);
       }
-    }
-  }
-
-  /** Runs `work` with a link to the member: that of the mesh, or one to the member itself. */
-  async function reach<T>(mac: string, {address}: Member, work: () => Promise<T>): Promise<T> {
-    if (session.isLinked()) return work();
-    await linkToItself(mac, address, Date.now() + CONFIGURE_UNTIL_MS / 2);
-    try {
-      return await work();
-    } finally {
-      await proxy.drop();
     }
   }
 
@@ -80,93 +75,33 @@ export function createMembership(
     const isTaken = [...devices.values()].some(
       ({meshAddress, elementCnt}) => meshAddress <= last && meshAddress + Math.max(1, elementCnt) > address,
     );
-    if (isTaken || (own >= address && own <= last)) throw new Error('The addresses that the device needs are taken.');
-  }
-
-  /** A device that never got its data goes on offering itself, whatever was noted down of it. */
-  function isStillNew(mac: string): Promise<boolean> {
-    const id = scan.idOf(mac);
-    return new Promise((resolve) => {
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      const end = (isNew: boolean) => {
-        clearTimeout(timer);
-        endScan();
-        resolve(isNew);
-      };
-      const endScan = central.scan({
-        services: meshServices,
-        began() {
-          timer = setTimeout(() => end(false), FIND_MS);
-        },
-        found: (peripheral) => peripheral.id === id && end(isNewcomer(peripheral)),
-        failed: () => resolve(false),
-      });
-    });
+    if (isTaken || (own >= address && own <= last))
+      throw new AddressesTaken('The addresses that the device needs are taken.');
   }
 
   /** The device joins the network. Its key is noted before it can have joined. */
-  async function join(mac: string, address: number): Promise<ClaimNote> {
-    const {network} = session.needMesh();
-    const heard: Uint8Array[] = [];
-    let wake = () => {};
-    let isLost = false;
-    const bearer = await openBearer(central, scan.idOf(mac), 'provisioning', {
-      received(type, pdu) {
-        if (type === proxyTypes.provisioning) heard.push(pdu);
-        wake();
-      },
-      lost() {
-        isLost = true;
-        wake();
-      },
-    });
-    const next = async (timeoutMs: number): Promise<Uint8Array> => {
-      const until = Date.now() + timeoutMs;
-      while (!heard.length) {
-        if (isLost) throw new Error('The link to the device was lost.');
-        const left = until - Date.now();
-        if (left <= 0) throw new Error('The device does not answer.');
-        await new Promise<void>((resolve) => {
-          const timer = setTimeout(resolve, left);
-          wake = () => {
-            clearTimeout(timer);
-            resolve();
-          };
-        });
+  async function takeIn(mac: string, address: number, until: number): Promise<ClaimNote> {
+    const check = (elementCnt: number) => checkAddresses(address, elementCnt);
+    for (let attempt = 1; ; attempt++) {
+      try {
+        const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, {check, noteDown: notes.add});
+        // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any
+        // case, until the device agrees on another key.
+        if (failure && (await scan.isNew(mac))) throw failure;
+        return note;
+      } catch (error) {
+        const isFinal = !(error instanceof LinkEnded) || attempt === CONNECT_TRIES;
+        if (isFinal || Date.now() + BETWEEN_TRIES_MS > until) throw error;
+        log.warn('A device did not join, once more:', error.message);
+        await sleepMs(BETWEEN_TRIES_MS);
       }
-      return heard.shift() as Uint8Array;
-    };
-
-    let note: ClaimNote | undefined;
-    let failure: unknown;
-    try {
-      await provision(
-        {send: (pdu) => bearer.send('provisioning', pdu), next},
-        {netKey: network.netKey, ...session.numbers.iv(), address},
-        {
-          check: (elementCnt) => checkAddresses(address, elementCnt),
-          noteKey: async (deviceKey, elementCnt) => {
-            const known = {mac, networkId: networkId(), address, elementCnt, deviceKey: bytesToHex(deviceKey)};
-            await notes.add(known);
-            note = known;
-          },
-        },
-      );
-    } catch (error) {
-      if (!note) throw error;
-      failure = error;
-      log.warn('The end of a claim was not heard:', error instanceof Error ? error.message : error);
-    } finally {
-      await bearer.close().catch(() => undefined);
     }
-    if (!note) throw new Error('The device did not join.');
-    // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any case,
-    // until the device agrees on another key.
-    if (failure && (await isStillNew(mac))) throw failure;
-    return note;
   }
 
-  /** Gives the new member the key of the application, for all its models. */
+  /**
+   * Gives the new member the key of the application, for all its models. Gives its composition data, which may name more
+   * elements than it has announced.
+   */
   async function configure({mac, address, deviceKey}: ClaimNote, given: number[], until: number): Promise<number[]> {
     const member = {address, key: {key: hexToBytes(deviceKey)}};
     const node = createConfiguration(session, member);
@@ -175,44 +110,64 @@ export function createMembership(
       try {
         await linkToItself(mac, address, until);
         const composition = given.length ? given : await node.composition();
+        checkAddresses(address, elementsIn(composition));
         await node.addApplicationKey(session.needMesh().application.key);
         await node.bindModels(composition);
         return composition;
       } catch (error) {
-        if (Date.now() > until) throw error;
+        if (error instanceof AddressesTaken || Date.now() > until) throw error;
         log.warn('A new member was not configured, once more:', error instanceof Error ? error.message : error);
         await sleepMs(BETWEEN_TRIES_MS);
       }
     }
   }
 
-  /** Nobody may keep a device that no record of the app knows. */
-  async function letGo({mac, address, deviceKey}: ClaimNote): Promise<void> {
-    const member = {address, key: {key: hexToBytes(deviceKey)}};
-    deviceKeys.set(address, member.key);
-    await reach(mac, member, () => createConfiguration(session, member).reset());
+  /** The device leaves the network: it says so, or offers itself to the next one. */
+  async function reset(mac: string, address: number, key: Uint8Array): Promise<void> {
+    deviceKeys.set(address, {key});
+    const until = Date.now() + CONFIGURE_UNTIL_MS / 2;
+    const isLinkOfMesh = session.isLinked();
+    const node = createConfiguration(session, {address, key: {key}});
+    try {
+      for (let attempt = 1; ; attempt++) {
+        try {
+          if (!session.isLinked()) await linkToItself(mac, address, until);
+          await node.reset();
+          break;
+        } catch (error) {
+          if (mac && (await scan.isNew(mac))) break;
+          if (attempt === RESET_TRIES || Date.now() > until) throw error;
+        }
+      }
+    } finally {
+      if (!isLinkOfMesh) await proxy.drop();
+    }
     deviceKeys.delete(address);
-    await notes.remove(mac);
+    if (mac) await notes.remove(mac);
   }
+
+  /** Nobody may keep a device that no record of the app knows. */
+  const letGo = ({mac, address, deviceKey}: ClaimNote) => reset(mac, address, hexToBytes(deviceKey));
 
   async function claim(node: Record<string, unknown>, given: number[]): Promise<StackClaim> {
     const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
     const until = Date.now() + CONFIGURE_UNTIL_MS;
-    // A network that has members may have a new IV index, which the device must be told.
-    if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
-    await proxy.drop();
-
-    const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-    const isMember = left?.address === address && !(await isStillNew(mac));
-    const note = isMember ? left : await join(mac, address);
+    inHand.add(mac);
+    let note: ClaimNote | undefined;
     try {
+      // A network that has members may have a new IV index, which the device must be told.
+      if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
+      await proxy.drop();
+
+      const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
+      const isMember = left?.address === address && !(await scan.isNew(mac));
+      note = isMember ? left : await takeIn(mac, address, until);
       const composition = await configure(note, given, until);
       const key = [...hexToBytes(note.deviceKey)];
       const info = NodeInfo.of(composition, address, key);
-      handedOver.add(mac);
       return {
         meshAddress: address,
-        elementCnt: note.elementCnt,
+        elementCnt: Math.max(note.elementCnt, elementsIn(composition)),
         dhmKey: key,
         nodeInfo: info.toVCNodeInfo(),
         type: info.cpsData.pid,
@@ -220,7 +175,8 @@ export function createMembership(
         name: String(node.name ?? ''),
       };
     } catch (error) {
-      await letGo(note).catch(() => undefined);
+      if (note) await letGo(note).catch(() => undefined);
+      inHand.delete(mac);
       throw error;
     } finally {
       await proxy.drop();
@@ -229,13 +185,9 @@ export function createMembership(
 
   async function release(node: Record<string, unknown>): Promise<unknown> {
     const address = Number(node.meshAddress);
-    const member = {address, key: {key: Uint8Array.from(node.dhmKey as number[])}};
-    deviceKeys.set(address, member.key);
     const mac = String(node.macAddress ?? '').toUpperCase();
-    await reach(mac, member, () => createConfiguration(session, member).reset());
+    await reset(mac, address, Uint8Array.from(node.dhmKey as number[]));
     devices.delete(address);
-    deviceKeys.delete(address);
-    if (mac) await notes.remove(mac);
     return true;
   }
 
@@ -259,17 +211,18 @@ export function createMembership(
 
     /**
      * Claims that the app did not live to see the end of: those it has a record of are done; the others are let go as soon
-     * as the phone is linked to the mesh, so that they can be claimed again.
+     * as the phone is linked to the mesh, so that they can be claimed again. Until then it may be linked through them.
      */
     async finishClaims(): Promise<void> {
-      for (const note of await notes.all()) {
-        if (note.networkId !== networkId()) continue;
-        const isOnRecord = [...devices.values()].some(
-          ({meshAddress, dhmKey}) =>
-            meshAddress === note.address && bytesToHex(Uint8Array.from(dhmKey)) === note.deviceKey,
-        );
-        if (isOnRecord) await notes.remove(note.mac);
-        else if (session.isLinked() && !handedOver.has(note.mac))
+      const left = (await notes.all()).filter((note) => note.networkId === networkId());
+      const isOnRecord = ({address, deviceKey}: ClaimNote) => {
+        const {dhmKey} = devices.get(address) ?? {};
+        return dhmKey !== undefined && bytesToHex(Uint8Array.from(dhmKey)) === deviceKey;
+      };
+      for (const note of left) if (!isOnRecord(note)) deviceKeys.set(note.address, {key: hexToBytes(note.deviceKey)});
+      for (const note of left) {
+        if (isOnRecord(note)) await notes.remove(note.mac);
+        else if (session.isLinked() && !inHand.has(note.mac))
           await letGo(note).catch((error) => log.warn('A lost device did not answer:', error));
       }
     },

@@ -4,14 +4,19 @@ import type {Peripheral} from '../../platform/bleCentral/types';
 import {meshServices, services} from './bearer';
 import type {Session} from './session';
 
+/** for a device that is near to be heard */
+const HEARD_MS = 3000;
+
 /** It offers itself to a network. */
-export const isNewcomer = ({serviceData = {}}: Peripheral) =>
+const isNewcomer = ({serviceData = {}}: Peripheral) =>
   Object.keys(serviceData).some((uuid) => uuid.toLowerCase() === services.provisioning.service);
 
 export function createScan({central, events, after}: Session) {
   /** what the last scans heard, by MAC; devices are connected by the id that the phone gave them */
   const found = new Map<string, Peripheral>();
   let endScan: (() => void) | undefined;
+  /** Devices keep the id that they were heard with; on Android it is the MAC. */
+  const idOf = (mac: string) => found.get(mac.toUpperCase())?.id ?? mac.toUpperCase();
 
   function start(seconds: number, isSingleNode: boolean): void {
     endScan?.();
@@ -49,7 +54,24 @@ export function createScan({central, events, after}: Session) {
   return {
     start,
     stop: () => endScan?.(),
-    /** Devices keep the id that they were heard with; on Android it is the MAC. */
-    idOf: (mac: string) => found.get(mac.toUpperCase())?.id ?? mac.toUpperCase(),
+    /** Whether the device offers itself to a network now, and to none as a member. */
+    isNew: (mac: string): Promise<boolean> =>
+      new Promise((resolve) => {
+        let timer: ReturnType<typeof setTimeout> | undefined;
+        const end = (isNew: boolean) => {
+          clearTimeout(timer);
+          endListening();
+          resolve(isNew);
+        };
+        const endListening = central.scan({
+          services: meshServices,
+          began() {
+            timer = setTimeout(() => end(false), HEARD_MS);
+          },
+          found: (peripheral) => peripheral.id === idOf(mac) && end(isNewcomer(peripheral)),
+          failed: () => resolve(false),
+        });
+      }),
+    idOf,
   };
 }

@@ -132,6 +132,7 @@ export function createSession(central: BleCentral) {
     setLink(send: typeof write): void {
       write = send;
       transport.reset();
+      if (!send) speech.loseLink();
     },
     receive(data: Uint8Array): void {
       const pdu = mesh && openNetwork(data, mesh.network, numbers.iv().ivIndex);

@@ -50,7 +50,7 @@ interface Answer {
 
 export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
-  const open = new Set<{hear(message: Heard): void; fail(reason: string): void}>();
+  const open = new Set<{isQueued?: boolean; hear(message: Heard): void; fail(reason: string): void}>();
   /** commands that wait for their turn, by receiver and topic */
   const newest = new Map<string, Waiting>();
   let repetition: ReturnType<typeof setTimeout> | undefined;
@@ -78,6 +78,10 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
 
     cancel(): void {
       for (const {fail} of [...open]) fail('cancelled');
+    },
+    /** Configuration goes over a link of its own; what a user wants may wait for the next one. */
+    loseLink(): void {
+      for (const {fail, isQueued} of [...open]) if (!isQueued) fail('no link');
     },
 
     /**
@@ -129,6 +133,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
           over.abort();
         };
         const question = {
+          isQueued,
           hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
             if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
             if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;

@@ -7,6 +7,8 @@ import type {Advertisement, GattConnection, GattServer} from './gatt';
 import {createScanRadio} from './scanRadio';
 
 const CONNECT_MS = 300;
+/** after which a phone gives up by itself */
+const NO_ANSWER_MS = 30_000;
 const ANSWER_MS = 20;
 const DEFAULT_MTU = 23;
 /** octets of a packet that the link takes for itself */
@@ -123,14 +125,18 @@ export function createBleCentral(
     },
     scan: createScans(createScanRadio(building, adapterState, heard)),
 
-    async connect(id, {refreshGatt} = {}) {
+    async connect(id, {refreshGatt, timeoutMs = NO_ANSWER_MS} = {}) {
       const attempt = {};
       attempts.set(id, attempt);
-      await pause(CONNECT_MS);
-      if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
-      attempts.delete(id);
       const device = building.find(id);
-      const servers = device && advertisements(device).length ? serversAt(device) : [];
+      const takesConnection = () => device !== undefined && advertisements(device).length > 0;
+      // The phone goes on until the device can be connected.
+      for (let ms = 0; ms < CONNECT_MS || (ms < timeoutMs && !takesConnection()); ms += CONNECT_MS) {
+        await pause(CONNECT_MS);
+        if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
+      }
+      attempts.delete(id);
+      const servers = device && takesConnection() ? serversAt(device) : [];
       if (!device || !servers.length || building.strike('refused', device, 'connect')) {
         throw new Error('The device does not answer.');
       }
@@ -166,6 +172,7 @@ export function createBleCentral(
     },
     async discover(id) {
       const {servers} = connected(id);
+      if (building.strike('lost', building.device(id), 'discover')) await new Promise(() => undefined);
       const services = remembered.get(id) ?? servers.flatMap((server) => server.services);
       remembered.set(id, services);
       return services;

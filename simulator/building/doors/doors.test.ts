@@ -31,7 +31,7 @@ test('a device that its beacon has woken can be found and spoken to, until it go
   const endScan = scan();
   await pass(1000);
   expect(found).toEqual([]);
-  await expect(Promise.all([central.connect(mac), pass(1000)])).rejects.toThrow('does not answer');
+  await expect(Promise.all([central.connect(mac, {timeoutMs: 900}), pass(1000)])).rejects.toThrow('does not answer');
 
   await advertiser.start({name: mac, serviceUuids: ['0000180D-0000-1000-8000-00805F9B34FB']});
   await pass(1000);

@@ -1,0 +1,83 @@
+// A device joins the network, over a connection of its own.
+
+import {bytesToHex} from '@noble/ciphers/utils.js';
+import {LOG} from '../../utils/log';
+import {openBearer} from './bearer';
+import type {ClaimNote} from './claimNotes';
+import {provision} from './provisioning';
+import {proxyTypes} from './proxyPdu';
+import type {Session} from './session';
+
+const log = LOG.extend('MESH');
+
+interface Steps {
+  /** Throws when the device cannot have so many addresses. Nothing has happened to it yet. */
+  check(elementCnt: number): void;
+  /** Writes down how the device can be known again, before it can have joined. */
+  noteDown(note: ClaimNote): Promise<void>;
+}
+
+/** What the device says, in turn. */
+function createInbox() {
+  const waiting: Uint8Array[] = [];
+  let taken: ((pdu: Uint8Array) => void) | undefined;
+  return {
+    put(pdu: Uint8Array): void {
+      if (taken) taken(pdu);
+      else waiting.push(pdu);
+      taken = undefined;
+    },
+    next: (timeoutMs: number) =>
+      new Promise<Uint8Array>((resolve, reject) => {
+        const first = waiting.shift();
+        if (first) return resolve(first);
+        const timer = setTimeout(() => reject(new Error('The device does not answer.')), timeoutMs);
+        taken = (pdu) => {
+          clearTimeout(timer);
+          resolve(pdu);
+        };
+      }),
+  };
+}
+
+/**
+ * Rejects when the device is no member for certain. Once it was noted down, that is not certain: `failure` then tells that
+ * its last word was not heard.
+ */
+export async function join(
+  {central, numbers, needMesh}: Session,
+  {id, mac, address}: {id: string; mac: string; address: number},
+  {check, noteDown}: Steps,
+): Promise<{note: ClaimNote; failure?: unknown}> {
+  const {netKey, networkId} = needMesh().network;
+  const inbox = createInbox();
+  const received = (type: number, pdu: Uint8Array) => type === proxyTypes.provisioning && inbox.put(pdu);
+  const bearer = await openBearer(central, id, 'provisioning', {received});
+  const link = {
+    send: (pdu: Uint8Array) => bearer.whileOpen(bearer.send('provisioning', pdu)),
+    next: (timeoutMs: number) => bearer.whileOpen(inbox.next(timeoutMs)),
+  };
+  let note: ClaimNote | undefined;
+  try {
+    await provision(
+      link,
+      {netKey, ...numbers.iv(), address},
+      {
+        check,
+        async noteKey(deviceKey, elementCnt) {
+          const known = {mac, networkId: bytesToHex(networkId), address, elementCnt, deviceKey: bytesToHex(deviceKey)};
+          await noteDown(known);
+          note = known;
+        },
+      },
+    );
+  } catch (failure) {
+    if (!note) throw failure;
+    log.warn('The end of a claim was not heard:', failure instanceof Error ? failure.message : failure);
+    return {note, failure};
+  } finally {
+    await bearer.close().catch(() => undefined);
+  }
+  if (!note) throw new Error('The device did not join.');
+  return {note};
+}

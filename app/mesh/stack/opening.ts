@@ -1,0 +1,133 @@
+// What it takes before the phone can speak through a node: it tells the IV index, and agrees to pass on what is for the
+// phone.
+
+import {LOG} from '../../utils/log';
+import {readBeacon} from './beacon';
+import {type Bearer, openBearer} from './bearer';
+import {openNetwork, sealNetwork} from './network';
+import {proxyTypes} from './proxyPdu';
+import type {Session} from './session';
+
+const log = LOG.extend('MESH');
+
+/** from the connection to the phone being served */
+const LIMIT_MS = 10_000;
+const BEACON_MS = 2000;
+const STATUS_MS = 1000;
+/** A node answers at once; a number that it has ignored for so long it will never take. */
+const IGNORED_MS = 400;
+
+const SET_FILTER = 0;
+const ADD_ADDRESSES = 1;
+const FILTER_STATUS = 3;
+const ACCEPT_LIST = 0;
+const REJECT_LIST = 1;
+const EVERYBODY = 0xffff;
+/** how far above the phone's own numbers those may be that a node has heard under its address */
+const AHEAD = [16, 18, 20, 21, 22, 23].map((bits) => 2 ** bits);
+
+const octets = (address: number) => [address >> 8, address & 0xff];
+
+interface FilterStatus {
+  /** address of the node */
+  from: number;
+  /** how many addresses its list holds */
+  size: number;
+}
+
+export interface ProxyLink {
+  bearer: Bearer;
+  /** of the node */
+  address: number;
+}
+
+/** Rejects when the node does not serve the phone, within a few seconds. */
+export async function openProxyLink(
+  session: Session,
+  id: string,
+  lost: () => void,
+  connectMs?: number,
+): Promise<ProxyLink> {
+  const {central, numbers, receive, needMesh} = session;
+  const {network, address: own} = needMesh();
+  let heardBeacon = () => {};
+  const beacon = new Promise<true>((resolve) => {
+    heardBeacon = () => resolve(true);
+  });
+  let heardStatus = (_: FilterStatus) => {};
+
+  function received(type: number, pdu: Uint8Array): void {
+    if (type === proxyTypes.network) receive(pdu);
+    if (type === proxyTypes.beacon) {
+      const told = readBeacon(pdu, network);
+      if (!told) return;
+      numbers.rise(told);
+      heardBeacon();
+    }
+    if (type === proxyTypes.configuration) {
+      const {transport, src: from} = openNetwork(pdu, network, numbers.iv().ivIndex, 'proxy') ?? {};
+      if (transport?.[0] === FILTER_STATUS) heardStatus({from: from ?? 0, size: (transport[2] << 8) | transport[3]});
+    }
+  }
+
+  const bearer = await openBearer(central, id, 'proxy', {received, lost}, connectMs);
+  const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
+    bearer.whileOpen(Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, ms, undefined))]));
+
+  function configure(message: number[], number = numbers.next(), waitMs = STATUS_MS) {
+    const status = new Promise<FilterStatus>((resolve) => {
+      heardStatus = resolve;
+    });
+    const head = {...number, isControl: true, ttl: 0, src: own, dst: 0};
+    const pdu = sealNetwork({...head, transport: Uint8Array.from(message)}, network, 'proxy');
+    bearer.send('configuration', pdu).catch(() => undefined);
+    return within(waitMs, status);
+  }
+
+  /**
+   * A node that tells its beacon and ignores the phone has heard higher numbers under this address, as after a
+   * reinstallation of the app. Only this node hears what is tried here, so nothing is spent when it helps nothing.
+   */
+  async function findNumber(message: number[]): Promise<FilterStatus> {
+    for (const by of AHEAD) {
+      const number = numbers.ahead(by);
+      const status = number && (await configure(message, number, IGNORED_MS));
+      if (!status) continue;
+      log.warn(`The node had heard higher numbers; the phone goes on ${by} above its own.`);
+      numbers.goOnAbove(number.seq);
+      return status;
+    }
+    throw new Error('The node tells its beacon, but ignores this phone: it may remember no further one.');
+  }
+
+  async function agree(): Promise<number> {
+    const hasBeacon = await within(BEACON_MS, beacon);
+    const acceptList = [SET_FILTER, ACCEPT_LIST];
+    // One message may be lost.
+    let status = (await configure(acceptList)) ?? (hasBeacon && (await configure(acceptList)));
+    if (!status) {
+      if (!hasBeacon) throw new Error('The node says nothing.');
+      status = await findNumber(acceptList);
+    }
+    const {from} = status;
+    // Some nodes hold a single address, so each travels alone, the phone's own first.
+    const wanted = [own, EVERYBODY];
+    for (const address of wanted) {
+      const message = [ADD_ADDRESSES, ...octets(address)];
+      status = (await configure(message)) ?? (await configure(message)) ?? status;
+    }
+    // An empty list of what is refused lets everything through.
+    if (status.size < wanted.length) await configure([SET_FILTER, REJECT_LIST]);
+    return from;
+  }
+
+  const limit = setTimeout(() => void bearer.close().catch(() => undefined), LIMIT_MS);
+  try {
+    return {bearer, address: await bearer.whileOpen(agree())};
+  } catch (error) {
+    await bearer.close().catch(() => undefined);
+    throw error;
+  } finally {
+    clearTimeout(limit);
+  }
+}

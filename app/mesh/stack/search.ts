@@ -1,0 +1,82 @@
+// Which node the phone may link itself to.
+
+import type {Peripheral} from '../../platform/bleCentral/types';
+import {isNode, isOfNetwork} from './beacon';
+import {meshServices, services} from './bearer';
+import type {Session} from './session';
+
+/** Nodes that are heard this long after the first one are compared with it. */
+const COMPARE_MS = 600;
+/** A node that took no connection, or kept silent on it, is the last choice for so long. */
+const PASS_OVER_MS = 60_000;
+/** more than any difference in signal strength */
+const LAST = 1000;
+
+const serviceDataOf = ({serviceData = {}}: Peripheral) =>
+  Object.entries(serviceData).find(([uuid]) => uuid.toLowerCase() === services.proxy.service)?.[1];
+
+export type Search = ReturnType<typeof createSearch>;
+
+export function createSearch({central, devices, deviceKeys, needMesh}: Session) {
+  const passedOver = new Map<string, number>();
+  /** ends of the searches under way */
+  const ends = new Set<() => void>();
+
+  /** Nodes that failed come after all others. */
+  const strength = ({id, rssi}: Peripheral) => ((passedOver.get(id) ?? 0) > Date.now() ? rssi - LAST : rssi);
+
+  /** Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. */
+  function find(fits: (data: Uint8Array, found: Peripheral) => boolean, waitMs: number): Promise<string[]> {
+    return new Promise((resolve, reject) => {
+      const found = new Map<string, Peripheral>();
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const stop = () => {
+        clearTimeout(timer);
+        ends.delete(end);
+      };
+      const end = () => {
+        stop();
+        endScan();
+        const byStrength = [...found.values()].sort((one, other) => strength(other) - strength(one));
+        resolve(byStrength.map(({id}) => id));
+      };
+      ends.add(end);
+      const endScan = central.scan({
+        services: meshServices,
+        began() {
+          timer = setTimeout(end, waitMs);
+        },
+        found(peripheral) {
+          const data = serviceDataOf(peripheral);
+          if (!data || (!found.has(peripheral.id) && !fits(data, peripheral))) return;
+          if (!found.size) {
+            clearTimeout(timer);
+            timer = setTimeout(end, COMPARE_MS);
+          }
+          found.set(peripheral.id, peripheral);
+        },
+        failed(error) {
+          stop();
+          reject(error);
+        },
+      });
+    });
+  }
+
+  return {
+    find,
+    /** Any member of the mesh. */
+    findMembers(waitMs: number): Promise<string[]> {
+      const {network} = needMesh();
+      // New members show their address only, and the app may not have told of them yet.
+      const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
+      const isMember = (data: Uint8Array) =>
+        isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
+      return find(isMember, waitMs);
+    },
+    passOver: (id: string) => void passedOver.set(id, Date.now() + PASS_OVER_MS),
+    giveUp(): void {
+      for (const end of [...ends]) end();
+    },
+  };
+}

@@ -1,0 +1,130 @@
+import {expect, test} from 'vitest';
+import type {Building, Fault} from '../building/building';
+import {elementsOf} from './elements';
+import {ended, KEYS, linkedPhone, type OpenPhone, openBuilding, PHONE, pass, until} from './testPhone';
+
+const ADDRESS = 20;
+
+const membersIn = ({state}: Building) => state.devices.filter(({membership}) => membership);
+/** The one that a phone chooses first. */
+const nearest = (building: Building) =>
+  membersIn(building).reduce((best, each) => (each.rssi > best.rssi ? each : best));
+
+/** As the app does while it has no link; gives the ms until there is one. */
+async function timeOfLink({stack, events}: OpenPhone, limitMs = 60_000): Promise<number> {
+  const start = Date.now();
+  const count = events('deviceStatusLogin').length;
+  while (Date.now() - start < limitMs && events('deviceStatusLogin').length === count) {
+    stack.autoConnect();
+    await until(() => events('deviceStatusLogin').length > count, 1000);
+  }
+  return Date.now() - start;
+}
+
+async function expectObedience(building: Building, {stack}: OpenPhone) {
+  const lamps = [1, 2, 3, 4, 5];
+  for (const address of lamps) stack.changePower(address, 1);
+  await pass(5000);
+  expect(lamps.filter((address) => !building.device(address).isOn)).toEqual([]);
+}
+
+test.each<Fault>([
+  // From the first word on the link to the last answer of the filter.
+  ...Array.from({length: 7}, (_, skip): Fault => ({kind: 'dropped', of: 'pdu', skip, times: 1})),
+  {kind: 'dropped', of: 'connect', ms: 0, times: 1},
+])('a link that ends while it comes about (%j) is none, and the next one serves', async (fault) => {
+  const {building, openPhone} = openBuilding('furnished');
+  building.order(fault);
+  const phone = await openPhone();
+  expect(await timeOfLink(phone)).toBeLessThan(4000);
+  await expectObedience(building, phone);
+});
+
+test.each<Fault>([
+  {kind: 'lost', of: 'pdu'},
+  {kind: 'lost', of: 'discover'},
+  {kind: 'refused', of: 'connect'},
+  {kind: 'refused', of: 'sender'},
+])('a node that does not serve (%j) keeps the phone from the others for some seconds at most', async (fault) => {
+  const {building, openPhone} = openBuilding('furnished');
+  building.order({...fault, mac: nearest(building).mac});
+  const phone = await openPhone();
+  expect(await timeOfLink(phone)).toBeLessThan(12_000);
+  const [login] = phone.events('deviceStatusLogin');
+  expect(login?.connectMeshAddress).not.toBe(nearest(building).membership?.address);
+});
+
+test('a phone whose numbers are behind those that the lamps have heard goes on above them', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  for (const {membership} of membersIn(building)) if (membership) membership.heard[PHONE] = 300_000;
+  const phone = await openPhone();
+  expect(await timeOfLink(phone)).toBeLessThan(6000);
+  await expectObedience(building, phone);
+});
+
+test('after the phone has ended its link itself, the next one needs no search', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  phone.stack.idleMode(true);
+  await pass(100);
+  expect(await timeOfLink(phone)).toBeLessThan(900);
+});
+
+test('a lone lamp that joined just before the app ended is a way into the mesh at once', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const first = await openPhone();
+  first.stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true).catch(() => undefined);
+  await until(() => building.device(mac).membership !== undefined);
+  await first.kill();
+  const phone = await openPhone();
+  expect(await timeOfLink(phone)).toBeLessThan(5000);
+});
+
+test('without Bluetooth nothing is tried, and no failure told', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  building.setPhone({bluetooth: false});
+  const phone = await openPhone();
+  await timeOfLink(phone);
+  expect(phone.events('deviceStatusErrorAndroidN')).toEqual([]);
+  building.setPhone({bluetooth: true});
+  expect(await timeOfLink(phone)).toBeLessThan(3000);
+});
+
+test.each([0, 1])('a lamp is claimed soon although three links end early, after %i that did not', async (skip) => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const {stack} = await openPhone();
+  building.order({kind: 'dropped', of: 'connect', ms: 200, skip, times: 3});
+  const start = Date.now();
+  await ended(stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true));
+  expect(Date.now() - start).toBeLessThan(10_000);
+  expect(building.state.faults[0].times).toBe(0);
+});
+
+test('a released lamp is known to be free although its answer is lost', async () => {
+  const {building, stack} = await linkedPhone('furnished');
+  const {mac, membership} = building.device(4);
+  const dhmKey = (membership?.deviceKey.match(/../g) ?? []).map((pair) => Number.parseInt(pair, 16));
+  const release = () => ended(stack.configNode({macAddress: mac, meshAddress: 4, dhmKey}, [], 0, false));
+  building.order({kind: 'lost', of: 0x4980, mac, times: 3});
+  await expect(release()).rejects.toThrow('no answer');
+  expect(building.device(mac).membership).toBeDefined();
+  building.order({kind: 'unanswered', of: 0x4980, mac});
+  await release();
+  expect(building.device(mac).membership).toBeUndefined();
+});
+
+test('a device with more elements than it announced gets no address whose neighbours are given away', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const {mac} = building.state.devices.find((device) => elementsOf(device).length > 1) ?? building.state.devices[0];
+  const {stack} = await openPhone();
+  building.order({kind: 'lost', of: 'elements'});
+  const claim = (meshAddress: number) => ended(stack.configNode({macAddress: mac, meshAddress}, [], 0, true));
+  const neighbour = {meshAddress: ADDRESS + 1, macAddress: '', elementCnt: 1, dhmKey: [], nodeInfo: []};
+  stack.replaceMeshSetting6(...KEYS, PHONE, [neighbour], 0, 0);
+  await expect(claim(ADDRESS)).rejects.toThrow('taken');
+  await pass(1000);
+  expect(building.device(mac).membership).toBeUndefined();
+  const {elementCnt} = await claim(ADDRESS + 10);
+  expect(elementCnt).toBe(building.device(mac).membership?.elementCnt);
+});
