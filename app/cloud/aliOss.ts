@@ -30,6 +30,9 @@ function credentials(): StorageAccess {
 }
 
 export const AliOSS = {
+  /** The same with plain values. */
+  initWithSigner: (AccessKey: string, SecretKey: string, endpoint: string): void =>
+    AliOSS.initWithKey({AccessKey, SecretKey, SecretToken: ''}, endpoint),
   initWithKey({AccessKey, SecretKey, SecretToken}: Credentials, endpoint: string): void {
     access = {accessKeyId: AccessKey, accessKeySecret: SecretKey, securityToken: SecretToken || undefined, endpoint};
   },

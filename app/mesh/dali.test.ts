@@ -72,7 +72,7 @@ test('an outside controller gets the outcome of its frames, however they arrive'
   server.connected?.(peer);
   const query = [0x55, 0xf1, 0xc1, 0x10, 0x20, 0xbb, 0, 1, 0, 0x66];
   const lost = [0x55, 0xf1, 0xff, 0, 0, 0xcc, 3, 1, 0, 0x66];
-  const both = Uint8Array.from([...query, ...lost]);
+  const both = Uint8Array.from([0, 0x55, ...query, 0x66, ...lost]);
   server.received(peer, both.slice(0, 13));
   server.received(peer, both.slice(13));
   await vi.waitFor(() => expect(written).toHaveLength(2));

@@ -9,7 +9,7 @@ import {tcpServer} from '../platform/tcpServer';
 import type {TcpPeer} from '../platform/tcpServer/types';
 import {LOG} from '../utils/log';
 import {createBusDriver} from './busDriver';
-import type {DaliBusDriver, DaliBusEvent, externalTcpDali} from './externalTcpDali';
+import {type DaliBusDriver, type DaliBusEvent, type externalTcpDali, isFrame, LENGTH} from './externalTcpDali';
 
 export interface BusCommand {
   /** nothing where the gateway lacks the bus that was asked for */
@@ -33,7 +33,6 @@ export type DaliDriver = Omit<MeshModule, 'sendCommand'> &
     getDevPathFromBusIndex(port: number): string | undefined;
   };
 
-const CONTROLLER_FRAME = 10;
 /** how a frame has ended */
 const status = {sent: 0, failed: 1};
 
@@ -57,9 +56,14 @@ function frameReader(socket: TcpPeer): (data: Uint8Array) => void {
   let rest: number[] = [];
   return (data) => {
     rest = [...rest, ...data];
-    for (; rest.length >= CONTROLLER_FRAME; rest = rest.slice(CONTROLLER_FRAME)) {
-      DaliMeshModule.onExternalTcpDaliData?.({data: rest.slice(0, CONTROLLER_FRAME), socket});
+    let place = 0;
+    while (place + LENGTH <= rest.length) {
+      const frame = rest.slice(place, place + LENGTH);
+      // What is no frame is passed over, to where the next one begins.
+      place += isFrame(frame) ? LENGTH : 1;
+      if (isFrame(frame)) DaliMeshModule.onExternalTcpDaliData?.({data: frame, socket});
     }
+    rest = rest.slice(place);
   };
 }
 

@@ -39,7 +39,7 @@ export type DaliBusEvent =
     }
   | {opcode: 'daliMonitor'; data: number[]; busIndex: number};
 
-const LENGTH = 10;
+export const LENGTH = 10;
 const START = 0x55;
 const END = 0x66;
 const command = {echo: 0xe0, answer: 0xe1, query: 0xf0, forward: 0xf1, monitor: 0xf2};
@@ -66,13 +66,16 @@ const replies: Record<number, ((driver: DaliBusDriver) => number[]) | undefined>
   3: ({daliBusAmount}) => [0, 0, daliBusAmount],
 };
 
+/** Whether a frame begins here. */
+export const isFrame = (data: Frame) => data[0] === START && data[LENGTH - 1] === END;
+
 export const externalTcpDali = {
   externalTcpDaliPort: 7171,
 
   getExternalTcpDaliDataType: (data: Frame) => (data[7] === 1 ? 'read' : 'write'),
 
   onExternalTcpDaliData<P extends Peer>(this: DaliBusDriver<P>, {data, socket}: {data: Frame; socket: P}): void {
-    if (!isAllowed(socket) || data.length !== LENGTH || data[0] !== START || data[9] !== END) return;
+    if (!isAllowed(socket) || data.length !== LENGTH || !isFrame(data)) return;
     const [, kind, first, second, third, size, port] = Array.from(data);
     if (kind === command.query) {
       const reply = replies[first]?.(this as DaliBusDriver);

@@ -18,12 +18,15 @@ interface Question {
 const SYNC_SECONDS = 2;
 const log = LOG.extend('PEERS');
 
-async function ask(opc: string, gtw: string, {textileIpfsPeer, threadId}: Question): Promise<void> {
-  if (!threadId) return;
+/** Tells whether the question is on its way. */
+async function ask(opc: string, gtw: string, {textileIpfsPeer, threadId}: Question): Promise<boolean> {
+  if (!threadId) return false;
   try {
     await publishMessage(threadId, messageFrom(textileIpfsPeer, opc, gtw));
+    return true;
   } catch (failure) {
     log.warn(`${opc} was not published:`, failure);
+    return false;
   }
 }
 

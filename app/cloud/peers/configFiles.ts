@@ -6,8 +6,7 @@ import {asRecord, isRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import type {DeviceFile} from '../services/deviceService';
 import {dateOf, p2pService, type ReadFile, readFile} from '../services/p2pService';
-import {peerNode} from '../services/peerNode';
-import {accountPeers, log, type PeersContext} from './context';
+import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
 
 type SharedConfig = DeviceFile & {ipfsPeer?: string};
@@ -24,19 +23,10 @@ const isWhole = (meshes: unknown): boolean =>
     (mesh) => isRecord(mesh) && Array.isArray(mesh.b_virtual_screens) && Array.isArray(mesh.b_screen_groups),
   );
 
-export function createConfigFiles({view, actions}: PeersContext) {
+export function createConfigFiles(context: PeersContext) {
+  const {view, actions} = context;
   let isAnyKnown = false;
   const known = () => view().device.configDate;
-
-  /** Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone. */
-  async function isFromFriend({ipfsPeer}: SharedConfig): Promise<boolean> {
-    if (!ipfsPeer) return false;
-    const isListed = (ids: readonly string[]) => ids.includes(ipfsPeer);
-    return (
-      isListed([view().textile.ipfsPeer, ...view().gateways.map(({peer}) => peer), ...accountPeers()]) ||
-      isListed(await peerNode().accountPeers())
-    );
-  }
 
   /** The configuration that the meshes here have followed, while it is needed to tell what was edited since. */
   async function followed(): Promise<DeviceFile['device']> {
@@ -49,7 +39,8 @@ export function createConfigFiles({view, actions}: PeersContext) {
   async function take({content, date}: ReadFile): Promise<Found> {
     const data = asRecord<SharedConfig>(content);
     if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return 'no configuration';
-    if (!(await isFromFriend(data))) {
+    // Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone.
+    if (!(await isFriend(context, (peer) => peer === data.ipfsPeer))) {
       log.warn('A configuration of a stranger was left alone.');
       return 'no configuration';
     }

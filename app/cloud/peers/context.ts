@@ -1,12 +1,13 @@
 // What the parts of the peers' service share.
 
-import {peerGatewaysOf, shortPeer} from '../../common/busNodes';
+import {peerGatewaysOf} from '../../common/busNodes';
 import {config} from '../../configs/config';
 import {currentMesh} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 import type {Relay} from '../../store/textile';
 import {LOG} from '../../utils/log';
 import type {Actions} from '../actions';
+import {peerNode} from '../services/peerNode';
 import {topicOfMesh} from './messages';
 
 export const log = LOG.extend('PEERS');
@@ -44,6 +45,8 @@ export interface PeersContext {
 export const accountPeers = (): string[] =>
   (config.textileAccount.peers as {id?: string}[]).flatMap(({id}) => id ?? []);
 
-/** Whether a node with this short id belongs to the mesh or to the account. */
-export const isFriend = ({view}: Pick<PeersContext, 'view'>, short: unknown): boolean =>
-  [...view().gateways.map(({peer}) => peer), ...accountPeers()].some((peer) => !!peer && shortPeer(peer) === short);
+/** Whether the node belongs to the mesh or to the account, which may have got it only now. */
+export async function isFriend({view}: Pick<PeersContext, 'view'>, isIt: (peer: string) => boolean): Promise<boolean> {
+  const known = [view().textile.ipfsPeer, ...view().gateways.map(({peer}) => peer), ...accountPeers()];
+  return known.some((peer) => !!peer && isIt(peer)) || (await peerNode().accountPeers()).some(isIt);
+}

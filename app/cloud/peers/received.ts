@@ -1,5 +1,5 @@
-// What a node does when another one has published a command. Whoever knows the topic can publish there, so a command counts
-// only from a node of the mesh or the account.
+// What a node does when another one has published a command. Whoever knows the topic can publish there, so a command that
+// names its sender counts only from a node of the mesh or the account. Controllers that only switch lamps may name none.
 
 import {gatewayWith, type PeerGateway, shortPeer} from '../../common/busNodes';
 import {config} from '../../configs/config';
@@ -21,7 +21,9 @@ const otaTexts: Record<NonNullable<PeerStateReport['ota']>, TextKey> = {
   notSupport: 'TargetNotSupportOta',
 };
 
-type Command = Partial<PeerCommand> & {src: string};
+type Command = Partial<PeerCommand>;
+
+const forLamps: unknown[] = ['dali', 'dalis'];
 
 const isFrame = (bytes: unknown): bytes is number[] =>
   Array.isArray(bytes) &&
@@ -29,7 +31,7 @@ const isFrame = (bytes: unknown): bytes is number[] =>
   bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 0xff);
 
 /** The panel computer has nobody to read it. */
-const show = (src: string, text: string, duration?: number) => {
+const show = (src: string | undefined, text: string, duration?: number) => {
   if (!config.isIotDevice) toasts.banner({text: `${src}: ${text}`, position: 'top', duration});
 };
 
@@ -39,7 +41,7 @@ export function createReceiver(context: PeersContext) {
 
   function answer({src}: Command, opc: string, opd: unknown): void {
     const {textile, topic} = view();
-    if (!topic) return;
+    if (!topic || !src) return;
     publishMessage(topic, messageFrom(textile.ipfsPeer, opc, src, opd)).catch((failure) =>
       log.warn(`${opc} was not published:`, failure),
     );
@@ -55,7 +57,7 @@ export function createReceiver(context: PeersContext) {
   /** Only another gateway of the mesh may order it, and only a package of this app is installed. */
   async function upgrade(cmd: Command, own: PeerGateway): Promise<void> {
     const report = (ota: PeerStateReport['ota']) => answer(cmd, 'state', {ota});
-    if (cmd.src === shortPeer(own.peer) || !gatewayWith(view().gateways, cmd.src)) return;
+    if (!cmd.src || cmd.src === shortPeer(own.peer) || !gatewayWith(view().gateways, cmd.src)) return;
     if (!config.isIotDevice) return report('notSupport');
     if (isUpgrading) return;
     isUpgrading = true;
@@ -81,7 +83,7 @@ export function createReceiver(context: PeersContext) {
       answer(cmd, 'ack', {cmd});
     },
     getAppVer: (cmd) => answer(cmd, 'resAppVer', {ver: config.package.version}),
-    resAppVer: ({src, opd}) =>
+    resAppVer: ({src = '', opd}) =>
       actions.addIpfsNodesAppOta({shortPeer: src, version: asText(asRecord<{ver: string}>(opd).ver)}),
     getProp: async (cmd) => answer(cmd, 'resProp', {...config.package, ...(await packageReader.own())}),
     resProp: ({opd}) => log.debug('resProp', JSON.stringify(opd)),
@@ -99,23 +101,22 @@ export function createReceiver(context: PeersContext) {
   };
 
   /** Gives nothing for what is not meant for this node, or comes from a stranger. */
-  function read(text: string): {cmd: Command; own: PeerGateway} | undefined {
+  async function read(text: string): Promise<{cmd: Command; own: PeerGateway; name: unknown} | undefined> {
     const {p, cmd: given} = asRecord<{p: string; cmd: unknown}>(JSON.parse(text));
     const cmd = asRecord<PeerCommand>(given);
     const {own, driver} = view();
-    if (p !== 'tc' || !own || !driver || !cmd.src) return undefined;
+    if (p !== 'tc' || !own || !driver) return undefined;
     const short = shortPeer(own.peer);
-    const isMeant = cmd.gtw === short || (cmd.gtw === ANY && cmd.src !== short);
-    return isMeant && isFriend(context, cmd.src) ? {cmd: cmd as Command, own} : undefined;
+    const {src, gtw, opc: name = 'dali'} = cmd;
+    if (gtw !== short && (gtw !== ANY || !src || src === short)) return undefined;
+    const mayAsk = src ? await isFriend(context, (peer) => shortPeer(peer) === src) : forLamps.includes(name);
+    return mayAsk ? {cmd, own, name} : undefined;
   }
 
   return async function processMessage(text: string): Promise<void> {
     try {
-      const command = read(text);
-      const name = command?.cmd.opc ?? 'dali';
-      if (command && typeof name === 'string' && Object.hasOwn(readers, name)) {
-        await readers[name]?.(command.cmd, command.own);
-      }
+      const {cmd, own, name} = (await read(text)) ?? {};
+      if (cmd && own && typeof name === 'string' && Object.hasOwn(readers, name)) await readers[name]?.(cmd, own);
     } catch (failure) {
       log.debug('A message was dropped:', failure);
     }

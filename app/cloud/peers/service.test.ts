@@ -170,11 +170,15 @@ test('commands and configurations of strangers are left alone', async () => {
   const topic = String(panel.view().topic);
   const say = (cmd: object) => node.publish(topic, JSON.stringify({p: 'tc', cmd: {gtw: panel.short, ...cmd}}));
   await say({src: short, bus: 1, opd: [255, 0]});
-  await say({bus: 1, opd: [255, 0]});
   await say({src: short, opc: 'upgradeApp'});
+  await say({opc: 'upgradeApp'});
   await say({src: panel.short, opc: 'upgradeApp'});
   await pass(5000);
   expect([panel.frames, panel.lines]).toEqual([[], []]);
+  // Simple controllers switch lamps without saying who they are.
+  await say({bus: 1, opd: [255, 0]});
+  await pass(100);
+  expect(panel.frames).toEqual([[1, [255, 0]]]);
 
   network.find(id)?.threads.push(topic);
   const foreign = {...phone.mesh(), b_virtual_screens: [], gateways: []};

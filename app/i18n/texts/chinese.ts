@@ -819,6 +819,7 @@ export const chinese: Translation<
   NotAnApk: '不是.apk文件',
   NotOurApk: '不是本App的.apk文件',
   PeerOffline: '对等节点离线',
+  BusGone: '该总线已不在此网络中',
   UploadCurrentMeshCfg: '上传当前Mesh网络配置',
   UploadFailed: '上传失败',
   UploadSuccessful: '上传成功',

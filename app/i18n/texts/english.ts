@@ -821,6 +821,7 @@ export const english = {
   NotAnApk: 'Not an .apk',
   NotOurApk: 'Not our .apk',
   PeerOffline: 'Peer offline',
+  BusGone: 'This bus is no longer in the mesh',
   UploadCurrentMeshCfg: 'Upload current mesh cfg',
   UploadFailed: 'Upload failed',
   UploadSuccessful: 'Upload successful',

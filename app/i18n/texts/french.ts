@@ -829,6 +829,7 @@ export const french: Translation<
   NotAnApk: 'Ce n’est pas un .apk',
   NotOurApk: 'Ce n’est pas notre .apk',
   PeerOffline: 'Pair hors ligne',
+  BusGone: "Ce bus n'est plus dans le réseau",
   UploadCurrentMeshCfg: 'Envoyer la configuration mesh actuelle',
   UploadFailed: 'Échec de l’envoi',
   UploadSuccessful: 'Envoi réussi',

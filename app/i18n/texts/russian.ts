@@ -826,6 +826,7 @@ export const russian: Translation<
   NotAnApk: 'Это не файл .apk',
   NotOurApk: 'Это .apk другого приложения',
   PeerOffline: 'Узел не в сети',
+  BusGone: 'Этой шины больше нет в сети',
   UploadCurrentMeshCfg: 'Отправить настройки текущей mesh-сети',
   UploadFailed: 'Не удалось отправить',
   UploadSuccessful: 'Отправлено',

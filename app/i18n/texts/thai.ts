@@ -822,6 +822,7 @@ export const thai: Translation<
   NotAnApk: 'ไม่ใช่ไฟล์ .apk',
   NotOurApk: 'ไม่ใช่ไฟล์ .apk ของเรา',
   PeerOffline: 'เพียร์ออฟไลน์',
+  BusGone: 'บัสนี้ไม่อยู่ในเครือข่ายแล้ว',
   UploadCurrentMeshCfg: 'อัปโหลดการตั้งค่าเมชปัจจุบัน',
   UploadFailed: 'อัปโหลดไม่สำเร็จ',
   UploadSuccessful: 'อัปโหลดสำเร็จ',

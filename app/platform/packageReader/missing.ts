@@ -4,4 +4,5 @@ export const missingPackageReader: PackageReader = {
   available: false,
   read: async () => undefined,
   own: async () => undefined,
+  operations: {},
 };

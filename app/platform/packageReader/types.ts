@@ -9,4 +9,6 @@ export interface PackageReader {
   /** nothing when the file is no readable package */
   read(path: string): Promise<PackageFacts | undefined>;
   own(): Promise<PackageFacts | undefined>;
+  /** what else the phone can do with packages, by name */
+  operations: Record<string, ((...args: unknown[]) => unknown) | undefined>;
 }

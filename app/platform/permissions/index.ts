@@ -15,11 +15,14 @@ const names: Record<Permission, SystemPermission> = {
   fineLocation: PERMISSIONS.ACCESS_FINE_LOCATION,
   camera: PERMISSIONS.CAMERA,
   microphone: PERMISSIONS.RECORD_AUDIO,
+  writeStorage: PERMISSIONS.WRITE_EXTERNAL_STORAGE,
 };
 
-/** Older phones grant Bluetooth with the installation and refuse what they do not know. */
+/** Older phones grant Bluetooth with the installation, newer ones the storage; they refuse what they do not know. */
 const exists = (permission: Permission) =>
-  hasNearbyDevices || (permission !== 'bluetoothConnect' && permission !== 'bluetoothAdvertise');
+  permission === 'writeStorage'
+    ? device.facts.apiLevel < 30
+    : hasNearbyDevices || (permission !== 'bluetoothConnect' && permission !== 'bluetoothAdvertise');
 
 async function requestMultiple(permissions: Permission[]) {
   const answers = await PermissionsAndroid.requestMultiple(permissions.filter(exists).map((name) => names[name]));

@@ -1,5 +1,11 @@
 export type Permission =
-  'bluetoothScan' | 'bluetoothConnect' | 'bluetoothAdvertise' | 'fineLocation' | 'camera' | 'microphone';
+  | 'bluetoothScan'
+  | 'bluetoothConnect'
+  | 'bluetoothAdvertise'
+  | 'fineLocation'
+  | 'camera'
+  | 'microphone'
+  | 'writeStorage';
 
 /** A permission that does not exist on this phone counts as granted. */
 export interface Permissions {

@@ -134,7 +134,11 @@ const busNode = ({gateway, busPort, nodeType}: BusRequest, index: number): MeshN
   return {n: name, m: address, a: address as unknown as number, t: nodeType, g: []} as unknown as MeshNode;
 };
 
-const byText = (x: MeshNode, y: MeshNode) => (x.a < y.a ? -1 : x.a > y.a ? 1 : 0);
+/** Gateway by gateway and bus by bus, in the order of their numbers. */
+function byPlace(x: MeshNode, y: MeshNode): number {
+  const [one, other] = [x, y].map(({a}) => parseBusNodeAddress(a) ?? {p: '', b: 0, a: Number(a)});
+  return one.p.localeCompare(other.p) || one.b - other.b || one.a - other.a;
+}
 
 /** Four scenes of falling brightness. */
 const brightnessOfLists = (driver: DeviceState['meshModule']) =>
@@ -152,7 +156,7 @@ const initBusNodes: DeviceCase = (state, {data}) => {
   const nodesClaimed = Array.from({length: nodesLength}, (_, index) => busNode(request, index));
   const shrunk = withoutNodesFrom(mesh, gateway.peer, busPort, nodesLength);
   const {nodes} = mergeClaimed2Fetched({nodesClaimed, nodesFetched: shrunk.b_virtual_screens});
-  let next = put(shrunk, 'b_virtual_screens', [...nodes].sort(byText));
+  let next = put(shrunk, 'b_virtual_screens', [...nodes].sort(byPlace));
   const joining = nodesClaimed.filter(({t}) => driver?.remote && !driver.remote.includes(t)).map(({a}) => a);
   next = put(
     next,

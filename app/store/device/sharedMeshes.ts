@@ -14,7 +14,7 @@ const ownFields = ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex'] as const satis
 
 /** Somebody has set something up there. */
 export const isInUse = (mesh: MeshConfig) =>
-  nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses?.length);
+  nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses.length);
 
 /**
  * Takes the place of the list, except for what has not been shared yet: meshes with devices that the file lacks, and edits

@@ -1,5 +1,6 @@
 // Meshes from storage or from outside may lack what every edit relies on. A bad record costs itself, not its mesh.
 
+import {type PeerGateway, shortPeer} from '../../common/busNodes';
 import {mendGroup, mendMesh, mendNode} from '../../common/recordFields';
 import type {ClientConfig, MeshConfig, MeshGroup, MeshNode, ProgramList, ProgramPart} from '../../common/records';
 import {hexString2String} from '../../utils/hex';
@@ -32,8 +33,18 @@ const filled = <T extends object>(record: T, blank: Partial<T>): T =>
     : record;
 
 /** A gateway of a peer-to-peer mesh is of another form. */
+const soundPeer = (gateway: PeerGateway): PeerGateway =>
+  filled(Array.isArray(gateway.buses) ? gateway : {...gateway, buses: []}, {
+    name: shortPeer(String(gateway.peer)),
+    status: 1,
+  });
+
 const soundNodes = (nodes: unknown) =>
-  mapKeep(asRecords(nodes) as MeshNode[], (node) => ('peer' in node ? node : filled(soundNode(node), blankNode)));
+  mapKeep(asRecords(nodes) as MeshNode[], (node) =>
+    'peer' in node
+      ? (soundPeer(node as unknown as PeerGateway) as unknown as MeshNode)
+      : filled(soundNode(node), blankNode),
+  );
 
 /** The serial of a mesh is its network key in hex. */
 const keyInSerial = ({sn = ''}: MeshConfig) => (/^[\da-f]{32}$/i.test(sn) ? hexString2String(sn) : '');

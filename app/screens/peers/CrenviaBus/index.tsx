@@ -133,7 +133,11 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
       <AmountDialog
         visible={isAsking}
         limit={bus.type === 'dali' ? Math.min(most, DALI_MOST) : most}
-        onSave={(nodesLength) => gateway && actions.initBusNodes({gateway, busPort: port, nodesLength, nodeType: LAMP})}
+        onSave={(nodesLength) => {
+          // Another phone may have removed it.
+          if (!gateway || !stored) actions.toast(t('BusGone'));
+          else actions.initBusNodes({gateway, busPort: port, nodesLength, nodeType: LAMP});
+        }}
         onRefuse={actions.toast}
         onClose={() => setAsking(false)}
       />

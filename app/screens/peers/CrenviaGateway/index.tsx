@@ -28,16 +28,21 @@ function useUpgrade(peer: string) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const [upgrade, setUpgrade] = useState<Upgrade>('none');
+  /** Goes on when the page is left. Without a thread of the mesh nobody could tell the gateway what to do with a package. */
+  const send = async (): Promise<boolean> => {
+    if (topicOfMesh(getState())) {
+      if (!(await sendPackage(peer, actions.toast))) return false;
+      await sleepMs(SETTLE);
+      const threadId = topicOfMesh(getState());
+      const {ipfsPeer} = getState().textile;
+      if (await HalvaneController.upgradeApp({gatewayPeer: peer, textileIpfsPeer: ipfsPeer, threadId})) return true;
+    }
+    actions.toast(t('NotConnect'));
+    return false;
+  };
   const start = async () => {
     setUpgrade('sending');
-    const isThere = await sendPackage(peer, actions.toast).catch(() => false);
-    setUpgrade(isThere ? 'sent' : 'none');
-    if (!isThere) return;
-    // It goes on when the page is left.
-    await sleepMs(SETTLE);
-    const {textile, device} = getState();
-    const threadId = topicOfMesh({textile, device});
-    void HalvaneController.upgradeApp({gatewayPeer: peer, textileIpfsPeer: textile.ipfsPeer, threadId});
+    setUpgrade((await send().catch(() => false)) ? 'sent' : 'none');
   };
   return {upgrade, start};
 }
