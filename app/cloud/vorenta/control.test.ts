@@ -35,7 +35,7 @@ describe('over the mesh', () => {
     expect(await done).toBe(true);
     expect(site.shines(1, 2, 3)).toEqual([...lamps, 'off']);
     expect(site.told().map(({ms, address, params}) => [ms - site.sent[0].ms, address, params.length - 5])).toEqual(
-      [2, 5, 4, 3, 1].map((channels, place) => [place * 240, 0xc001, channels]),
+      [2, 1, 5, 4, 3].map((channels, place) => [place * 240, 0xc001, channels]),
     );
     expect(site.group('Meeting room')).toMatchObject({onOff: group.onOff, level: change.level ?? 50});
   });

@@ -75,15 +75,16 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
   const {transitionTime, chnCfg} = group;
   const address = addressOfGroup(group, meshModule);
   const levelsOf = (channels: number) => channelLevels({level: shine, ratios: chnCfg?.chn, channels});
-  const messages = getChannelCountArrayInNodes({nodes: meshFetched}).map((channels) => {
-    const message = levelsMessage(address, levelsOf(channels), transitionTime);
-    return () => meshModule.sendCommand(message);
-  });
   const members = getNodesInGroup({group, nodesFetched: meshFetched}).filter(({c}) => c);
   if (!members.length) {
     say('NoChannelAmountInThisDevice');
     return false;
   }
+  // The group may have lamps that the phone does not know as its members; they come last.
+  const messages = getChannelCountArrayInNodes({nodes: [...members, ...meshFetched]}).map((channels) => {
+    const message = levelsMessage(address, levelsOf(channels), transitionTime);
+    return () => meshModule.sendCommand(message);
+  });
   const lamps = members.map(({a, c}) => {
     const levels = levelsOf(c ?? 1);
     return lampOrder(meshModule, levels, levelsMessage(a, levels, transitionTime), transitionTime);

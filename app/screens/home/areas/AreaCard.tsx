@@ -28,7 +28,7 @@ export const AreaCard = memo(({area, wishes, control, onOpen, onChannels}: AreaC
       counts={[{label: t('GroupAmount'), value: count}]}
       onOpen={() => onOpen(area)}
       onSwitch={(isOn) => control.switchTo(area, isOn)}
-      onLevel={(level) => control.dim(area, level)}
+      onLevel={(level, isStep) => control.dim(area, level, isStep)}
       onChannels={() => onChannels(area)}
     />
   );

@@ -133,7 +133,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
       if (!isRefused(area, SHORT_MS)) ask(area, {isOn}, true);
     },
 
-    dim: (area: AreaRecord, level: number) => dim(area, {level}),
+    dim: (area: AreaRecord, level: number, isStep?: boolean) => dim(area, {level}, !isStep),
 
     /** From the dialog. `isStep`: one of several presses, of which the next may follow at once. */
     adjust: (area: AreaRecord, changes: Pick<LightState, 'ratios' | 'transitionMs'>, isStep?: boolean) =>

@@ -10,7 +10,7 @@ import type {LightControl} from './control';
 import type {LightRowProps} from './LightRow';
 import {useOnline} from './useOnline';
 
-export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl' | 'connected'> {
+export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl'> {
   light: MeshNode;
   control: Pick<LightControl, 'adjust'>;
   /** `transitionMs` where something was changed */
@@ -19,25 +19,16 @@ export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isClou
 }
 
 /** Everything that can be set on one light. Changes go to the lamp as they are made, and are kept when it closes. */
-export const LightDialog = ({
-  light,
-  wishes,
-  isCloudCtrl,
-  connected,
-  control,
-  onClose,
-  onProperties,
-}: LightDialogProps) => {
+export const LightDialog = ({light, wishes, isCloudCtrl, control, onClose, onProperties}: LightDialogProps) => {
   const online = useOnline(light.m);
   const {asked, running} = useStanding(wishes, light.m) ?? {};
   const state: LightState = {...stateOfNode(light, online?.isOn ?? true), ...asked};
   const transition = useTransitionField(state.transitionMs);
   const isChanged = useRef(false);
-  const lastChannel = useRef<number>(undefined);
 
-  const change = (changes: Partial<LightState>, isAtOnce: boolean) => {
+  const change = (changes: Partial<LightState>, isStep?: boolean) => {
     isChanged.current = true;
-    control.adjust(light, {...changes, transitionMs: transition.ms}, isAtOnce);
+    control.adjust(light, {...changes, transitionMs: transition.ms}, isStep);
   };
   const close = () => onClose(isChanged.current ? transition.ms : undefined);
   const channels = light.c ?? state.ratios.length;
@@ -47,21 +38,16 @@ export const LightDialog = ({
     <ChannelRatioDialog
       state={{...state, ratios: state.ratios.slice(0, channels)}}
       running={running}
-      isDisabled={isCloudCtrl ? !online?.isOnline : !connected}
+      isDisabled={isCloudCtrl && !online?.isOnline}
       transition={transition.text}
       onTransition={(text) => {
         if (transition.onChange(text) !== undefined) isChanged.current = true;
       }}
-      onRatio={(channel, value) => {
+      onRatio={(channel, value, isStep) => {
         const ratios = {...stateOfNode(light), ...wishes.of(light.m)?.asked}.ratios;
-        // The first change of a channel is seen at once, the next ones when the finger rests.
-        change(
-          {ratios: ratios.map((ratio, place) => (place === channel ? value : ratio))},
-          lastChannel.current !== channel,
-        );
-        lastChannel.current = channel;
+        change({ratios: ratios.map((ratio, place) => (place === channel ? value : ratio))}, isStep);
       }}
-      onLevel={(level) => change({level}, false)}
+      onLevel={(level, isStep) => change({level}, isStep)}
       hint={
         isAlone
           ? `${t('ShouldBeMoreThan1Channel')}? ${t('PleaseLongPressTheDeviceToConfigInDeviceListPage')}`

@@ -62,7 +62,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
         value={level}
         face={face}
         running={running?.level}
-        onDone={(value) => control.dim(light, value)}
+        onDone={(value, isStep) => control.dim(light, value, isStep)}
       />
     </TouchArea>
   );

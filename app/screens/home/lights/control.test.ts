@@ -71,7 +71,7 @@ it('a strategy of the web console keeps lamps of its group from the user', async
   const {control, lamp, requests, pass} = startPage({hall: {hasActiveLink: true}});
   control.switchTo(lamp(1), false);
   control.dim(lamp(1), 30);
-  control.adjust(lamp(1), {ratios: [1, 2]}, true);
+  control.adjust(lamp(1), {ratios: [1, 2]});
   await pass(1000);
   expect(requests()).toEqual([]);
   expect(shown).toEqual(Array(3).fill('(Group)Hall: Controlling by web "Strategies"'));
@@ -91,7 +91,7 @@ it.each<[string, unknown, number, string]>([
 
 it('closing the dialog sends what still waits, and then keeps it as the configuration', async () => {
   const {control, lamp, requests, answer} = startPage();
-  control.adjust(lamp(1), {ratios: [50, 60], transitionMs: 250}, false);
+  control.adjust(lamp(1), {ratios: [50, 60], transitionMs: 250}, true);
   const kept = control.keep(lamp(1), 250);
   await answer(0);
   await kept;
@@ -109,7 +109,7 @@ it('over Bluetooth the phone notes itself what it has told a lamp', async () => 
   control.dim(lamp(1), 40);
   control.switchTo(lamp(2), true);
   await pass(1000);
-  expect(told()).toEqual([2, 1]);
+  expect(told()).toEqual([1, 2]);
   expect([lamp(1).l, isOn(2), standing(1), requests()]).toEqual([40, true, undefined, []]);
 });
 

@@ -52,10 +52,11 @@ export function createLightControl(context: LightsContext) {
       ask(light, {isOn}, {isAtOnce: true});
     },
 
-    dim(light: MeshNode, level: number): void {
+    /** `isStep`: one of several presses, of which the next may follow at once. */
+    dim(light: MeshNode, level: number, isStep?: boolean): void {
       const now = look(light.m);
       if (now.isOffline) say('DeviceOffline', {about: light.n});
-      else if (!isRefused(now, light)) ask(light, {level});
+      else if (!isRefused(now, light)) ask(light, {level}, {isAtOnce: !isStep});
     },
 
     blink(light: MeshNode): void {
@@ -81,9 +82,8 @@ export function createLightControl(context: LightsContext) {
       return latest && complete(context, latest, true);
     },
 
-    adjust(light: MeshNode, changes: Partial<LightState>, isAtOnce: boolean): void {
-      const now = look(light.m);
-      if (!isRefused(now, light)) ask(light, changes, {isAtOnce, isShownAtOnce: true});
+    adjust(light: MeshNode, changes: Partial<LightState>, isStep?: boolean): void {
+      if (!isRefused(look(light.m), light)) ask(light, changes, {isAtOnce: !isStep, isShownAtOnce: true});
     },
 
     /** When it has closed after a change: what still waits goes to the lamp first. */

@@ -20,7 +20,7 @@ export interface ChannelRatioDialogProps {
   /** `isStep`: one of several presses, of which the next may follow at once */
   onRatio(channel: number, value: number, isStep?: boolean): void;
   /** where the level can be set here too */
-  onLevel?(value: number): void;
+  onLevel?(value: number, isStep?: boolean): void;
   /** why there is nothing to share */
   hint?: string;
   onClose(): void;
