@@ -33,6 +33,8 @@ export interface Simulator {
   building: Building;
   /** Ends the link into the mesh, as the radio may at any time. */
   dropLink(): void;
+  /** Another app comes to the front, or this one is back. */
+  putAside(isAside: boolean): void;
   /** a second phone in the same building */
   anotherPhone(): ReturnType<typeof createMeshStack>;
   nfc: ReturnType<typeof createNfc>;
@@ -154,6 +156,10 @@ export async function install() {
     dropLink() {
       meshStack?.dropLink();
       if (radio) for (const {mac} of state.devices) bleCentral.disconnect(mac);
+    },
+    putAside(isAside) {
+      Object.defineProperty(document, 'visibilityState', {value: isAside ? 'hidden' : 'visible', configurable: true});
+      document.dispatchEvent(new Event('visibilitychange'));
     },
     anotherPhone: () => createMeshStack(building),
     nfc,

@@ -16,6 +16,9 @@ const NO_LINK_MS = 15_000;
 const DEAF = 3;
 /** after the last press: then all lamps are asked, as others may have changed them meanwhile */
 const ROUNDS_MS = [1500, 3500, 6000];
+/** A page shows lamps, which others may change: then all are asked this often, as long as they are few. */
+const WATCH_MS = 3500;
+const FEW = 30;
 /** One question to everybody takes less air time than so many to single lamps. */
 const MANY = 3;
 /** The answers of more lamps than this would fill the air for seconds. */
@@ -55,6 +58,9 @@ export function createOrders(driver: MeshModule) {
   /** The next question goes to everybody. */
   let isRound = false;
   let rounds: number[] = [];
+  let roundAt = 0;
+  /** pages that show lamps */
+  let watchers = 0;
   /** when the next message may go */
   let freeAt = 0;
   let unlinkedAt = 0;
@@ -70,10 +76,18 @@ export function createOrders(driver: MeshModule) {
   const lamps = createLamps((lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}));
 
   /** Of a crowd it is not noticed who stays silent. */
-  function startRound(): void {
+  function startRound(isWatch = false): void {
     const lights = surroundings.lights();
     isRound = lights.length > 0;
-    if (lights.length <= CROWD) lights.forEach(lamps.doubt);
+    roundAt = Date.now();
+    // Those that have been given up hear the question too, and need not be asked one by one each time.
+    if (lights.length <= CROWD) for (const light of lights) if (!isWatch || !lamps.isSilent(light)) lamps.doubt(light);
+  }
+
+  function nextRound(): number | undefined {
+    const {devices = [], hasOnlineStatusNotify} = driver;
+    const isWatched = watchers > 0 && devices.length <= FEW && !hasOnlineStatusNotify;
+    return rounds[0] ?? (isWatched ? roundAt + WATCH_MS : undefined);
   }
 
   /** Of whom to ask the same, and where the question goes. */
@@ -134,9 +148,10 @@ export function createOrders(driver: MeshModule) {
 
   function turn(): void {
     followNetwork();
-    if (rounds[0] <= Date.now() && !lamps.open().length) {
-      rounds.shift();
-      if (surroundings.lights().length <= CROWD) startRound();
+    if ((nextRound() ?? Number.POSITIVE_INFINITY) <= Date.now() && !lamps.open().length) {
+      const isWatch = rounds.shift() === undefined;
+      if (surroundings.lights().length <= CROWD) startRound(isWatch);
+      else roundAt = Date.now();
     }
     const send = nextMessage();
     if (send) freeAt = Date.now() + driver.DELAY_MS_COMMAND;
@@ -156,7 +171,7 @@ export function createOrders(driver: MeshModule) {
       return;
     }
     const isDue = queue.length || echo || isRound;
-    const dueAt = isDue ? 0 : open.length ? Math.min(...open) : rounds[0];
+    const dueAt = isDue ? 0 : open.length ? Math.min(...open) : nextRound();
     if (dueAt === undefined) return;
     const ms = Math.max(freeAt, dueAt) - Date.now();
     if (ms > 0) timer = setTimeout(turn, ms);
@@ -210,8 +225,19 @@ export function createOrders(driver: MeshModule) {
 
     /** Learns the state of every light. */
     askAll(): void {
+      if (unlinkedAt) surroundings.link.renew();
       startRound();
       plan();
+    },
+
+    /** For as long as a page shows lamps. Returns how to end it. */
+    watch(): () => void {
+      watchers++;
+      plan();
+      return () => {
+        watchers--;
+        plan();
+      };
     },
 
     /** Without a link an order may be given all the same: it waits for one. */

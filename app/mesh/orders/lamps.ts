@@ -118,6 +118,12 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     open,
     isCurrent: (lamp: Lamp) => lamps.get(lamp.address) === lamp,
 
+    /** It has been given up, and has said nothing since. */
+    isSilent(address: number): boolean {
+      const {phase, said} = lamps.get(address) ?? {};
+      return phase === 'known' && said?.isOn === undefined;
+    },
+
     /** Asks what is thought to be known, unless an order is under way. */
     doubt(address: number): void {
       if ((lamps.get(address)?.phase ?? 'known') === 'known') watch(address);

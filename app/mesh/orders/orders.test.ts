@@ -4,6 +4,7 @@ import {VorentaController} from '../../cloud/vorenta';
 import {vorentaPackets} from '../packets/vorenta';
 import {pass, type RunningApp, startApp} from '../runtime/testPhone';
 import {viewOf} from '../runtime/view';
+import {ordersOf} from '.';
 
 const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
 const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
@@ -122,6 +123,34 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect([1, 2].map(app.shines)).toEqual([0, 0]);
   expect([1, 2].map(app.shows)).toEqual([0, 0]);
   expect(new Set(app.told)).toEqual(new Set([1]));
+});
+
+test('while a page shows lamps, what others do to them shows within seconds, and dead ones are not asked all the time', async () => {
+  const app = await openHome();
+  app.building.change(3, {isPowered: false});
+  const end = ordersOf(app.driver()).watch();
+  await pass(10_000);
+  expect(app.online(3)?.isSilent).toBe(true);
+  const {sendCommand} = app.stack;
+  let questions = 0;
+  app.stack.sendCommand = (...args) => {
+    questions++;
+    sendCommand(...args);
+  };
+  elsewhere(app, 1, true);
+  elsewhere(app, 2, true);
+  await pass(5000);
+  elsewhere(app, 2, false);
+  app.building.change(3, {isPowered: true});
+  await pass(5000);
+  expect([1, 2].map((address) => app.online(address)?.isOn)).toEqual([true, false]);
+  expect(app.online(3)?.isSilent).toBe(false);
+  expect(questions).toBeLessThan(16);
+  end();
+  await pass(4000);
+  questions = 0;
+  await pass(60_000);
+  expect(questions).toBe(0);
 });
 
 test('presses as the link drops, and before the first one, wait for it; without Bluetooth they are given up with a word', async () => {

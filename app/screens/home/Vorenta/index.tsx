@@ -16,6 +16,7 @@ import {AreasPage} from '../areas';
 import {GroupsPage} from '../groups';
 import {LightsPage} from '../lights';
 import type {TabPageHandle} from '../shared/tabPage';
+import {useWatchedLamps} from '../shared/useLamps';
 import {HomeTitles, type PageName} from './HomeTitles';
 import {useCloudData} from './useCloudData';
 
@@ -45,6 +46,7 @@ interface VorentaProps {
 
 export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const view = useSelector(homeView, shallowEqual);
+  useWatchedLamps();
   const {isCloudLogin, isBluetoothOn, gotData, hasMesh, hasMeshes, isConnecting} = view;
   // Before the first answer of the server the records may be empty, or those of another login.
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));

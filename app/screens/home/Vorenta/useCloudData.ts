@@ -51,10 +51,6 @@ export function useCloudData(onReturn: () => void) {
 
   return {
     ...data,
-    /** Also lets go of the mesh, which the phone then enters with what it has read. */
-    refresh() {
-      getState().device.meshModule?.idleMode({disconnect: true});
-      void source.refresh();
-    },
+    refresh: () => void source.refresh(),
   };
 }

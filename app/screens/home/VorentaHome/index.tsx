@@ -17,6 +17,7 @@ import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
+import {useWatchedLamps} from '../shared/useLamps';
 import {createDimming, type Levels, levelsOf, selectionIn} from './dimming';
 import {NodeDialog} from './NodeDialog';
 
@@ -49,6 +50,7 @@ const title = config.project.replace('Tember', '') as 'Vorenta';
 export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
+  useWatchedLamps();
   const {mesh, group, node, power, ...state} = useSelector(homeState, shallowEqual);
   const [dimming] = useState(() => createDimming({getState, actions}));
   const [isCloudCtrl, setCloudCtrl] = useState(false);

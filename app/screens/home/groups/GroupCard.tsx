@@ -10,7 +10,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './control';
 import {keyOfGroup} from './groupsShown';
-import {localCount} from './localCount';
+import {isLit, localMembers} from './localMembers';
 
 export interface GroupCardProps {
   group: MeshGroup;
@@ -25,7 +25,13 @@ export interface GroupCardProps {
 
 /** Members in the current mesh; not asked for where the server counts them. */
 const useLocalCount = (group: MeshGroup, isCloudCtrl: boolean) =>
-  useSelector(({device}: RootState) => (isCloudCtrl ? 0 : localCount(group, currentMesh(device))));
+  useSelector(({device}: RootState) => (isCloudCtrl ? 0 : localMembers(group, currentMesh(device)).length));
+
+/** The server tells whether a group is on; else its lamps do. */
+export const useGroupOn = (group: MeshGroup, isCloudCtrl: boolean) =>
+  useSelector(({device}: RootState) =>
+    isCloudCtrl ? !!group.onOff : isLit(group, currentMesh(device), device.meshOnline),
+  );
 
 /** Draws itself again when its own group changes, and for no other. */
 export const GroupCard = memo(({group, wishes, control, isCloudCtrl, onOpen, onChannels}: GroupCardProps) => {
@@ -35,7 +41,7 @@ export const GroupCard = memo(({group, wishes, control, isCloudCtrl, onOpen, onC
     <DimmingCard
       picture="group"
       name={name}
-      state={stateOfGroup(group)}
+      state={{...stateOfGroup(group), isOn: useGroupOn(group, isCloudCtrl)}}
       standing={useStanding(wishes, keyOfGroup(group))}
       counts={
         isCloudCtrl

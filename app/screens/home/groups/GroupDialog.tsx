@@ -6,7 +6,7 @@ import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
 import {useTransitionField} from '../shared/transitionTime';
 import {useStanding} from '../shared/useStanding';
 import type {GroupControl} from './control';
-import type {GroupCardProps} from './GroupCard';
+import {type GroupCardProps, useGroupOn} from './GroupCard';
 import {keyOfGroup} from './groupsShown';
 import {sumLimitOf, withinSum} from './sumLimit';
 
@@ -19,7 +19,7 @@ export interface GroupDialogProps extends Pick<GroupCardProps, 'group' | 'wishes
 export const GroupDialog = ({group, wishes, isCloudCtrl, control, onClose}: GroupDialogProps) => {
   const key = keyOfGroup(group);
   const {asked, running} = useStanding(wishes, key) ?? {};
-  const state: LightState = {...stateOfGroup(group), ...asked};
+  const state: LightState = {...stateOfGroup(group), isOn: useGroupOn(group, isCloudCtrl), ...asked};
   const transition = useTransitionField(state.transitionMs);
   const isChanged = useRef(false);
 

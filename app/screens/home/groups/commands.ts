@@ -14,6 +14,7 @@ import {answerTo} from '../shared/answer';
 import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
+import {isLit} from './localMembers';
 
 const {changeGroupBrightness, changeGroupPower} = VorentaController;
 
@@ -76,7 +77,8 @@ export const commandTo =
     const home = homeState(getState());
     const known = findGroup(home.groups, key);
     if (!known) return '';
-    const group = groupWith(known, asked);
+    const isOnNow = home.isCloudCtrl ? !!known.onOff : isLit(known, home.mesh, home.meshOnline);
+    const group = groupWith(known, {isOn: isOnNow, ...asked});
 
     const {isOn, ...settings} = changes;
     const isSet = Object.keys(settings).length > 0;

@@ -14,6 +14,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {StaleNotice} from '../shared/StaleNotice';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
+import {useAskingLamps} from '../shared/useLamps';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
 import {createGroupControl} from './control';
@@ -78,9 +79,11 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   useNewLink(wishes);
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
   const add = () => setAdding(true);
+  const {isAsking, askLamps} = useAskingLamps();
   const refresh = () => {
     wishes.forgetFailures();
-    onRefresh();
+    if (!isCloudCtrl) askLamps();
+    if (isCloudLogin) onRefresh();
   };
 
   return useDrawnWhenShown(isShown, () => (
@@ -101,8 +104,8 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
         items={shown}
         keyOf={keyOfGroup}
         draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
-        refreshing={isReading}
-        onRefresh={isCloudLogin ? refresh : undefined}
+        refreshing={isReading || isAsking}
+        onRefresh={refresh}
         hasRefreshButton={hasFailed}
         empty={
           groupName

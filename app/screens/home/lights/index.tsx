@@ -15,6 +15,7 @@ import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
+import {useAskingLamps} from '../shared/useLamps';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
 import type {LightsContext} from './commands';
@@ -64,6 +65,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   });
   const row = {wishes: context.wishes, control, isCloudCtrl, connected};
 
+  const {isAsking, askLamps} = useAskingLamps();
   useNewLink(context.wishes);
   useTabPage(ref, list.reload);
   useEffect(() => {
@@ -91,14 +93,12 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
         onFilter={() => filterDialog.current?.show(filterRequest(getState(), query, list.filter))}
         onScan={() => navigation.navigate('QRCodes', {returnResultName: SCANNED})}
         onEnd={list.next}
-        onRefresh={
-          isCloudLogin
-            ? () => {
-                context.wishes.forgetFailures();
-                refresh();
-              }
-            : undefined
-        }
+        isLoading={shown.isLoading || isAsking}
+        onRefresh={() => {
+          context.wishes.forgetFailures();
+          if (!isCloudCtrl) askLamps();
+          if (isCloudLogin) refresh();
+        }}
         onClaim={() => navigation.navigate('TabNodes')}
       />
       <NodesFilterDialog ref={filterDialog} />

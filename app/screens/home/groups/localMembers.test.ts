@@ -2,12 +2,12 @@ import {expect, test} from 'vitest';
 import {moduleStatus} from '../../../common/status';
 import {editList} from '../../../store/device/listEdit';
 import {sampleGroup, sampleMesh, sampleNode} from '../../../store/device/sampleMesh';
-import {localCount} from './localCount';
+import {isLit, localMembers} from './localMembers';
 
 test('members are counted anew when one has come, left or moved, and not when it reports', () => {
   const group = sampleGroup('Hall', {}, 1, 2, 3);
   let nodes = [1, 2, 4].map((a) => sampleNode(a));
-  const count = () => localCount(group, sampleMesh(1, {b_virtual_screens: nodes}));
+  const count = () => localMembers(group, sampleMesh(1, {b_virtual_screens: nodes})).length;
   const edit = (work: (list: ReturnType<typeof editList<(typeof nodes)[0]>>) => void) => {
     const list = editList(nodes);
     work(list);
@@ -23,12 +23,23 @@ test('members are counted anew when one has come, left or moved, and not when it
       return group.b_program_lists;
     },
   };
-  localCount(watched, sampleMesh(1, {b_virtual_screens: nodes}));
+  localMembers(watched, sampleMesh(1, {b_virtual_screens: nodes}));
   isRead = false;
   edit((list) => list.set(0, {...nodes[0], l: 5}));
-  expect(localCount(watched, sampleMesh(1, {b_virtual_screens: nodes}))).toBe(2);
+  expect(localMembers(watched, sampleMesh(1, {b_virtual_screens: nodes}))).toHaveLength(2);
   expect(isRead).toBe(false);
   expect(edit((list) => list.add(sampleNode(3)))).toBe(3);
   expect(edit((list) => list.set(1, {...nodes[1], s: moduleStatus.virtualScreen.invalid.val}))).toBe(2);
   expect(edit((list) => list.set(0, {...nodes[0], a: 9}))).toBe(1);
+});
+
+test.each<[string, boolean[], boolean]>([
+  ['as it was left until a lamp has told', [], true],
+  ['off when all that have told are', [false], false],
+  ['on while one lamp is', [false, true], true],
+])('a group is %s', (_, told, isOn) => {
+  const group = sampleGroup('Hall', {onOff: 1}, 1, 2);
+  const nodes = [1, 2, 3].map((a) => sampleNode(a));
+  const online = [...told.map((isOn, i) => ({macAddress: nodes[i].m, isOn})), {macAddress: nodes[2].m, isOn: true}];
+  expect(isLit(group, sampleMesh(1, {b_virtual_screens: nodes}), online)).toBe(isOn);
 });

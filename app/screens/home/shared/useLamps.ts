@@ -1,0 +1,34 @@
+import {useIsFocused} from '@react-navigation/native';
+import {useEffect, useRef, useState} from 'react';
+import {useSelector} from 'react-redux';
+import {ordersOf} from '../../../mesh/orders';
+import type {RootState} from '../../../store/rootReducer';
+
+/** until the lamps have answered, or hardly will */
+const ASKING_MS = 1500;
+
+const useDriver = () => useSelector(({device}: RootState) => device.meshModule);
+
+/** What others switch shows by itself, as long as the page is on view. */
+export function useWatchedLamps(): void {
+  const driver = useDriver();
+  const isOnView = useIsFocused();
+  useEffect(() => (driver && isOnView ? ordersOf(driver).watch() : undefined), [driver, isOnView]);
+}
+
+/** For lists that the user pulls down: the lamps tell how they are. */
+export function useAskingLamps() {
+  const driver = useDriver();
+  const [isAsking, setAsking] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  return {
+    isAsking,
+    askLamps(): void {
+      if (driver) ordersOf(driver).askAll();
+      setAsking(true);
+      clearTimeout(timer.current);
+      timer.current = setTimeout(() => setAsking(false), ASKING_MS);
+    },
+  };
+}
