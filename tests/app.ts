@@ -5,8 +5,10 @@ import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
 import {hearToasts, matches} from './hearing';
 
+/** how many times slower the processor of the page is */
+const SLOWNESS = Number(process.env.SLOW) || 1;
 /** for anything to happen */
-const LONGEST_MS = 30_000;
+const LONGEST_MS = 30_000 * Math.sqrt(SLOWNESS);
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
 
 export interface Start {
@@ -67,6 +69,8 @@ export async function openApp(start: Start = {}) {
   if (stored) await context.addInitScript((entries) => Object.assign(globalThis, {storedEntries: entries}), stored);
   const page = await context.newPage();
   page.setDefaultTimeout(LONGEST_MS);
+  const tools = await context.newCDPSession(page);
+  await tools.send('Emulation.setCPUThrottlingRate', {rate: SLOWNESS});
   const said = await hearToasts(page);
 
   const errors: string[] = [];
