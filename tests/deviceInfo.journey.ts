@@ -14,13 +14,7 @@ async function rename({page, press}: App, name: string) {
   await press('SAVE');
 }
 
-/** A bar moves above the list while the phone connects. */
-async function openConnected({page}: App, lamp: string) {
-  const row = page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)});
-  await row.waitFor();
-  await page.getByRole('progressbar').waitFor({state: 'hidden'});
-  await row.click();
-}
+const openDevice = ({page}: App, name: string) => page.getByRole('button', {name: new RegExp(`^QM_.*${name}`)}).click();
 
 const blinks = ({page}: App, mac: string) =>
   page.waitForFunction((lamp) => !!globalThis.simulator?.building.device(lamp).blinksUntil, mac);
@@ -32,7 +26,7 @@ journey(
     const {page, press, see, shoot} = app;
     const lamp = 'A4:C1:38:00:10:01';
     await press('Device', 'tab');
-    await openConnected(app, lamp);
+    await openDevice(app, lamp);
     await see('Dimmer info');
     await see('230V');
     await see('Power up level');
@@ -43,7 +37,7 @@ journey(
     await press('Back');
     await press('BLINK, Desk');
     await blinks(app, lamp);
-    await openConnected(app, 'Desk');
+    await openDevice(app, 'Desk');
     await press('More');
     await press('Reboot', 'menuitem');
     await press('Confirm');
@@ -96,7 +90,7 @@ journey(
   async (app) => {
     const {page, press, see, shoot} = app;
     await press('Устройство', 'tab');
-    await openConnected(app, 'A4:C1:38:00:10:05');
+    await openDevice(app, 'A4:C1:38:00:10:05');
     await see('230V');
     await see('0.2.3.0');
     await shoot('device-info-ru');

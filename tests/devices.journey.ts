@@ -127,7 +127,6 @@ journey('a lamp blinks, and is released to be claimed again', {scenario: 'furnis
   const isFree = (mac: string) => !globalThis.simulator?.building.device(mac).membership;
   await press('Device', 'tab');
   await see('Current mesh');
-  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await press(`BLINK, ${lamp}`);
   await page.waitForFunction(hasBlinked, lamp);
 

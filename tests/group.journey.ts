@@ -60,7 +60,6 @@ journey('a group is made of new lamps, without an account', {scenario: 'fresh'},
   await page.getByRole('textbox', {name: 'Name', exact: true}).fill('Hall');
   await press('Confirm');
   await press('Hall');
-  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await openAdding(app);
   await press('Add');
   await see('Please choose one or more devices');

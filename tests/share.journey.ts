@@ -11,7 +11,6 @@ const levelOf = ({page}: App) => page.evaluate((mac) => globalThis.simulator?.bu
 async function dimThere(app: App, level: number) {
   const {page, press} = app;
   await openRoute(app, 'VorentaHome', 1);
-  await page.getByRole('progressbar', {name: /^Connecting/}).waitFor({state: 'hidden'});
   await press('Single');
   await page.getByRole('button', {name: new RegExp(LAMP)}).click();
   await press('Apply');

@@ -5,11 +5,12 @@ import {checkNodeIsLaserLight, denyBlink} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
+import {ordersOf} from '../../mesh/orders';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {tellUntold} from '../untoldFailure';
 import {messageTo} from './messages';
-import {goesByCloud, hasLink, type Road} from './roadChoice';
+import {goesByCloud, type Road, untilLinked} from './roadChoice';
 
 const REPEAT_MS = 240;
 
@@ -50,10 +51,10 @@ export async function blink(request: OfNode): Promise<boolean | undefined> {
     return true;
   }
   if (isBlinking) return undefined;
-  if (!hasLink(request)) return false;
   isBlinking = true;
   const {blinkDutyCycle: dutyCycle, blinkCount: count} = config;
   try {
+    if (!(await untilLinked(request))) return false;
     return await sendCommand({meshModule, params: messageTo(node.a, 'VD_NODE_BLINK', {period, dutyCycle, count})});
   } finally {
     isBlinking = false;
@@ -64,7 +65,7 @@ export async function blink(request: OfNode): Promise<boolean | undefined> {
 export async function reboot(request: OfNode): Promise<string | undefined> {
   const {actions, connected, node, meshModule} = request;
   if (goesByCloud(request, node)) actions.rebootNode({node});
-  else if (!connected) return t('NotConnect');
+  else if (!connected && !(await ordersOf(meshModule).untilLinked())) return t('NotConnect');
   else await sendCommand({meshModule, params: messageTo(node.a, 'VD_NODE_REBOOT', {})});
   return undefined;
 }

@@ -10,7 +10,7 @@ import type {Actions, NodeReport} from '../actions';
 import {dynamicInfo2ReduxParam} from '../telemetry';
 import {channelsIn, knowsChannels, unitsIn, withChannels} from './channels';
 import {askForGenCfg, askForInfo, type GenCfgReading} from './replies';
-import {goesByCloud, hasLink, type Road} from './roadChoice';
+import {goesByCloud, hasLink, type Road, untilLinked} from './roadChoice';
 import {staticInfo2ReduxParam} from './staticInfo';
 import {expectTelemetry} from './telemetry';
 
@@ -88,14 +88,14 @@ export function getNodeStaticInfo(request: InfoRequest): boolean | undefined {
 }
 
 /** Tells and throws when a message into the mesh would go nowhere. */
-export function requireLink(road: Road): void {
-  if (!hasLink(road)) throw new Error(t('NotConnect'));
+export async function requireLink(road: Road & {meshModule: MeshModule}): Promise<void> {
+  if (!(await untilLinked(road))) throw new Error(t('NotConnect'));
 }
 
 /** Settings as bytes; of a laser light the first one tells whether it is on. The server cannot ask for them. */
 export async function getNodeGenCfg(request: Road & {node: MeshNode; meshModule: MeshModule}): Promise<GenCfgReading> {
   const {node, meshModule} = request;
   if (goesByCloud(request, node)) throw new Error(t('NotSupported'));
-  requireLink(request);
+  await requireLink(request);
   return askForGenCfg(meshModule, node.a);
 }

@@ -53,8 +53,9 @@ test('what a lamp has not taken is not what the app goes by', async () => {
   await pass(1000);
   expect(device().connected).toBe(false);
   saveCb({...profile, channel: 3});
-  await pass(8000);
+  await pass(16_000);
   expect([last(), channels()]).toEqual(['Not yet connected, can be retried later', 5]);
   await show();
+  await pass(16_000);
   expect([last(), requests.length]).toEqual(['Not yet connected, can be retried later', 1]);
 });

@@ -18,7 +18,7 @@ import {requireLink} from './deviceInfo';
 import {askForProfile, tellProfile} from './replies';
 import {askForData, type Patience} from './request';
 import {requests} from './requests';
-import {goesByCloud, hasLink, type Road} from './roadChoice';
+import {goesByCloud, type Road, untilLinked} from './roadChoice';
 
 interface ProfileRequest extends Road, Patience {
   node: MeshNode;
@@ -33,7 +33,7 @@ export async function getNodeProfileCfg(request: ProfileRequest): Promise<{profi
     const answer = asRecord<{profileCfg: unknown}>(data);
     return {...answer, profileCfg: profileOfCloud(asRecord<CloudProfile>(answer.profileCfg))};
   }
-  requireLink(request);
+  await requireLink(request);
   return askForProfile(meshModule, node.a);
 }
 
@@ -44,7 +44,7 @@ export async function setNodeProfileCfg({
 }: ProfileRequest & {profileSaved: DriverProfile}): Promise<unknown> {
   const {node, meshModule, msTimeout} = request;
   const isByCloud = goesByCloud(request, node);
-  if (!isByCloud && !hasLink(request)) return false;
+  if (!isByCloud && !(await untilLinked(request))) return false;
   say('SettingNewProfileNeedAboud10s', {ms: 3000});
   if (isByCloud) {
     const items = [{lightIds: [node.id], profileCfg: profileCfg2Ascii({profileCfg})}];

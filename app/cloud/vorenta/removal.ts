@@ -17,7 +17,7 @@ import type {Actions} from '../actions';
 import {getRplInfo} from './replayProtection';
 import {failureText} from './request';
 import {requests} from './requests';
-import {goesByCloud, type Road} from './roadChoice';
+import {goesByCloud, type Road, untilLinked} from './roadChoice';
 
 const RESET_MS = 7000;
 const SERVER_MS = 9000;
@@ -172,10 +172,8 @@ function tellEnd(asked: number, removed: number, problems: string): void {
 /** One node after the other; gives those that are gone. */
 export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const {nodes, actions, connected, connectMeshAddress, isCloudCtrl, isAlwaysResolve, meshModule} = request;
-  if (!isAlwaysResolve && !connected && !meshModule?.hasOnlineStatusNotify) {
-    say('NotConnect');
-    return [];
-  }
+  const needsLink = !isAlwaysResolve && !connected && !meshModule?.hasOnlineStatusNotify;
+  if (needsLink && !(await untilLinked(request))) return [];
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const removed: MeshNode[] = [];
   const problems = new Set<string>();

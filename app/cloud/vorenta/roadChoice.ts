@@ -22,6 +22,10 @@ export function hasLink({connected}: Road): boolean {
   return !!connected;
 }
 
+/** The same, for what can wait while the link is being made. */
+export const untilLinked = async ({connected, meshModule}: Road & {meshModule: MeshModule}): Promise<boolean> =>
+  hasLink({connected: connected || (await ordersOf(meshModule).untilLinked())});
+
 /** The same for an order to lamps, which waits while the link is being made. */
 export const mayOrder = ({connected, meshModule}: Road & {meshModule: MeshModule}): boolean =>
   hasLink({connected: connected || ordersOf(meshModule).isLinkDue()});

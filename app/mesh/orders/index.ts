@@ -4,6 +4,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {LOG} from '../../utils/log';
+import {sleepMs} from '../../utils/timing';
 import {meshOpcodes} from '../opcodes';
 import {createLamps, type Lamp} from './lamps';
 import type {Order, Outcome, State} from './types';
@@ -12,6 +13,7 @@ import type {Order, Outcome, State} from './types';
 const AGAIN_MS = 500;
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
 const NO_LINK_MS = 15_000;
+const LOOK_MS = 100;
 /** Questions in a row that nobody has answered, the lamp next to the phone among the asked: its link is dead. */
 const DEAF = 3;
 /** after the last press: then all lamps are asked, as others may have changed them meanwhile */
@@ -242,6 +244,14 @@ export function createOrders(driver: MeshModule) {
 
     /** Without a link an order may be given all the same: it waits for one. */
     isLinkDue: (): boolean => surroundings.link.mayCome(),
+    /** For what is no order, but needs the link as well. Gives whether it has come. */
+    async untilLinked(): Promise<boolean> {
+      const {mayCome, renew} = surroundings.link;
+      if (!mayCome()) return false;
+      if (unlinkedAt) renew();
+      for (const end = Date.now() + NO_LINK_MS; unlinkedAt && mayCome() && Date.now() < end; ) await sleepMs(LOOK_MS);
+      return !unlinkedAt;
+    },
 
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;

@@ -6,7 +6,6 @@ import {config} from '../../../configs/config';
 import {readBack} from '../../../mesh/claims/readBack';
 import {isRegistered, register} from '../../../mesh/claims/registration';
 import {holdRadio} from '../../../mesh/holdRadio';
-import {untilConnected} from '../../../mesh/runtime/untilConnected';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {setNodeGroupAddr} from '../groups/slots';
@@ -40,7 +39,7 @@ async function restoreSno(context: ListContext, {a: src}: MeshNode): Promise<voi
 
 /** An address that was used before goes on from its last number, else its messages count as replays. */
 async function restoreSnos(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {
-  await untilConnected(context.view);
+  await context.untilLinked();
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) await restoreSno(context, node);
   });
@@ -51,7 +50,7 @@ async function joinGroupOfAll(context: ListContext, claimed: readonly MeshNode[]
   const {meshModule: driver} = context.view().device;
   if (!driver) return;
   const {GROUP_ADDRESS_MIN: all, DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs} = driver;
-  await untilConnected(context.view);
+  await context.untilLinked();
   say(JOINING_ALL, {ms: JOINING_MS});
   await holdRadio({actions: context.actions}, async () => {
     for (const node of claimed) {

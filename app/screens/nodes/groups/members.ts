@@ -8,7 +8,6 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {holdRadio} from '../../../mesh/holdRadio';
-import {untilConnected} from '../../../mesh/runtime/untilConnected';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
@@ -22,10 +21,10 @@ const MESH_MS = 15_000;
 const SERVER_MS = 5000;
 
 /** Nodes are told over the mesh, unless membership is kept in the app alone. */
-async function hasLink({view}: ListContext): Promise<boolean> {
+async function hasLink({view, untilLinked}: ListContext): Promise<boolean> {
   if (config.swGroup || view().device.connected) return true;
   say('Connecting', {ms: MESH_MS});
-  return untilConnected(view);
+  return untilLinked();
 }
 const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);

@@ -4,6 +4,7 @@ import type {Actions} from '../../../cloud/actions';
 import type {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
+import {ordersOf} from '../../../mesh/orders';
 import {type MeshView, viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
@@ -98,6 +99,12 @@ export function createContext({getState, actions, controller, props}: Surroundin
       return selected.map((node) => now.get(node.m) ?? node);
     },
     deselect: (mac: string) => own.set({selected: own.get().selected.filter(({m}) => m !== mac)}),
+
+    /** The phone may still be on its way into the mesh. Gives whether it has come there. */
+    async untilLinked(): Promise<boolean> {
+      const {connected, meshModule} = view().device;
+      return connected || (!!meshModule && ordersOf(meshModule).untilLinked());
+    },
 
     currentGroup,
     /** What the group operations act on. */
