@@ -45,6 +45,17 @@ async function openDrawer({page}: App) {
   await page.waitForFunction(() => globalThis.simulator);
 }
 
+const technician = {...halvane, stored: {localPersistence: {serverAddrChangeable: true}}};
+
+journey('a page behind the side panel leads to others', technician, async (app) => {
+  await openDrawer(app);
+  const {page, press, shoot} = app;
+  await press('About');
+  await press('Factory mode');
+  await page.getByRole('button', {name: 'Factory mode'}).waitFor({state: 'hidden'});
+  await shoot('halvane-factory');
+});
+
 const packageOf = (packageId: string) => ({
   name: 'new.apk',
   mimeType: 'application/vnd.android.package-archive',

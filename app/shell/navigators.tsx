@@ -35,7 +35,7 @@ const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBa
 );
 
 /** Every stack holds every page, so a page opens any other by its name and stays under its own tab. */
-const stackScreen = (initialRouteName: RouteName) => () => (
+export const stackScreen = (initialRouteName: RouteName) => () => (
   <Stack.Navigator initialRouteName={initialRouteName} screenOptions={screenOptions} layout={StackLayout}>
     {routeTable.map(renderStackScreen)}
   </Stack.Navigator>

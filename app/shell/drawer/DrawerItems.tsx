@@ -1,4 +1,5 @@
 import {type DrawerContentComponentProps, DrawerItem} from '@react-navigation/drawer';
+import {Text} from '../widgets';
 
 export interface DrawerItemsProps extends DrawerContentComponentProps {
   items: DrawerContentComponentProps['state']['routes'];
@@ -14,14 +15,16 @@ export const DrawerItems = ({state, navigation, descriptors, items, itemIndexOff
       <DrawerItem
         key={route.key}
         route={route}
-        label={options.drawerLabel ?? options.title ?? route.name}
+        label={({color}) => (
+          <Text style={[options.drawerLabelStyle, {color}]} numberOfLines={2}>
+            {String(options.drawerLabel ?? route.name)}
+          </Text>
+        )}
         icon={options.drawerIcon}
         focused={state.index === index + itemIndexOffset}
         activeTintColor={options.drawerActiveTintColor}
         inactiveTintColor={options.drawerInactiveTintColor}
-        labelStyle={options.drawerLabelStyle}
         style={options.drawerItemStyle}
-        allowFontScaling={options.drawerAllowFontScaling}
         onPress={() => {
           navigation.closeDrawer();
           navigation.navigate(route.name, route.params);

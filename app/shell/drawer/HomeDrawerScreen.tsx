@@ -4,9 +4,8 @@ import {config} from '../../configs/config';
 import {isVorenta} from '../../configs/project';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
-import {CrenviaGatewaysStackScreen, GroupsStackScreen, HomeStackScreen} from '../navigators';
+import {CrenviaGatewaysStackScreen, GroupsStackScreen, HomeStackScreen, stackScreen} from '../navigators';
 import type {RouteName} from '../routeNames';
-import {RoutePage, type ScreenProps} from '../routeTable';
 import {colors} from '../theme';
 import {Icon, type IconName} from '../widgets';
 import {BexaroDrawer} from './BexaroDrawer';
@@ -29,7 +28,7 @@ interface Item {
   name: string;
   key: TextKey;
   icon: IconName;
-  /** a stack, or the one page that the item opens */
+  /** a stack, or the first page of one */
   screen: ComponentType | RouteName;
   editions?: readonly Edition[];
 }
@@ -82,7 +81,10 @@ export const drawerItems = (
     },
     {name: 'DrawerAbout', key: 'About', icon: 'information-outline', screen: about[edition]},
   ] satisfies Item[] as Item[]
-).filter(({editions}) => !editions || editions.includes(edition));
+)
+  .filter(({editions}) => !editions || editions.includes(edition))
+  // A page alone could open no other one.
+  .map(({screen, ...item}) => ({...item, screen: typeof screen === 'string' ? stackScreen(screen) : screen}));
 
 /** in points */
 const WIDTH = edition === 'Vorenta' ? 280 : 252;
@@ -108,20 +110,12 @@ export const HomeDrawerScreen = ({defaultStatus}: {defaultStatus?: 'open' | 'clo
       <Drawer.Screen
         key={name}
         name={name}
+        component={screen}
         options={{
           drawerLabel: t(key),
           drawerIcon: ({size, focused}) => <Icon name={icon} size={size} color={focused ? 'drawerTint' : 'white'} />,
         }}
-      >
-        {(props) => {
-          if (typeof screen !== 'string') {
-            const Stack = screen;
-            return <Stack />;
-          }
-          const {navigation, route} = props as unknown as ScreenProps;
-          return <RoutePage navigation={navigation} route={{...route, name: screen}} />;
-        }}
-      </Drawer.Screen>
+      />
     ))}
   </Drawer.Navigator>
 );

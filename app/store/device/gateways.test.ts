@@ -31,8 +31,7 @@ test('a bus grows, shrinks, is renamed with its gateway and goes with its nodes'
   state = setUp(attic, 'Attic', 1);
   state = setUp(hall, 'Hall', 12);
   const names = () => state.ndata[0].b_virtual_screens.map(({n}) => n);
-  expect(names()).toContain('11/1/Hall');
-  expect(names()).toHaveLength(14);
+  expect(names()).toEqual(['0/1/Old', '0/1/Attic', ...Array.from({length: 12}, (_, place) => `${place}/1/Hall`)]);
   expect(state.meshGroupSelected?.b_program_lists.map((list) => list.b_program_parts.map(({b}) => b))).toEqual(
     [100, 75, 50, 25].map((b) => Array(13).fill(b)),
   );
@@ -64,6 +63,11 @@ test('a bus that the gateway does not have is not set up', () => {
     needSave: true,
   });
   expect(run(state, 'LOGOUT')).toMatchObject({gotReducerFromAsyncStorage: true, ndata: state.ndata});
+});
+
+test('a gateway that says nothing of its buses has none', () => {
+  const [mesh] = soundMeshes([meshWith([{peer: hall} as PeerGateway])]);
+  expect(mesh.gateways).toEqual([gateway(hall, 'HALL123')]);
 });
 
 test('a group on a bus keeps its address when it is stored', () => {
