@@ -34,9 +34,10 @@ it('builds another edition from one setting', async () => {
 it('replaces a server address by the host map when it is set', () => {
   config.dns = {'http://a.local': ['http://10.0.0.9'], 'http://b.local': []};
   config.domain = 'http://a.local';
-  config.oldAppServerAddr = 'http://b.local';
+  const {domain} = config;
+  config.domain = 'http://b.local';
+  expect([domain, config.domain]).toEqual(['http://10.0.0.9', 'http://b.local']);
   config.dns = {};
-  expect([config.domain, config.oldAppServerAddr]).toEqual(['http://10.0.0.9', 'http://b.local']);
   config.domain = 'http://a.local';
   expect(config.domain).toBe('http://a.local');
 });

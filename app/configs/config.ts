@@ -153,7 +153,6 @@ const peerToPeer = {
 
 const login = {
   loginName: '',
-  oldAppLoginName: '',
   apiVersionDefault: '2.1.0',
   apiVersion: '',
   githubPatCfgRead: settings.githubPatCfgRead,
@@ -172,7 +171,6 @@ const pendingControl = {
 export type HostMap = Record<string, string | string[] | undefined>;
 
 let domain = settings.serverAddress;
-let oldAppServerAddr = settings.serverAddress;
 let token = '';
 let issuer = '';
 
@@ -202,13 +200,6 @@ export const config = {
   },
   set domain(address: string) {
     domain = throughHostMap(address);
-  },
-  /** server of the previous login */
-  get oldAppServerAddr(): string {
-    return oldAppServerAddr;
-  },
-  set oldAppServerAddr(address: string) {
-    oldAppServerAddr = throughHostMap(address);
   },
   /** Bearer token of the login. It is for the server that issued it: with another address in use there is none. */
   get token(): string {

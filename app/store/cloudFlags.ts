@@ -2,6 +2,7 @@ import {gatewaysOf, isValid} from '../common/nodeStatus';
 import type {MeshConfig} from '../common/records';
 import {currentMesh} from './device/meshes';
 import type {RootState} from './rootReducer';
+import {isWithAccount} from './user';
 
 type Flagged = Pick<RootState, 'user' | 'device' | 'localPersistence'>;
 
@@ -13,7 +14,7 @@ export const gatewaysInUse = (mesh: MeshConfig | undefined) =>
 
 /** Whether the user has an account at a server, and whether lamps are controlled through it and its gateway. */
 export function cloudFlags({user: {secret}, device, localPersistence}: Flagged) {
-  const isCloudLogin = !!secret && secret.localControl !== true;
+  const isCloudLogin = isWithAccount(secret);
   const hasGateway = gatewaysInUse(currentMesh(device)).length > 0;
   return {isCloudLogin, isCloudCtrl: isCloudLogin && hasGateway && !localPersistence.forceBtDimming};
 }

@@ -4,6 +4,10 @@ import type {Action} from './action';
 import {asRecord, asText, isRecord} from './device/input';
 import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
 
+/** Whether the user has an account at a server. */
+export const isWithAccount = (secret: Partial<LoginRecord> | null | undefined): boolean =>
+  !!secret && secret.localControl !== true;
+
 /** The server's login answer, or the mark of a user who works without a server. */
 export interface LoginRecord {
   token?: string;

@@ -7,7 +7,7 @@ import type {LoginRecord} from '../../store/user';
 import {clearStored, clearStoredNetworks} from '../services/clearStored';
 import {checkLogin, checkToken, type Login, loginWithCode, loginWithPassword, logoutBackend} from '../services/login';
 import {type UserInfoAnswer, userService} from '../services/userService';
-import {changeLogin} from '../session';
+import {beginLogin, changeLogin} from '../session';
 import {local, request} from './creators';
 
 type Resolved<T> = Callbacks<T>['resolved'];
@@ -51,7 +51,7 @@ export const userActions = {
     meta: {resolved, sync: 'user'},
   }),
   saveLogin(secret: LoginRecord | null = null): Action {
-    changeLogin();
+    beginLogin(secret?.token ?? '');
     return {type: 'SAVE_LOGIN', payload: {secret}, meta: user()};
   },
   /** On the phone alone; the token stays for `logoutBackend`, which ends the login on the server. */

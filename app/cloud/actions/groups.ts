@@ -3,7 +3,6 @@
 import type {Action} from '../../store/action';
 import type {ActionType} from '../../store/actionTypes';
 import type {Callbacks} from '../../store/commonActions';
-import type {OldOwner} from '../../store/device/newCurrent';
 import {type GroupListAnswer, type GroupPage, groupService} from '../services/groupService';
 import type {GroupControlChange} from './changes';
 import {local, request} from './creators';
@@ -12,12 +11,11 @@ const withData = (data: unknown) => ({data, sync: 'device'}) as const;
 
 const page =
   (type: ActionType) =>
-  (
-    query: GroupPage,
-    data?: OldOwner,
-    resolved?: Callbacks<GroupListAnswer>['resolved'],
-    rejected?: Callbacks['rejected'],
-  ): Action => ({type, payload: groupService.getDisGroup(query), meta: {resolved, rejected, ...withData(data)}});
+  (query: GroupPage, resolved?: Callbacks<GroupListAnswer>['resolved'], rejected?: Callbacks['rejected']): Action => ({
+    type,
+    payload: groupService.getDisGroup(query),
+    meta: {resolved, rejected, sync: 'device'},
+  });
 
 export const groupActions = {
   createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, ({groupName}) => withData({groupName})),

@@ -42,7 +42,6 @@ export const meshEdits = {
   setGatewaySn: local<string>('SET_GATEWAY_SN', 'device'),
   saveGateway: local<Pick<PeerGateway, 'peer'> & Partial<PeerGateway>>('SAVE_GATEWAY', 'device'),
   setGatewaysAvailableCount: local<number>('SET_GATEWAYS_AVAILABLE_COUNT'),
-  saveIsCloudLogin: local<boolean>('SAVE_IS_CLOUD_LOGIN'),
   saveGotDataFromServer: local<boolean>('SAVE_GOT_DATA_FROM_SERVER'),
   delBusOfGateway: local<{peer: string; busPort: number}>('DEL_BUS_OF_GATEWAY', 'device'),
   initBusNodes: local<BusRequest>('INIT_BUS_NODES', 'device'),

@@ -3,15 +3,12 @@
 import type {ControlledNode, MeshConfig} from '../../common/records';
 import type {Action} from '../../store/action';
 import type {Callbacks} from '../../store/commonActions';
-import type {OldOwner} from '../../store/device/newCurrent';
 import {deviceService} from '../services/deviceService';
 import type {MeshToUpload} from '../services/meshFile';
 import {request} from './creators';
 import {meshEdits} from './meshEdits';
 
 const stored = () => ({sync: 'device'}) as const;
-
-const previousOwner = ({oldAppServerAddr, oldAppLoginName}: OldOwner) => ({oldAppServerAddr, oldAppLoginName});
 
 export interface MeshConfigChange {
   /** makes a new mesh when there is none with that serial or number */
@@ -81,8 +78,8 @@ export const deviceActions = {
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
-    ({meshCloudId}: {meshCloudId?: number} & OldOwner) => deviceService.getDevConfig(meshCloudId),
-    (asked) => ({data: previousOwner(asked), ...stored()}),
+    ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
+    stored,
   ),
   getLightTotalCnt: request(
     'GET_LIGHT_TOTAL_CNT',
@@ -92,8 +89,8 @@ export const deviceActions = {
   getDevices: request('GET_DEVICES', deviceService.getDevices),
   updateDevices: request(
     'UPDATE_DEVICES',
-    (asked: {perpage?: number; page?: number} & OldOwner) => deviceService.getDevices(asked),
-    (asked) => ({data: previousOwner(asked), ...stored()}),
+    (asked: {perpage?: number; page?: number}) => deviceService.getDevices(asked),
+    stored,
   ),
   /** `base`: the meshes as they were shared before the edits that wait here. */
   updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base}) => ({

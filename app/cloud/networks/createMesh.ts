@@ -157,7 +157,6 @@ export async function createMesh(context: NetworkContext, name: string): Promise
     // A claim may have begun while the server was at work.
     notReplaceMeshSetting: !isWanted() || getState().device.meshConfiging,
   });
-  const {oldAppServerAddr, oldAppLoginName} = config;
-  if (isCloudLogin) actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+  if (isCloudLogin) actions.updateDisGroup({});
   else if (source) copyGroups(context, source);
 }

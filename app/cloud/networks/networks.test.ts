@@ -16,8 +16,9 @@ const network = {networkId: 9, appKey: '00FF10EF20DF30CF40BF50AF609F708F', netKe
 async function start({isCloudLogin}: {isCloudLogin: boolean}) {
   const {store, props, mesh} = await startSite();
   const {actions} = props();
+  if (isCloudLogin) actions.saveMeshConfig({meshId: mesh().id, createType: 'onlineCreated'});
+  await pass(0);
   actions.saveLogin(isCloudLogin ? {token: 'T'} : {localControl: true});
-  actions.saveIsCloudLogin(isCloudLogin);
   const device = () => store.getState().device;
   const names = () => device().ndata.map(({c_client_config}) => c_client_config.name);
   return {actions, mesh, device, names, context: {getState: store.getState, actions}};

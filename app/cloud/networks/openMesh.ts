@@ -1,6 +1,5 @@
 import {isUnread} from '../../common/meshQueries';
 import {placeOfNetwork} from '../../common/networkKey';
-import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
@@ -21,10 +20,8 @@ export function openMesh({getState, actions}: NetworkContext, key: string): void
 
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
 export async function readMesh({actions}: Pick<NetworkContext, 'actions'>, meshCloudId: number): Promise<void> {
-  const {oldAppServerAddr, oldAppLoginName} = config;
-  const owner = {oldAppServerAddr, oldAppLoginName};
-  await outcome(actions.getDevConfig, {meshCloudId, ...owner});
-  actions.updateDisGroup({}, owner);
+  await outcome(actions.getDevConfig, {meshCloudId});
+  actions.updateDisGroup({});
 }
 
 /** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */

@@ -6,7 +6,6 @@ import {getNodesInGroup} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshGroup, MeshNode} from '../../common/records';
-import {config} from '../../configs/config';
 import {writeDriverProfile} from '../../mesh/packets/driverProfile';
 import {asRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
@@ -87,8 +86,7 @@ export async function saveProfile2NodeAndGroup({
   await requests
     .fetchPutUpdateNode({lightId: node.id, chnCfg: {chn, chnMaxLimit, chnSumLimit}, profileCfg})
     .catch(() => undefined);
-  const {oldAppServerAddr, oldAppLoginName} = config;
-  actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+  actions.updateDisGroup({});
   return updated;
 }
 

@@ -1,10 +1,8 @@
-import {config} from '../../configs/config';
 import type {ClaimContext} from './context';
 
 /** `done` is called with and without an answer. */
 export function readGroups({actions}: Pick<ClaimContext, 'actions'>, done?: () => void): void {
-  const {oldAppServerAddr, oldAppLoginName} = config;
-  actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName}, done, done);
+  actions.updateDisGroup({}, done, done);
 }
 
 /** Learns from the server what it has made of a claim: the network, and then the groups. */

@@ -80,7 +80,6 @@ export async function startClaiming({
     },
     ...rest,
   });
-  app.actions.saveIsCloudLogin(isCloudLogin);
   // Until its mesh stack is there, the app takes the radio for free.
   await pass(1000);
   const {building} = app;

@@ -23,7 +23,6 @@ const fieldOfAction = {
   SAVE_OTA_RCV_SLAVE_PROGRESS: 'otaRcvSlaveProgress',
   SAVE_IS_MESH_OTA_MODE: 'isMeshOtaMode',
   SET_GATEWAYS_AVAILABLE_COUNT: 'gatewaysAvailableCount',
-  SAVE_IS_CLOUD_LOGIN: 'isCloudLogin',
   SAVE_GOT_DATA_FROM_SERVER: 'gotDataFromServer',
   SAVE_NODES_LOCATION_MAP: 'nodesLocationMap',
   SELECT_MESH_GROUP: 'meshGroupSelected',
@@ -69,5 +68,5 @@ export const fieldCases: DeviceCases = {
   SET_AUTO_CONNECT_PARAMS: autoConnectParams,
   TEST_MESH_OPCODE: testOpcode,
   GET_TOTAL_OF_GROUP_INDEX: totalOfGroupIndex,
-  LOGOUT: (state) => ({...state, gotReducerFromAsyncStorage: true}),
+  LOGOUT: (state) => ({...state, gotReducerFromAsyncStorage: true, isCloudLogin: false}),
 };

@@ -6,7 +6,6 @@ import {localMesh, macOf, run, sampleGroup, sampleMesh, sampleNode, sampleState}
 
 beforeEach(() => Object.assign(config, {domain: 'https://server.example', loginName: 'ann'}));
 
-const owner = {oldAppServerAddr: 'https://server.example', oldAppLoginName: 'ann'};
 const KEY = 'AB'.repeat(16);
 /** address, elements, key, length, company, product id */
 const nodeInfo = (pid: string, elements = '02') => `0500${elements}00${KEY}1800E502${pid}01000002`;
@@ -67,7 +66,7 @@ test('the devices of the server take the place of those recorded, and what only 
       },
     ],
   });
-  const next = run(state, 'GET_DEVICES_CONFIG', owner, payload);
+  const next = run(state, 'GET_DEVICES_CONFIG', undefined, payload);
   const rebuilt = next.ndata[1];
 
   expect(rebuilt.b_virtual_screens.map(({a}) => a)).toEqual([9, 7, 6, 5]);
@@ -92,9 +91,9 @@ test('the devices of the server take the place of those recorded, and what only 
   expect(next.needSave).toBe(true);
 
   // From now on the server's levels count for the lamp that it has come to know.
-  const known = run(next, 'GET_DEVICES_CONFIG', owner, payload);
+  const known = run(next, 'GET_DEVICES_CONFIG', undefined, payload);
   expect(known.ndata[1].b_virtual_screens[3].l).toBe(90);
-  const again = run(known, 'GET_DEVICES_CONFIG', owner, payload);
+  const again = run(known, 'GET_DEVICES_CONFIG', undefined, payload);
   expect(again.ndata).toBe(known.ndata);
   expect(again.meshOnline).toBe(next.meshOnline);
   expect(again.needSave).toBe(false);
@@ -103,7 +102,7 @@ test('the devices of the server take the place of those recorded, and what only 
 test('a device key that only the phone knows outlives a server that has none', () => {
   const i = nodeInfo('0700');
   const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(5, {i, k: KEY})]});
-  const next = run(sampleState([mesh]), 'GET_DEVICES_CONFIG', owner, answer({lights: [light(5)]}));
+  const next = run(sampleState([mesh]), 'GET_DEVICES_CONFIG', undefined, answer({lights: [light(5)]}));
   expect(next.ndata[0].b_virtual_screens[0]).toMatchObject({i, k: KEY, if: 0});
 });
 
@@ -115,7 +114,7 @@ test('the phone takes its own address in the mesh that was asked for', () => {
     {id: 1, sn: 'OTHER', macAddress: 'x', unicastAddress: 4, isValid: false},
     {id: 2, sn: 'ABCDEF012345', macAddress: 'y', unicastAddress: '0x7F03', isValid: true},
   ];
-  const next = run(state, 'GET_DEVICES_CONFIG', owner, answer({mobiles}));
+  const next = run(state, 'GET_DEVICES_CONFIG', undefined, answer({mobiles}));
   expect(next.ndata[1]).toMatchObject({meshAddressOfApp: 0x7f03, meshSnoOfApp: 99, maxAllocedAddr: 4});
   expect(next.ndata[1].phones).toMatchObject([
     {a: 4, s: 2, t: 1949},
@@ -130,7 +129,7 @@ test.each([
   ['0x000A', 12],
 ])('with address 12 in use and %s next at the server, %s is the highest handed out', (nodeAddrOffset, highest) => {
   const detail = {network: {...network, nodeAddrOffset}, lights: [light(11, {nodeInfo: nodeInfo('0700')})]};
-  const next = run(sampleState([sampleMesh(1)]), 'GET_DEVICES_CONFIG', owner, answer(detail));
+  const next = run(sampleState([sampleMesh(1)]), 'GET_DEVICES_CONFIG', undefined, answer(detail));
   expect(next.ndata[0].maxAllocedAddr).toBe(highest);
 });
 
@@ -139,7 +138,7 @@ test('after a change of server the old meshes go, a network that is new comes', 
   const neverUploaded = sampleMesh(3, {cloudId: undefined});
   const state = sampleState([localMesh(), sampleMesh(1), neverUploaded], {current: 1});
   const detail = {network: {...network, id: 5, name: '', netKey: 'F'.repeat(32)}, lights: [light(5)]};
-  const next = run(state, 'GET_DEVICES_CONFIG', owner, answer(detail));
+  const next = run(state, 'GET_DEVICES_CONFIG', undefined, answer(detail));
   expect(next.ndata.map(({id, c_client_config}) => [id, c_client_config.name])).toEqual([
     [0, 'Mesh 0'],
     [3, 'Mesh 3'],
@@ -160,7 +159,7 @@ test('light counts go to the mesh of the network', () => {
 test('a device that was removed here does not come back before the server knows of it', () => {
   const claimedAnew = sampleNode(9, {id: undefined, m: macOf(5)});
   const mesh = sampleMesh(1, {b_virtual_screens: [claimedAnew], uploadDeleteNodeIds: [1005]});
-  const next = run(sampleState([mesh]), 'GET_DEVICES_CONFIG', owner, answer({lights: [light(5), light(6)]}));
+  const next = run(sampleState([mesh]), 'GET_DEVICES_CONFIG', undefined, answer({lights: [light(5), light(6)]}));
   expect(next.ndata[0].b_virtual_screens.map(({a, id}) => [a, id])).toEqual([
     [9, undefined],
     [6, 1006],
@@ -172,7 +171,7 @@ test('a removed gateway takes no light with it that has the same number on the s
   const before = sampleState([sampleMesh(1, {gateways: [sampleNode(70, {id: 1005, t: 64})]})]);
   const removed = run(before, 'UNCLAIM_MESH_NODE', {m: macOf(70), id: 1005, t: 64, isCloudLogin: false});
   const detail = answer({lights: [light(5)], gateways: [gateway]});
-  const [mesh] = run(removed, 'GET_DEVICES_CONFIG', owner, detail).ndata;
+  const [mesh] = run(removed, 'GET_DEVICES_CONFIG', undefined, detail).ndata;
   expect([mesh.gateways, mesh.b_virtual_screens.map(({id}) => id)]).toEqual([[], [1005]]);
 });
 
@@ -184,7 +183,7 @@ test('a member that a stranger has called unclaimed comes back from the server w
   const hoax = run(sampleState([before]), 'ADD_MESH_NODES_UNCLAIMED', {m: lamp.m, n: '', t: 7});
   const lights = [{id: lamp.id, macAddress: lamp.m, unicastAddress: 5}];
 
-  const [mesh] = run(hoax, 'GET_DEVICES_CONFIG', owner, answer({lights})).ndata;
+  const [mesh] = run(hoax, 'GET_DEVICES_CONFIG', undefined, answer({lights})).ndata;
   expect(mesh.b_virtual_screens).toMatchObject([{m: lamp.m, k: lamp.k, s: 1}]);
   expect(mesh.b_screen_groups).toEqual([hall]);
   expect(mesh.aside).toEqual([joining]);

@@ -23,7 +23,7 @@ import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
 import {currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
-import {getNewCurrent, type OldOwner} from './newCurrent';
+import {getNewCurrent} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
 import {isListWhole, listsOf, removedIn} from './removedDevices';
@@ -154,7 +154,7 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   return {...next, maxAllocedAddr: Math.max(highest, following <= config.meshAddressMinApp ? following - 1 : 0)};
 }
 
-const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
+const getDevicesConfig: DeviceCase = (state, {payload}) => {
   const detail = asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data);
   const network = asRecord<CloudNetwork>(detail.network);
   if (!isUsable(network)) return state;
@@ -173,7 +173,6 @@ const getDevicesConfig: DeviceCase = (state, {payload, data}) => {
     meshs: validMeshes(ndata, state),
     before: currentMesh(state),
     oldMeshGroupSelected: state.meshGroupSelected,
-    extraData: asRecord<OldOwner>(data),
   });
   return {
     ...state,

@@ -26,7 +26,6 @@ const rowOf = (mesh: MeshConfig, more = {}) => ({
   createType: 'onlineCreated',
   ...more,
 });
-const owner = {oldAppServerAddr: 'https://server.example', oldAppLoginName: 'ann'};
 const rows = (...list: unknown[]) => ({data: {rows: list}});
 
 beforeEach(() => {
@@ -56,7 +55,7 @@ test('the list of the server updates, adds and drops meshes, and keeps what exis
     createType: 'offlineCreated',
     pid: 9,
   };
-  const next = run(state, 'UPDATE_DEVICES', owner, rows(rowOf(a, {name: 'Hall'}), unnamed));
+  const next = run(state, 'UPDATE_DEVICES', undefined, rows(rowOf(a, {name: 'Hall'}), unnamed));
 
   expect(next.ndata.map((mesh) => mesh.c_client_config.name)).toEqual(['Mesh 0', 'Mesh 5', 'Hall', 'MeshNet6']);
   expect(next.ndata[next.current].sn).toBe(a.sn);
@@ -73,14 +72,14 @@ test('the list of the server updates, adds and drops meshes, and keeps what exis
   expect(next.needSave).toBe(true);
   expect(next.ndata[0]).toBe(local);
 
-  const again = run(next, 'UPDATE_DEVICES', owner, rows(rowOf(a, {name: 'Hall'}), unnamed));
+  const again = run(next, 'UPDATE_DEVICES', undefined, rows(rowOf(a, {name: 'Hall'}), unnamed));
   expect(again.ndata).toBe(next.ndata);
   expect(again.needSave).toBe(false);
 });
 
 test('a network made by the serial of its gateway is the one that the server lists by its key', () => {
   const made = sampleMesh(3, {sn: 'GATEWAY', cloudId: undefined, appServerAddr: '', appLoginName: ''});
-  const next = run(sampleState([local, made]), 'UPDATE_DEVICES', owner, rows(rowOf(sampleMesh(3))));
+  const next = run(sampleState([local, made]), 'UPDATE_DEVICES', undefined, rows(rowOf(sampleMesh(3))));
   expect(next.ndata.map(({sn, cloudId}) => [sn, cloudId])).toEqual([
     [undefined, undefined],
     ['GATEWAY', 30],
@@ -102,14 +101,14 @@ test('networks without a serial are told apart, and the group chosen in one is s
 
 test('the user stays in the mesh that was current when an earlier one disappears', () => {
   const c = sampleMesh(3);
-  const next = run(sampleState([local, a, b, c], {current: 2}), 'UPDATE_DEVICES', owner, rows(rowOf(b), rowOf(c)));
+  const next = run(sampleState([local, a, b, c], {current: 2}), 'UPDATE_DEVICES', undefined, rows(rowOf(b), rowOf(c)));
   expect(next.ndata[next.current].sn).toBe(b.sn);
 });
 
 test('coming back to a login costs neither sequence numbers nor devices that only the phone knows', () => {
   const visitedBy = (state: DeviceState, loginName: string, ...listed: MeshConfig[]) => {
     config.loginName = loginName;
-    return run(state, 'UPDATE_DEVICES', owner, rows(...listed.map((mesh) => rowOf(mesh))));
+    return run(state, 'UPDATE_DEVICES', undefined, rows(...listed.map((mesh) => rowOf(mesh))));
   };
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
   const before = sampleState([local, {...a, meshSnoOfApp: 5000}, withNewLamp]);
@@ -122,14 +121,14 @@ test('coming back to a login costs neither sequence numbers nor devices that onl
 
 test('a network that the server has lost stays while it holds a lamp whose key only the phone knows', () => {
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
-  const next = run(sampleState([local, a, withNewLamp]), 'UPDATE_DEVICES', owner, rows());
+  const next = run(sampleState([local, a, withNewLamp]), 'UPDATE_DEVICES', undefined, rows());
   expect(next.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn]);
 });
 
 test('a record without a list of rows, or a row that cannot be told apart, changes no mesh', () => {
   const state = sampleState([local, a]);
-  expect(run(state, 'UPDATE_DEVICES', owner, {ndata: []})).toBe(state);
-  const next = run(state, 'UPDATE_DEVICES', owner, rows({...rowOf(a), id: undefined}, null, {id: 5}, {netKey: 12}));
+  expect(run(state, 'UPDATE_DEVICES', undefined, {ndata: []})).toBe(state);
+  const next = run(state, 'UPDATE_DEVICES', undefined, rows({...rowOf(a), id: undefined}, null, {id: 5}, {netKey: 12}));
   expect(next.ndata).toBe(state.ndata);
 });
 
@@ -143,6 +142,24 @@ test('a mesh of another login gives way to one of this, which the driver is then
   expect(next.meshGroupSelected?.name).toBe('All');
   expect(calls).toEqual(['replace']);
   expect(meshModule).toMatchObject({netKey: a.c_client_config.user_mesh_pwd, appKey: 'APPKEY1'});
+});
+
+test('each login opens a network that it offers, and leaves open what the user has opened in it', () => {
+  const made = sampleMesh(5, {cloudId: undefined, createType: 'offlineCreated', appServerAddr: '', appLoginName: ''});
+  const ofAccount = sampleState([local, made, a, b], {current: 3, meshGroupSelected: sampleGroup('Of b')});
+  const openAfter = (state: DeviceState, secret: object) => {
+    const next = run(run(state, 'SAVE_LOGIN', undefined, {secret}), 'JUST_REPLACE_MESH_SETTING');
+    return [next.ndata[next.current].c_client_config.name, next.meshGroupSelected?.name];
+  };
+  expect(openAfter(ofAccount, {token: 'T'})).toEqual(['Mesh 2', 'Of b']);
+  expect(openAfter(ofAccount, {localControl: true})).toEqual(['Mesh 5', 'All']);
+  expect(openAfter(sampleState([local, a]), {localControl: true})).toEqual(['Mesh 0', 'All']);
+  expect(openAfter(sampleState([local, made, a], {current: 1}), {token: 'T'})).toEqual(['Mesh 1', 'All']);
+
+  // The list of all networks leads to one that was made without the account.
+  const uploaded = {...made, cloudId: 50, appServerAddr: a.appServerAddr, appLoginName: a.appLoginName};
+  const chosen = sampleState([local, uploaded, a], {current: 1});
+  expect(run(chosen, 'UPDATE_DEVICES', undefined, rows(rowOf(uploaded), rowOf(a)))).toMatchObject({current: 1});
 });
 
 test('deleting the current mesh selects the All group of the next one and hands that over', () => {
@@ -258,7 +275,6 @@ test('the stored state is taken over, but nothing that cannot be used', () => {
     guid: 'GUID',
     num: 4,
     current: 1,
-    isCloudLogin: true,
     ndata: [local, {...a, b_virtual_screens: [dimmed, null, 'rubbish'], gateways: undefined}],
     meshAlarm: [],
     lightStringType: undefined,
@@ -268,7 +284,7 @@ test('the stored state is taken over, but nothing that cannot be used', () => {
     meshOnline: [{macAddress: 'x'}],
   };
   const before = sampleState([], {sceneCadenceOn: true, meshAlarm: [{alarmId: 1}], lightStringType: 'netLight'});
-  const next = run(before, 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, {device: stored});
+  const next = run(before, 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, {device: stored, user: {secret: {token: 'T'}}});
   expect(next).toMatchObject({
     gotReducerFromAsyncStorage: true,
     guid: 'GUID',
@@ -285,7 +301,7 @@ test('the stored state is taken over, but nothing that cannot be used', () => {
 
   for (const payload of [undefined, {}, {device: {ndata: []}}]) {
     const empty = run(before, 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, payload);
-    expect(empty).toEqual({...before, gotReducerFromAsyncStorage: true});
+    expect(empty).toEqual({...before, gotReducerFromAsyncStorage: true, isCloudLogin: false});
   }
 });
 

@@ -4,6 +4,7 @@ import type {CloudNetwork} from '../../common/cloudRecords';
 import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
+import {isWithAccount, type LoginRecord} from '../user';
 import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
@@ -11,7 +12,7 @@ import {asRecord, asRecords} from './input';
 import {changeFirst, patch, pick, put, replaceAt, sameValue} from './keep';
 import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
-import {getNewCurrent, type OldOwner} from './newCurrent';
+import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {keptMeshes} from './refresh';
 import {takeShared} from './sharedMeshes';
@@ -43,6 +44,19 @@ const justReplaceMeshSetting: DeviceCase = (state, context) => {
   if (!mesh) return state;
   handOver(state, context, {mesh, meshAddressOfApp: mesh.meshAddressOfApp || config.meshAddressMinApp});
   return patch(state, {current: newCurrent, meshGroupSelected: newMeshGroupSelected});
+};
+
+/** Each way of control offers networks of its own, and each account: what the former one had open is open no more. */
+const login: DeviceCase = (state, {payload}) => {
+  const {secret} = asRecord<{secret: LoginRecord | null}>(payload);
+  if (!secret) return state;
+  const next = put(state, 'isCloudLogin', isWithAccount(secret));
+  const {ndata} = next;
+  const meshs = validMeshes(ndata, next);
+  const mesh = currentMesh(next);
+  if (!mesh || meshs.includes(mesh)) return next;
+  const {newCurrent, newMeshGroupSelected} = getNewCurrent({ndata, meshs, before: undefined});
+  return patch(next, {current: newCurrent, meshGroupSelected: newMeshGroupSelected});
 };
 
 const pickMesh: DeviceCase = (state, context) => {
@@ -90,7 +104,6 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
     meshs: validMeshes(ndata, state),
     // The mesh itself, not its place: another may stand there now.
     before: currentMesh(state),
-    extraData: asRecord<OldOwner>(data),
   });
   return {
     ...state,
@@ -156,6 +169,10 @@ const configDev: DeviceCase = (state, {data}) => {
 
 export const networkCases: DeviceCases = {
   REGISTER: register,
+  LOGIN: login,
+  LOGIN_CODE: login,
+  CHECK_LOGIN: login,
+  SAVE_LOGIN: login,
   JUST_REPLACE_MESH_SETTING: justReplaceMeshSetting,
   SAVE_DEVICE_PICKER_INDEX: pickMesh,
   UPDATE_DEVICES: updateDevices,

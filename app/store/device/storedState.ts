@@ -6,6 +6,7 @@ import type {ClientConfig, MeshConfig} from '../../common/records';
 import {getUnionedMscenes} from '../../common/scenes/lists';
 import {config} from '../../configs/config';
 import {soundFields} from '../slice';
+import {isWithAccount, type LoginRecord} from '../user';
 import type {DeviceCase} from './context';
 import {asInteger, asList, asRecord, asRecords, isRecord} from './input';
 import {pick, put, replaceAt} from './keep';
@@ -34,7 +35,9 @@ const soundScenes = (mscenes: unknown) =>
   );
 
 export const readBack: DeviceCase = (state, {payload}) => {
-  const stored = asRecord<DeviceState>(asRecord<{device: unknown}>(payload).device);
+  const {device, user} = asRecord<{device: unknown; user: unknown}>(payload);
+  const stored = asRecord<DeviceState>(device);
+  const isCloudLogin = isWithAccount(asRecord<{secret: LoginRecord | null}>(user).secret);
   const names = new Set(
     asRecords<MeshConfig>(stored.ndata).map((mesh) => asRecord<ClientConfig>(mesh.c_client_config).name),
   );
@@ -44,6 +47,7 @@ export const readBack: DeviceCase = (state, {payload}) => {
     // One that has been had again is no longer lost.
     lostNetworks: (asList(stored.lostNetworks) ?? []).filter((name) => typeof name === 'string' && !names.has(name)),
     gotReducerFromAsyncStorage: true,
+    isCloudLogin,
     nodeFashion: getNodeFashion(),
   };
   let ndata = soundMeshes(stored.ndata);
@@ -58,11 +62,11 @@ export const readBack: DeviceCase = (state, {payload}) => {
   const {newCurrent, newMeshGroupSelected} = getNewCurrent({
     ndata,
     // Server and login are not known yet: they are stored with another slice.
-    meshs: ndata2ValidMeshs({
-      ndata,
-      isCareCreateType: config.displayMeshMutexByCreateType,
-      isCloudLogin: stored.isCloudLogin === true,
-    }),
+    meshs: [
+      // The login is the same as before, so whatever was open stays open.
+      ...(isCloudLogin && ndata[place]?.sn ? [ndata[place]] : []),
+      ...ndata2ValidMeshs({ndata, isCareCreateType: config.displayMeshMutexByCreateType, isCloudLogin}),
+    ],
     before: mesh,
     oldMeshGroupSelected: isRecord(stored.meshGroupSelected)
       ? soundGroup(stored.meshGroupSelected)

@@ -41,7 +41,6 @@ function askServer(address: string, actions: Actions) {
 
 function localControl(actions: Actions) {
   const confirm = () => {
-    actions.saveIsCloudLogin(false);
     actions.saveLogin({localControl: true});
     actions.justReplaceMeshSetting();
   };

@@ -54,9 +54,7 @@ it('sends the password to the chosen server alone', async () => {
     user: {secret: {token: 'secret-token'}},
     localPersistence: {userPhone: form.username, serverAddr: form.serverAddress},
   });
-  const {domain, oldAppServerAddr, loginName, oldAppLoginName} = config;
-  expect([domain, oldAppServerAddr]).toEqual(['https://new.example', 'https://old.example']);
-  expect([loginName, oldAppLoginName]).toEqual(['ann@x.example', 'bea']);
+  expect([config.domain, config.loginName]).toEqual(['https://new.example', 'ann@x.example']);
   expect(shown.at(-1)).toBe('Login successful');
 });
 

@@ -38,14 +38,10 @@ export async function logIn(form: LoginForm, actions: Actions): Promise<void> {
   say('LoginingWait', wait);
   if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions))) return;
 
-  config.oldAppLoginName = config.loginName;
   actions.saveUserPhone(username);
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
-  config.oldAppServerAddr = config.domain;
   config.domain = serverAddress;
   await loginAtServer(form, actions, () => {
-    // The home sets the flag anew when it opens.
-    actions.saveIsCloudLogin(false);
     say('LoginSuccessful', {ms: 500});
     actions.saveUserPhone(username);
   });

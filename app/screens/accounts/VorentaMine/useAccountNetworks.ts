@@ -1,7 +1,6 @@
 import {useEffect} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {session} from '../../../cloud/session';
-import {config} from '../../../configs/config';
 import {outcome} from '../../../store/outcome';
 
 /** This build has no home that reads the account's networks, and maintenance needs their keys. */
@@ -10,13 +9,12 @@ export function useAccountNetworks(isWanted: boolean, actions: Actions): void {
   useEffect(() => {
     if (!isWanted) return;
     const isSameLogin = session();
-    const {oldAppServerAddr, oldAppLoginName} = config;
     // Without an answer the phone works with what it has stored.
     const end = () => {
       if (!isSameLogin()) return;
       actions.saveGotDataFromServer(true);
       actions.justReplaceMeshSetting();
     };
-    outcome(actions.updateDevices, {oldAppServerAddr, oldAppLoginName}).then(end, end);
+    outcome(actions.updateDevices, {}).then(end, end);
   }, []);
 }

@@ -69,8 +69,7 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
   /** The counts of the group are the server's too. */
   async function readAgain(): Promise<void> {
     await read();
-    const {oldAppServerAddr, oldAppLoginName} = config;
-    actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName});
+    actions.updateDisGroup({});
   }
 
   return {

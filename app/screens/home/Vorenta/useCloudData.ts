@@ -19,9 +19,7 @@ export function useCloudData(onReturn: () => void) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the home lives as long as the login
   useEffect(() => {
-    const {isCloudLogin} = cloudFlags(getState());
-    actions.saveIsCloudLogin(isCloudLogin);
-    if (!isCloudLogin) {
+    if (!cloudFlags(getState()).isCloudLogin) {
       actions.saveGotDataFromServer(true);
       return;
     }

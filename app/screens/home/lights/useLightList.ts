@@ -4,7 +4,6 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/vorenta/lightPages';
 import type {MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
 import {ordersOf} from '../../../mesh/orders';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -98,18 +97,15 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
       say('PleaseAddMeshFirst');
       return;
     }
-    const {oldAppServerAddr, oldAppLoginName} = config;
-    const owner = {oldAppServerAddr, oldAppLoginName};
     setReading(true);
     actions.getDevConfig({
       meshCloudId,
-      ...owner,
       resolved: () => {
         setReading(false);
         // The server may be behind what the phone has done.
         const {meshModule} = store.getState().device;
         if (meshModule) ordersOf(meshModule).askAll();
-        actions.updateDisGroup({}, owner);
+        actions.updateDisGroup({});
       },
       rejected: () => setReading(false),
     });

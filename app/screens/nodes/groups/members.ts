@@ -84,8 +84,7 @@ async function tellServer(
     return say(texts.failed, {isError: true, about: group.name});
   }
   const end = () => say(texts.done, look);
-  const {oldAppServerAddr, oldAppLoginName} = config;
-  actions.updateDisGroup({}, {oldAppServerAddr, oldAppLoginName}, end, end);
+  actions.updateDisGroup({}, end, end);
 }
 
 export async function addNodes2Group(
