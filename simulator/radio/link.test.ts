@@ -69,6 +69,17 @@ test('after the phone has ended its link itself, the next one needs no search', 
   expect(await timeOfLink(phone)).toBeLessThan(900);
 });
 
+test('a phone that has ended a link without answers takes another node', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  const {mac, membership} = nearest(building);
+  building.order({kind: 'lost', of: 'pdu', mac});
+  phone.stack.changePower(1, 1);
+  await pass(1000);
+  phone.stack.idleMode(true);
+  expect(await timeOfLink(phone)).toBeLessThan(3000);
+  expect(phone.events('deviceStatusLogin').at(-1)?.connectMeshAddress).not.toBe(membership?.address);
+});
+
 test('a lone lamp that joined just before the app ended is a way into the mesh at once', async () => {
   const {building, openPhone} = openBuilding('fresh');
   const [{mac}] = building.state.devices;

@@ -115,10 +115,22 @@ export class DeviceLink {
     });
     if (isOver()) return;
     if (!isPermitted) return this.fail('forbidden');
-    const waking = noEnableGattOfDevice || this.wake(mac ?? EVERYBODY);
+    const waking = noEnableGattOfDevice ? undefined : this.wake(mac ?? EVERYBODY);
     // Of many devices some may be awake already.
-    if (mac) await waking;
+    const {heard, end} = this.listenForTarget();
+    if (mac) await Promise.race([waking, heard]);
     if (!isOver()) this.startScan();
+    end();
+  }
+
+  /** It may be awake already; then nobody need wait for the end of its beacon. */
+  private listenForTarget() {
+    let end = () => {};
+    const heard = new Promise<void>((resolve) => {
+      const found = (device: Peripheral) => this.isListed(device) && device.isConnectable !== false && resolve();
+      end = bleCentral.scan({found, failed: () => undefined});
+    });
+    return {heard, end};
   }
 
   startScan(): void {

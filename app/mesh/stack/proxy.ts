@@ -23,6 +23,8 @@ export function createProxy(session: Session, search: Search) {
   let bearer: Bearer | undefined;
   /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
   let nearNode: string | undefined;
+  /** Something was heard since the phone has spoken last. */
+  let isAnswering = false;
   /** grows with each change of mind, so that late answers find nobody */
   let wish = 0;
   let isTrying = false;
@@ -50,6 +52,9 @@ export function createProxy(session: Session, search: Search) {
     const {close} = bearer ?? {};
     if (!bearer) return;
     bearer = undefined;
+    // A link is also ended because it is dead: out of reach, a node falls silent long before the phone misses it.
+    if (nearNode && !isAnswering) search.passOver(nearNode);
+    if (!isAnswering) nearNode = undefined;
     tellEnd();
     await close?.().catch(() => undefined);
   }
@@ -67,7 +72,11 @@ export function createProxy(session: Session, search: Search) {
       }
       bearer = opened;
       nearNode = id;
-      session.setLink((pdu) => link.bearer.send('network', pdu));
+      isAnswering = true;
+      session.setLink((pdu) => {
+        isAnswering = false;
+        return link.bearer.send('network', pdu);
+      });
       return link.address;
     } finally {
       target = undefined;
@@ -97,6 +106,10 @@ export function createProxy(session: Session, search: Search) {
     }
     if (nodes.length && isWanted() && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
   }
+
+  session.listen(() => {
+    isAnswering = true;
+  });
 
   return {
     linkTo,
