@@ -1,5 +1,13 @@
-import {journey} from './app';
+import {type App, journey} from './app';
 import {controlsOf, openHome, untilLinked, untilShines} from './home';
+
+const move = async ({page}: App, isInReach: boolean) => {
+  await page.waitForFunction(() => !!globalThis.simulator);
+  await page.evaluate((value) => {
+    const {building} = globalThis.simulator ?? {};
+    for (const {mac} of building?.state.devices ?? []) building?.change(mac, {isInReach: value});
+  }, isInReach);
+};
 
 journey(
   'what somebody else switches shows by itself, on its group too, and when the app is back from behind another one',
@@ -36,22 +44,36 @@ journey(
   async (app) => {
     const {page} = app;
     const name = 'A4:C1:38:00:10:01';
-    await page.evaluate(() => {
-      for (const {mac} of globalThis.simulator?.building.state.devices ?? []) {
-        globalThis.simulator?.building.change(mac, {isInReach: false});
-      }
-    });
+    await move(app, false);
     await openHome(app, 'Single');
     const lamp = controlsOf(app, name);
     await lamp.tap();
     await page.getByRole('switch', {name, exact: true}).and(page.locator('[aria-busy=true]')).waitFor();
     await app.shoot('others-before-link');
-    await page.evaluate(() => {
-      for (const {mac} of globalThis.simulator?.building.state.devices ?? []) {
-        globalThis.simulator?.building.change(mac, {isInReach: true});
-      }
-    });
+    await move(app, true);
     await untilShines(app, {[name]: [100]});
     await lamp.untilShown(true, 100);
+  },
+);
+
+journey(
+  'who has forbidden Bluetooth reads so where devices are claimed, and is led to the switch',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await press('Device', 'tab');
+    await page.evaluate(() => globalThis.simulator?.building.setPhone({permission: false, consents: false}));
+    await app.restart();
+    await press('Device', 'tab');
+    await press('Claim device');
+    await see('Please allow nearby devices in APP permission of phone settings');
+    await shoot('others-forbidden');
+    await press('Setting');
+    // The user comes back from the page of the system.
+    await page.evaluate(() => {
+      globalThis.simulator?.putAside(true);
+      globalThis.simulator?.putAside(false);
+    });
+    await page.getByRole('checkbox', {name: /A4:C1:38:00:10:10/}).waitFor();
   },
 );

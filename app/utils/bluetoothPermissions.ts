@@ -21,6 +21,18 @@ export async function handleAndroidBtPermissions({rejectTip}: {rejectTip?: () =>
 }
 
 const NEARBY_DEVICES_SINCE = 31;
+/** Older phones tell of devices near by only to those who may know where they are. */
+export const needsLocation = () => device.facts.apiLevel < NEARBY_DEVICES_SINCE;
+
+/** What the user is told who has forbidden Bluetooth; nothing when he has not. */
+export async function missingPermission() {
+  const answers = await Promise.all([permissions.check('bluetoothScan'), permissions.check('bluetoothConnect')]);
+  if (answers.every(Boolean)) return undefined;
+  return needsLocation()
+    ? 'WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions'
+    : 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
+}
+
 const ASKED_AT_RUN_TIME_SINCE = 23;
 
 /** Asks for what a scan needs on this phone: nearby devices, or on older ones the location. */
@@ -32,7 +44,7 @@ export async function handleAndroidPermissions(): Promise<void> {
     else log.error(`[handleAndroidPermissions] User refuses ${which}`);
   };
   try {
-    if (apiLevel >= NEARBY_DEVICES_SINCE) {
+    if (!needsLocation()) {
       const {bluetoothScan, bluetoothConnect} = await permissions.requestMultiple([
         'bluetoothScan',
         'bluetoothConnect',

@@ -31,8 +31,8 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
   function pass(): void {
     const isEager = Date.now() < eagerUntil;
     lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
-    const {meshModule: driver, connect, connected, meshConfiging} = view().device;
-    if (connected || meshConfiging || !canConnect()) return;
+    const {meshModule: driver, connect, connected, meshConfiging, meshModuleServiceConnected} = view().device;
+    if (connected || meshConfiging || !meshModuleServiceConnected || !canConnect()) return;
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) void beacon.start();
     if (!isEager) timers.set('look', LOOK_MS, beacon.stop);

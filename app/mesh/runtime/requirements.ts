@@ -4,6 +4,7 @@ import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
 import {alerts} from '../../platform/alerts';
 import {device as phone} from '../../platform/device';
+import {needsLocation} from '../../utils/bluetoothPermissions';
 import type {Context} from './context';
 
 const REFRESH = {repeatCount: 2, Interval: 2000};
@@ -25,6 +26,9 @@ function askUser(key: TextKey, agreed: () => void): void {
 }
 
 export function createRequirements({view, actions}: Context) {
+  /** The phone was asked for the permission since the app has started. */
+  let isAsked = false;
+
   /** Some drivers keep the nodes themselves. */
   async function loadNodes(): Promise<void> {
     const {device, nodesFetched} = view();
@@ -49,7 +53,12 @@ export function createRequirements({view, actions}: Context) {
       const request = () => driver?.requestLocationPermissions?.();
       if (!driver?.isLocationPermissionsGranted) request();
       else if (!driver.isLocationPermissionsGranted()) {
-        askUser('WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions', request);
+        // Whoever has refused finds the way on the pages that need it.
+        if (isAsked) return;
+        isAsked = true;
+        // Why a lamp needs the location has to be said first; devices near by speak for themselves.
+        if (needsLocation()) askUser('WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions', request);
+        else request();
       } else if (driver.manuallyRequestLocationPermissions) driver.doInitAfterCheckPermissions?.();
     },
     onSystemLocationDisabled(): void {

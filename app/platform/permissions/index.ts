@@ -1,5 +1,5 @@
 // biome-ignore lint/correctness/useReactNativePlatformComponents: the phones of this app run Android
-import {PermissionsAndroid, type Permission as SystemPermission} from 'react-native';
+import {Linking, PermissionsAndroid, type Permission as SystemPermission} from 'react-native';
 import {device} from '../device';
 import type {Permission, Permissions} from './types';
 
@@ -33,4 +33,5 @@ export const permissions: Permissions = {
   check: async (permission) => !exists(permission) || PermissionsAndroid.check(names[permission]),
   request: async (permission) => (await requestMultiple([permission]))[permission],
   requestMultiple,
+  openSettings: () => Linking.openSettings(),
 };

@@ -29,4 +29,5 @@ export const permissions = door('permissions', {
     for (const permission of permissions) answers[permission] = await request(permission);
     return answers;
   },
+  openSettings: async () => undefined,
 });

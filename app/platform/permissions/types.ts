@@ -12,4 +12,6 @@ export interface Permissions {
   check(permission: Permission): Promise<boolean>;
   request(permission: Permission): Promise<boolean>;
   requestMultiple(permissions: Permission[]): Promise<Partial<Record<Permission, boolean>>>;
+  /** The page of the system where the user permits what he has refused; phones ask twice at most. */
+  openSettings(): Promise<void>;
 }

@@ -14,5 +14,7 @@ export function createPermissions({state: {phone}, setPhone}: Building): Permiss
       const isGranted = await request();
       return Object.fromEntries(permissions.map((permission) => [permission, isGranted]));
     },
+    /** Whoever goes there permits it. */
+    openSettings: async () => setPhone({permission: true, consents: true}),
   };
 }

@@ -8,10 +8,11 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {files} from '../../../platform/files';
 import {pickers} from '../../../platform/pickers';
+import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -115,7 +116,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
             textVersion
           />
         ) : (
-          <Loading text={t('Waiting')} />
+          <MeshWaiting />
         )}
       </View>
       <View style={styles.button}>{button()}</View>

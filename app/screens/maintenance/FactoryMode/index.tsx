@@ -6,8 +6,9 @@ import {StyleSheet, View} from 'react-native';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
+import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, size} from '../../../shell/theme';
-import {BluetoothOff, Button, Icon, Loading, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Icon, Screen} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -67,7 +68,7 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
             iconEditNodeAttr={<Icon name="pencil-outline" />}
           />
         ) : (
-          <Loading text={t('Waiting')} />
+          <MeshWaiting />
         )}
       </View>
       <View style={styles.button}>

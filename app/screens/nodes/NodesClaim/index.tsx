@@ -5,11 +5,12 @@ import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {askForCamera, CodeReader} from '../../../shell/CodeReader';
+import {MeshWaiting} from '../../../shell/MeshWaiting';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Loading, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Screen} from '../../../shell/widgets';
 import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';
@@ -68,7 +69,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
             pullToRefresh={refresh}
           />
         ) : (
-          <Loading text={t('Waiting')} />
+          <MeshWaiting />
         )}
       </View>
       {hasCamera && <CodeReader onCode={takeCode} />}

@@ -4,8 +4,9 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
+import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
-import {Button, type ButtonProps, Loading} from '../../../shell/widgets';
+import {Button, type ButtonProps} from '../../../shell/widgets';
 import {MeshNodeList} from '../list/MeshNodeList';
 import type {MeshNodeListProps} from '../list/types';
 import {useUnclaimedList} from './useUnclaimedList';
@@ -48,7 +49,7 @@ export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWa
             pullToRefresh={refresh}
           />
         ) : (
-          <Loading text={t('Waiting')} />
+          <MeshWaiting />
         )}
       </View>
       <View style={styles.ways}>
