@@ -15,9 +15,11 @@ export interface Lamp {
   /** absent: nobody wants anything of it */
   order?: LampOrder;
   end?(outcome: Outcome): void;
+  /** level that it was to have before this */
+  before?: number;
   asks: number;
   tells: number;
-  firstToldAt: number;
+  toldAt: number;
   /** since it was told last */
   said: State;
 }
@@ -50,13 +52,18 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   const learn = (address: number, step: 1 | -1) =>
     trust.set(address, Math.max(-MOST_TRUST, Math.min(MOST_TRUST, trustIn(address) + step)));
 
+  /** Its channels have one level, and it may be the one that it tells. */
+  const tellsLevel = (address: number, {level}: LampOrder) => level !== undefined && trustIn(address) > -MOST_TRUST;
+
   const open = () => [...lamps.values()].filter(({phase}) => phase !== 'known');
 
   /** Whatever was wanted of the lamp before is over. */
   function watch(address: number, more: Partial<Lamp> = {}): Lamp {
-    const fresh = {due: Date.now(), group: address, asks: 0, tells: 0, firstToldAt: 0, said: {}};
+    const last = lamps.get(address);
+    const before = last?.order?.level ?? last?.before;
+    const fresh = {due: Date.now(), group: address, asks: 0, tells: 0, toldAt: 0, said: {}, before};
     const lamp: Lamp = {phase: 'told', address, ...fresh, ...more};
-    lamps.get(address)?.end?.('overtaken');
+    last?.end?.('overtaken');
     lamps.set(address, lamp);
     return lamp;
   }
@@ -69,14 +76,26 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   const obey = (lamp: Lamp) => close(lamp, 'obeyed', lamp.order ?? lamp.said);
   const askSoon = (lamp: Lamp, ms = 0) => Object.assign(lamp, {phase: 'told', due: Date.now() + ms, asks: 0});
 
+  const mayTellAgain = ({tells, toldAt}: Lamp, {transitionMs}: LampOrder) =>
+    tells < TELLS && Date.now() < toldAt + TELL_AGAIN_MS + (transitionMs ?? 0);
+
+  function repeat(lamp: Lamp, order: LampOrder): void {
+    lamp.phase = 'waiting';
+    tellAgain(lamp, order);
+  }
+
+  /** It shines, and does not say how brightly. Was it on before, it may have missed the order. */
+  function believe(lamp: Lamp): void {
+    const {order, tells} = lamp;
+    if (order && tells === 1 && mayTellAgain(lamp, order)) repeat(lamp, order);
+    else obey(lamp);
+  }
+
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
   function disobey(lamp: Lamp, order: LampOrder, said: State): State {
-    const transitionMs = order.transitionMs ?? 0;
-    if (transitionMs > SLOW_MS) obey(lamp);
-    else if (lamp.tells < TELLS && Date.now() < lamp.firstToldAt + TELL_AGAIN_MS + transitionMs) {
-      lamp.phase = 'waiting';
-      tellAgain(lamp, order);
-    } else {
+    if ((order.transitionMs ?? 0) > SLOW_MS) obey(lamp);
+    else if (mayTellAgain(lamp, order)) repeat(lamp, order);
+    else {
       close(lamp, 'refused', said);
       return said;
     }
@@ -87,7 +106,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     const {address, order} = lamp;
     if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
     lamp.said = {isOn};
-    const hasLevel = order ? order.level !== undefined && trustIn(address) > -MOST_TRUST : trustIn(address) > 0;
+    const hasLevel = order ? tellsLevel(address, order) : trustIn(address) > 0;
     if (isOn && hasLevel) askSoon(lamp);
     else obey(lamp);
     return {isOn};
@@ -96,11 +115,14 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   function answerLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
     const isWanted = order?.level !== undefined && isClose(level, order.level);
-    if (level && order && !isWanted && trustIn(address) > 0) {
-      if (lamp.tells === TELLS) learn(address, -1);
-      return disobey(lamp, order, {isOn: true, level});
+    const isUnderstood = isWanted || (lamp.before !== undefined && isClose(level, lamp.before));
+    if (isUnderstood && isTelling(level)) learn(address, 1);
+    if (level && order && !isWanted) {
+      // It may have missed the order, or mean something else by its level: then it says so again.
+      const isDue = mayTellAgain(lamp, order);
+      if (!isDue && !isUnderstood) learn(address, -1);
+      if (isDue || trustIn(address) > 0) return disobey(lamp, order, {isOn: true, level});
     }
-    if (isWanted && isTelling(level)) learn(address, 1);
     if (!order) lamp.said.level = level;
     obey(lamp);
     // It was on a moment ago, so somebody else has switched it off.
@@ -130,14 +152,14 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     },
 
     told(lamp: Lamp, isAnswering: boolean): void {
-      Object.assign(lamp, {firstToldAt: lamp.firstToldAt || Date.now(), tells: lamp.tells + 1, said: {}});
+      Object.assign(lamp, {toldAt: Date.now(), tells: lamp.tells + 1, said: {}});
       askSoon(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
       if (!isAnswering) obey(lamp);
     },
 
-    /** It was told alone, and cannot be asked whether it has heard everything. */
+    /** It was told alone, and cannot say whether it has heard everything. */
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>
-      address === group && tells === 1 && !!order?.isOn && (order.level === undefined || trustIn(address) <= 0),
+      address === group && tells === 1 && !!order?.isOn && !tellsLevel(address, order),
 
     /** Those to be asked now, who has waited longest first. Gives up whoever stays silent; `missed` hears of them. */
     due(missed: (addresses: number[]) => void): Lamp[] {
@@ -148,10 +170,12 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
       if (silent.length) missed(silent.map(({address}) => address));
       for (const lamp of spent) {
         if (isTried(lamp)) learn(lamp.address, -1);
-        if (lamp.said.isOn) obey(lamp);
+        if (lamp.said.isOn) believe(lamp);
         else close(lamp, 'silent', {});
       }
-      return due.filter(({phase}) => phase !== 'known').sort((one, other) => one.due - other.due);
+      return due
+        .filter(({phase}) => phase !== 'known' && phase !== 'waiting')
+        .sort((one, other) => one.due - other.due);
     },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
@@ -168,7 +192,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
 
     /** What they were told and asked last may have gone with the link. */
     askAgain(): void {
-      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {firstToldAt: Date.now()});
+      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: Date.now()});
     },
 
     end(): void {

@@ -109,6 +109,21 @@ test.each<[string, Fault['kind'], number, number, boolean]>([
   expect(app.shown.map(({text1}) => text1)).toEqual(isDone ? [] : [app.node(1).n]);
 });
 
+test.each([
+  [0, 1],
+  [2, 3],
+])(
+  'a lamp that has never told a level, and misses its first one %i times, is told it %i times',
+  async (lost, times) => {
+    const app = await openHome();
+    app.building.change(1, {isOn: true});
+    app.lost(1, lost);
+    const done = app.dim(1, 30);
+    await pass(5000);
+    expect([await done, app.shines(1), app.shows(1), app.told]).toEqual([true, 30, 30, Array(times).fill(1)]);
+  },
+);
+
 /** Another phone, or a hand on the wall. */
 const elsewhere = (app: RunningApp, address: number, isOn: boolean) => app.building.change(address, {isOn});
 

@@ -1,7 +1,7 @@
 // For tests: the app without its screens, in the simulated building, with a clock that the test moves.
 
 import {afterEach} from 'vitest';
-import {type BuildingState, createBuilding} from '../../../simulator/building/building';
+import {type Building, type BuildingState, createBuilding} from '../../../simulator/building/building';
 import {createAdvertiser} from '../../../simulator/building/doors/advertiser';
 import {createPermissions} from '../../../simulator/building/doors/permissions';
 import {createScenario, type ScenarioName} from '../../../simulator/building/scenarios';
@@ -12,6 +12,7 @@ import '../../cloud/vorenta';
 import type {MeshConfig} from '../../common/records';
 import {provide} from '../../platform/backing';
 import type {AppState} from '../../platform/device/types';
+import type {MeshStack} from '../../platform/meshStack/types';
 import {toasts} from '../../platform/toasts';
 import type {OverlayToast} from '../../platform/toasts/types';
 import {configureStore} from '../../store/configureStore';
@@ -29,19 +30,23 @@ afterEach(() => {
 
 type Storage = ReturnType<typeof fakePhone>;
 
-interface Start {
+type SimulatedStack = ReturnType<typeof createMeshStack>;
+
+interface Start<S> {
   /** an app that ran before has left them */
   state?: BuildingState;
   storage?: Storage;
   /** changes the stored entries of a first start */
   prepare?(mesh: MeshConfig, entries: Record<string, unknown>): void;
+  /** another stack than that of the chip maker */
+  stackIn?(building: Building): S;
   /** takes the place of the runtime alone */
   run?(...app: Parameters<typeof startMeshRuntime>): {end(): void} | Promise<{end(): void}>;
 }
 
-export async function startApp(
+export async function startApp<S extends MeshStack = SimulatedStack>(
   name: ScenarioName = 'furnished',
-  {state, storage = fakePhone(), prepare, run = startMeshRuntime}: Start = {},
+  {state, storage = fakePhone(), prepare, stackIn, run = startMeshRuntime}: Start<S> = {},
 ) {
   const scenario = createScenario(name);
   const building = createBuilding(state ?? scenario.building);
@@ -51,7 +56,7 @@ export async function startApp(
     for (const [key, value] of Object.entries(entries)) storage.texts.set(key, JSON.stringify(value));
   }
 
-  const stack = createMeshStack(building);
+  const stack = (stackIn ?? createMeshStack)(building) as S;
   const appStates = new Set<(state: AppState) => void>();
   const alerts: {message?: string; press(button: string): void}[] = [];
   const shown: OverlayToast[] = [];
@@ -123,4 +128,4 @@ export async function startApp(
   };
 }
 
-export type RunningApp = Awaited<ReturnType<typeof startApp>>;
+export type RunningApp = Awaited<ReturnType<typeof startApp<SimulatedStack>>>;

@@ -1,0 +1,21 @@
+import {createMeshStack} from '../../app/mesh/stack';
+import type {Building} from '../building/building';
+import {createBleCentral} from '../building/doors/bleCentral';
+import {createPermissions} from '../building/doors/permissions';
+import {createRadio} from '.';
+
+/** For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. */
+export function createPhoneStack(building: Building) {
+  const radio = createRadio(building);
+  const stored = new Map<string, unknown>();
+  const stack = createMeshStack({
+    central: createBleCentral(building, radio.serverOf),
+    permissions: createPermissions(building),
+    location: {isOn: async () => true, switchOn: async () => undefined},
+    notes: {
+      getItem: async (key) => (stored.get(key) as never) ?? null,
+      setItem: async (key, value) => void stored.set(key, value),
+    },
+  });
+  return Object.assign(stack, {packets: radio.packets});
+}
