@@ -161,7 +161,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>
       address === group && tells === 1 && !!order?.isOn && !tellsLevel(address, order),
 
-    /** Those to be asked now, who has waited longest first. Gives up whoever stays silent; `missed` hears of them. */
+    /** Those to be asked now: somebody waits for the first of them, and who has waited longest comes first. Gives up whoever stays silent; `missed` hears of them. */
     due(missed: (addresses: number[]) => void): Lamp[] {
       const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= Date.now());
       const isTried = ({address, said}: Lamp) => said.isOn && trustIn(address) <= 0;
@@ -175,7 +175,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
       }
       return due
         .filter(({phase}) => phase !== 'known' && phase !== 'waiting')
-        .sort((one, other) => one.due - other.due);
+        .sort((one, other) => Number(!one.order) - Number(!other.order) || one.due - other.due);
     },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
