@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {macsOf} from './home';
+import {macsOf, until} from './home';
 
 const {account} = site();
 
@@ -45,16 +45,55 @@ journey(
   },
 );
 
-journey('a lamp prints into its log for as long as that is open', {scenario: 'furnished'}, async (app) => {
+journey('a log follows a busy lamp until the user scrolls back', {scenario: 'furnished'}, async (app) => {
   const {page, press, see, shoot} = app;
   const lamp = 'A4:C1:38:00:10:01';
+  const print = (printRate: number) =>
+    page.evaluate(([mac, rate]) => globalThis.simulator?.building.change(mac, {printRate: rate}), [
+      lamp,
+      printRate,
+    ] as const);
+  await print(0);
   await press('Device', 'tab');
   await page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)}).click();
   await press('More');
   await press('Log', 'menuitem');
   await see('Scanning');
-  await see(/^\[3 s\] level/);
+  await see('Waiting until the device prints something');
+  await shoot('device-log-empty');
+  await print(5000);
+  /** number of the last line in sight */
+  const last = () =>
+    page.evaluate(() => {
+      const lines = [...document.querySelectorAll('[dir]')].flatMap((line) => {
+        const [, number] = line.textContent?.match(/^\[(\d+)\] level/) ?? [];
+        return number && line.getBoundingClientRect().top < innerHeight ? Number(number) : [];
+      });
+      return Math.max(...lines);
+    });
+  const untilPrinted = (lines: number) =>
+    page.waitForFunction(([mac, count]) => (globalThis.simulator?.building.device(mac).printed ?? 0) > count, [
+      lamp,
+      lines,
+    ] as const);
+  await untilPrinted(50_000);
+  await print(50);
+  await until(async () => (await last()) > 50_000, true);
   await shoot('device-log');
+  /** points from the end */
+  const scrollTo = (points: number) =>
+    page.evaluate((top) => {
+      let list = [...document.querySelectorAll('[dir]')].find((line) => /^\[\d+\] level/.test(line.textContent ?? ''));
+      while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement ?? undefined;
+      if (list) list.scrollTop = top;
+    }, points);
+  await scrollTo(300);
+  await untilPrinted((await last()) + 50);
+  const held = await last();
+  await untilPrinted(held + 200);
+  expect(await last()).toBe(held);
+  await scrollTo(0);
+  await until(async () => (await last()) > held + 200, true);
   await page.getByRole('button', {name: 'Share', exact: true}).waitFor();
   await press('Cancel');
   await page.waitForFunction((mac) => globalThis.simulator?.building.device(mac).isPrinting === false, lamp);

@@ -1,7 +1,8 @@
 import {type Device, levelOf} from './device';
 import type {Work} from './maintenance';
 
-const EVERY_MS = 1000;
+const EVERY_MS = 20;
+const SECOND_MS = 1000;
 
 const outputs = new WeakMap<Device, ReturnType<typeof setInterval>>();
 
@@ -20,9 +21,15 @@ export const debugWork = (
     endDebugOutput(device);
     device.isPrinting = Enable === true;
     if (!device.isPrinting) return;
-    let seconds = 0;
-    const print = () =>
-      say(connection, {MsgType: 'DebugReport', Data: `[${++seconds} s] level ${levelOf(device)} %\n`});
+    device.printed = 0;
+    let owed = 0;
+    const print = () => {
+      owed += ((device.printRate ?? 1) * EVERY_MS) / SECOND_MS;
+      for (; owed >= 1; owed--) {
+        device.printed = (device.printed ?? 0) + 1;
+        say(connection, {MsgType: 'DebugReport', Data: `[${device.printed}] level ${levelOf(device)} %\n`});
+      }
+    };
     outputs.set(device, setInterval(print, EVERY_MS));
   },
 });

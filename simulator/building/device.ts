@@ -82,6 +82,10 @@ export interface Device {
   uplinks?: Uplinks;
   /** It tells over its direct connection what it does. */
   isPrinting?: boolean;
+  /** lines a second of that; 1 where absent */
+  printRate?: number;
+  /** how many it has printed since it was told to */
+  printed?: number;
   /** what the factory has written onto its tag, though it is of another device */
   wrongRecord?: string;
   /** times in ms until which it blinks, and is away because it restarts */

@@ -1242,6 +1242,7 @@ export const chinese: Translation<
   NetworkCannotBeRead: '本手机无法读取该网络',
   GetNetworkFromServerOrShare: '请登录以从服务器重新获取，或让其他手机通过二维码分享',
   WaitingForProtectedStorage: '正在等待手机的安全存储',
+  WaitingForDeviceToPrint: '正在等待设备输出日志',
   PleaseClaimLightInDevicePageFirst: '请先在“设备”页面认领灯具',
   Dimming: '调光',
   Set: '设置',

@@ -1254,6 +1254,7 @@ export const english = {
   NetworkCannotBeRead: 'This network cannot be read on this phone',
   GetNetworkFromServerOrShare: 'Log in to get it from the server, or let another phone share it by QR code',
   WaitingForProtectedStorage: 'Waiting for the protected storage of the phone',
+  WaitingForDeviceToPrint: 'Waiting until the device prints something',
   PleaseClaimLightInDevicePageFirst: 'Please claim light in device page first',
   Dimming: 'Dimming',
   Set: 'Set',

@@ -1264,6 +1264,7 @@ export const french: Translation<
   GetNetworkFromServerOrShare:
     'Connectez-vous pour le récupérer du serveur, ou faites-le partager par QR code depuis un autre téléphone',
   WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',
+  WaitingForDeviceToPrint: 'En attente d’un message de l’appareil',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',
   Dimming: 'Éclairage',
   Set: 'Réglages',

@@ -1259,6 +1259,7 @@ export const russian: Translation<
   GetNetworkFromServerOrShare:
     'Войдите, чтобы получить её с сервера, или попросите поделиться ею с другого телефона по QR-коду',
   WaitingForProtectedStorage: 'Ожидание защищённого хранилища телефона',
+  WaitingForDeviceToPrint: 'Ожидание сообщений от устройства',
   PleaseClaimLightInDevicePageFirst: 'Сначала привяжите светильник на вкладке «Устройство»',
   Dimming: 'Диммирование',
   Set: 'Настройки',

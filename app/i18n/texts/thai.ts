@@ -1245,6 +1245,7 @@ export const thai: Translation<
   NetworkCannotBeRead: 'โทรศัพท์เครื่องนี้อ่านเครือข่ายนี้ไม่ได้',
   GetNetworkFromServerOrShare: 'เข้าสู่ระบบเพื่อรับคืนจากเซิร์ฟเวอร์ หรือให้โทรศัพท์เครื่องอื่นแชร์ด้วยคิวอาร์โค้ด',
   WaitingForProtectedStorage: 'กำลังรอที่เก็บข้อมูลที่ป้องกันของโทรศัพท์',
+  WaitingForDeviceToPrint: 'กำลังรออุปกรณ์ส่งบันทึก',
   PleaseClaimLightInDevicePageFirst: 'กรุณาผูกโคมไฟในหน้าอุปกรณ์ก่อน',
   Dimming: 'หรี่ไฟ',
   Set: 'ตั้งค่า',

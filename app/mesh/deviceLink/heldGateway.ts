@@ -1,7 +1,6 @@
 // Pages that set a gateway up work over the link of the page beneath them, which holds it: they hear on the bus of every
 // message, of a link that was lost, and of the way back.
 
-import {bleCentral} from '../../platform/bleCentral';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -10,7 +9,7 @@ import {type Speaker, takeRadioFor} from './meshEntry';
 
 const RECONNECTING_MS = 7000;
 
-export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'noEnableGattOfDevice'>, Speaker {
+export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'lost' | 'noEnableGattOfDevice'>, Speaker {
   /** Opens the settings of the gateway; false when they are open already, and hear of the new link by themselves. */
   open(gateway: FoundDevice): boolean;
   /** The gateway takes no connection. */
@@ -18,12 +17,17 @@ export interface HeldGatewayOptions extends Omit<LinkOptions, 'heard' | 'noEnabl
 }
 
 export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions) {
-  let stopWatching: (() => void) | undefined;
   let lost: FoundDevice | undefined;
 
   const link = new DeviceLink({
     ...options,
     heard: (message, id) => eventEmitter.emit('GatewayMessage', {id, message}),
+    lost(gateway) {
+      lost = gateway;
+      say('BluetoothGattDisconnectedReconnecting', {ms: RECONNECTING_MS});
+      eventEmitter.emit('DisconnectedPeripheral', {...gateway});
+      void connect(gateway.id);
+    },
   });
 
   async function connect(id: string): Promise<void> {
@@ -43,19 +47,7 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
     const gateway = link.state.peripherals.find((found) => found.id === id) ?? (lost && {...lost, connected: true});
     if (!gateway) return;
     lost = undefined;
-    stopWatching?.();
-    stopWatching = bleCentral.onDisconnected(id, () => lose(gateway));
     if (!open(gateway)) eventEmitter.emit('ConnectedPeripheral', {...gateway});
-  }
-
-  /** Nobody has asked for that. */
-  async function lose(gateway: FoundDevice): Promise<void> {
-    stopWatching?.();
-    lost = {...gateway, connected: false};
-    say('BluetoothGattDisconnectedReconnecting', {ms: RECONNECTING_MS});
-    eventEmitter.emit('DisconnectedPeripheral', {...lost});
-    await link.release(gateway.id);
-    await connect(gateway.id);
   }
 
   const tryAgain = (id: string) => {
@@ -69,12 +61,8 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
     link,
     connect,
     /** At the wish of the user: it does not come back by itself. */
-    async release(): Promise<void> {
-      stopWatching?.();
-      await link.release();
-    },
+    release: () => link.release(),
     close(): void {
-      stopWatching?.();
       eventEmitter.off('ReconnectPeripheral', tryAgain);
       link.close();
       radio.giveBack();

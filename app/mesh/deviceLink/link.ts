@@ -57,6 +57,8 @@ export interface LinkOptions {
   admits?(device: FoundDevice): boolean;
   /** messages that nobody waits for, late answers too */
   heard?(message: LinkMessage, id: string): void;
+  /** The connection has ended, and nobody has asked for that. */
+  lost?(device: FoundDevice): void;
 }
 
 /** Wakes and finds devices, and speaks to them one by one outside the mesh, whose driver must be idle meanwhile. */
@@ -74,6 +76,7 @@ export class DeviceLink {
   /** times of its last sign of life, and of the last beacon for it, ms */
   private heardAt = 0;
   private wokenAt = 0;
+  private endWatch?: () => void;
   private heardTarget?: (found?: FoundDevice) => void;
 
   constructor(private readonly options: LinkOptions) {
@@ -243,6 +246,7 @@ export class DeviceLink {
 
   private async drop(id: string): Promise<void> {
     if (!id) return;
+    this.endWatch?.();
     this.heardAt = Date.now();
     this.mark(id, {connected: false});
     this.change({connectedId: ''});
@@ -287,5 +291,13 @@ export class DeviceLink {
     }
     this.mark(id, {connecting: false, connected: true});
     this.change({connectedId: id});
+    const {lost} = this.options;
+    if (lost) this.endWatch = bleCentral.onDisconnected(id, () => this.lose(id, lost));
+  }
+
+  private async lose(id: string, lost: (device: FoundDevice) => void): Promise<void> {
+    await this.release(id);
+    const device = this.state.peripherals.find((found) => found.id === id);
+    if (device && !this.isClosed) lost(device);
   }
 }

@@ -1,5 +1,5 @@
-import {useRef} from 'react';
-import {FlatList, type NativeScrollEvent, StyleSheet, View} from 'react-native';
+import {useRef, useState} from 'react';
+import {type NativeScrollEvent, StyleSheet, View, VirtualizedList} from 'react-native';
 import {colors, margin, space} from '../../../shell/theme';
 import {Text} from '../../../shell/widgets';
 import type {LogLine} from './deviceLog';
@@ -8,19 +8,32 @@ import type {LogLine} from './deviceLog';
 const NEAR_END = 20;
 const LINES_OF_ONE = 10;
 
-/** Follows new lines for as long as the user is at the end. */
+/**
+ * Shows new lines until the user goes back, and again when he returns to the end. It is drawn from the last line
+ * upwards: so however many there are, the end stays where it is, and only what is in sight has to be measured.
+ */
 export const LogLines = ({lines}: {lines: readonly LogLine[]}) => {
-  const list = useRef<FlatList<LogLine>>(null);
-  const isCloseToBottom = useRef(true);
-  const handleScroll = ({layoutMeasurement, contentOffset, contentSize}: NativeScrollEvent) => {
-    isCloseToBottom.current = layoutMeasurement.height + contentOffset.y >= contentSize.height - NEAR_END;
+  const list = useRef<VirtualizedList<LogLine>>(null);
+  /** lines that there were when the user went back */
+  const [held, hold] = useState<number>();
+  const count = held ?? lines.length;
+  const handleScroll = ({contentOffset: {y}}: NativeScrollEvent) => {
+    if (y > NEAR_END) return hold(count);
+    if (held === undefined) return;
+    // From anywhere else new lines would push the end away.
+    list.current?.scrollToOffset({offset: 0, animated: false});
+    hold(undefined);
   };
   return (
-    <FlatList
+    <VirtualizedList<LogLine>
       ref={list}
+      inverted
+      tabIndex={0}
       data={lines}
-      // Lines only ever come to the end.
-      keyExtractor={(_, index) => String(index)}
+      extraData={count}
+      getItemCount={() => count}
+      getItem={(_, place) => lines[count - 1 - place]}
+      keyExtractor={(_, place) => String(count - 1 - place)}
       renderItem={({item: {time, string}}) => (
         <View style={styles.line}>
           <Text kind="second" color="soft" numberOfLines={1} selectable>
@@ -31,17 +44,19 @@ export const LogLines = ({lines}: {lines: readonly LogLine[]}) => {
           </Text>
         </View>
       )}
+      windowSize={5}
       scrollEventThrottle={16}
       onScroll={({nativeEvent}) => handleScroll(nativeEvent)}
-      // Moving there slowly would look like scrolling back when the next line comes meanwhile.
-      onContentSizeChange={() => isCloseToBottom.current && list.current?.scrollToEnd({animated: false})}
       style={styles.list}
+      contentContainerStyle={styles.inside}
     />
   );
 };
 
 const styles = StyleSheet.create({
   list: {flex: 1, backgroundColor: colors.surface},
+  // The first lines stand at the top.
+  inside: {flexGrow: 1, justifyContent: 'flex-end'},
   line: {
     paddingHorizontal: margin.card,
     paddingVertical: space.s,

@@ -16,10 +16,16 @@ export interface VorentaGattLogProps {
 
 const Face = ({onRetry, ...state}: DeviceLogState & {onRetry(): void}) => {
   const target = targetOf(state);
-  if (target?.connected && state.gattLogs.length) return <LogLines lines={state.gattLogs} />;
-  const text = target?.connected ? 'Waiting' : 'Connecting';
-  return (
+  const text = target?.connected ? 'WaitingForDeviceToPrint' : 'Connecting';
+  const face = (
     <ScanFace mode={state.hasFailed ? 'scanError' : state.mode} text={target ? text : 'Scanning'} onRetry={onRetry} />
+  );
+  if (!state.gattLogs.length) return face;
+  return (
+    <>
+      <LogLines lines={state.gattLogs} />
+      {!target?.connected && face}
+    </>
   );
 };
 
@@ -27,7 +33,7 @@ const Face = ({onRetry, ...state}: DeviceLogState & {onRetry(): void}) => {
 export const VorentaGattLog = ({dismissModal, ...target}: VorentaGattLogProps) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
   const {state, deviceLog} = useDeviceLog(target);
-  const canShare = targetOf(state)?.connected && state.gattLogs.length > 0;
+  const canShare = state.gattLogs.length > 0;
   const share = {label: t('Share'), busy: state.sharing, onPress: () => void deviceLog.current?.share()};
   return (
     <Dialog visible isList size="tall" title={t('Log')} onClose={dismissModal} button={canShare ? share : undefined}>

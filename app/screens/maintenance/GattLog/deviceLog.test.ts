@@ -1,4 +1,5 @@
 import {expect, test, vi} from 'vitest';
+import {restart} from '../../../../simulator/building/device';
 import {startClaiming} from '../../../mesh/claims/testClaims';
 import {pass} from '../../../mesh/runtime/testPhone';
 import {provide} from '../../../platform/backing';
@@ -34,7 +35,7 @@ async function openLog(more: Partial<DeviceLogOptions> = {}) {
     ...more,
   });
   const lamp = app.building.device(LAMP);
-  return {app, page, texts, uploaded, lamp, last: () => states.at(-1)};
+  return {app, page, texts, uploaded, lamp, states, last: () => states.at(-1)};
 }
 
 test('a lamp prints for as long as its log is open, and what it has printed is in the file', async () => {
@@ -49,6 +50,26 @@ test('a lamp prints for as long as its log is open, and what it has printed is i
   void page.close();
   await pass(2000);
   expect([lamp.isPrinting, app.device().meshConfiging, texts.size]).toEqual([false, false, 0]);
+});
+
+test('a busy lamp is shown some times a second, and goes on after a restart; no line is missing', async () => {
+  const {app, page, texts, lamp, states, last} = await openLog();
+  lamp.printRate = 50;
+  await pass(10_000);
+  const [before, lines = 0] = [states.length, last()?.gattLogs.length];
+  await pass(10_000);
+  expect(last()?.gattLogs.length).toBe(lines + 500);
+  expect(states.length - before).toBeLessThanOrEqual(100);
+  restart(lamp);
+  app.building.touch();
+  await pass(15_000);
+  expect(last()?.gattLogs.length).toBeGreaterThan(lines + 600);
+  lamp.printRate = 0;
+  await pass(1000);
+  const strings = last()?.gattLogs.map(({string}) => string) ?? [];
+  expect([...texts.values()][0].match(/\[\d+\].*\n/g)).toEqual(strings);
+  void page.close();
+  await pass(2000);
 });
 
 test('the file goes to the log storage once, however often that is asked for', async () => {

@@ -16,6 +16,9 @@ const log = LOG.extend('LOG');
 
 /** A device that has gone does not keep the radio. */
 const LONGEST_FAREWELL_MS = 2000;
+const RECONNECTING_MS = 7000;
+/** Lines that come close are shown and kept together. */
+const TOGETHER_MS = 100;
 
 export interface LogLine {
   /** ISO 8601, UTC */
@@ -24,6 +27,7 @@ export interface LogLine {
 }
 
 export interface DeviceLogState extends LinkState {
+  /** It grows in place: a copy for each new line would take longer and longer. */
   gattLogs: readonly LogLine[];
   /** The device takes no connection. */
   hasFailed: boolean;
@@ -64,8 +68,11 @@ export function createDeviceLog(options: DeviceLogOptions) {
   const name = fileName(mac || 'BLE', new Date());
   const path = `${files.folders.documents}/${name}`;
   let writing = files.write(path, `User ${userPhone} uploaded log:\n\n`).catch((error) => log.warn(error));
+  const lines: LogLine[] = [];
+  let unwritten = '';
+  let timer: ReturnType<typeof setTimeout> | undefined;
   let more: Omit<DeviceLogState, keyof LinkState> = {
-    gattLogs: [],
+    gattLogs: lines,
     hasFailed: false,
     sharing: false,
   };
@@ -82,16 +89,33 @@ export function createDeviceLog(options: DeviceLogOptions) {
       isTaken = !!found;
       if (isNew) void start(found);
     },
-    heard({MsgType, Data}) {
-      if (MsgType !== 'DebugReport') return;
-      const line = {time: new Date().toISOString(), string: String(Data ?? '')};
-      // One after the other, as they came.
-      writing = writing
-        .then(() => files.append(path, `${line.time}: ${line.string}`))
-        .catch((error) => log.warn('A line was not kept:', error));
-      tell({gattLogs: [...more.gattLogs, line]});
+    heard({MsgType, Data = ''}) {
+      if (MsgType !== 'DebugReport' || isOver) return;
+      const line = {time: new Date().toISOString(), string: Data};
+      lines.push(line);
+      unwritten += `${line.time}: ${line.string}`;
+      timer ??= setTimeout(() => {
+        keep();
+        tell();
+      }, TOGETHER_MS);
+    },
+    lost(device) {
+      if (isOver) return;
+      say('BluetoothGattDisconnectedReconnecting', {ms: RECONNECTING_MS});
+      void start(device);
     },
   });
+
+  /** What was printed lately goes into the file. */
+  function keep(): void {
+    clearTimeout(timer);
+    timer = undefined;
+    const text = unwritten;
+    unwritten = '';
+    writing = writing
+      .then(() => files.append(path, text))
+      .catch((error) => log.warn('Some lines were not kept:', error));
+  }
 
   function tell(changes: Partial<typeof more> = {}): void {
     more = {...more, ...changes};
@@ -143,12 +167,14 @@ export function createDeviceLog(options: DeviceLogOptions) {
     async share(): Promise<void> {
       if (more.sharing) return;
       tell({sharing: true});
+      keep();
       await writing;
       await shareLogFile(keys(), {name, path, title: `LOG of ${mac}`});
       tell({sharing: false});
     },
     async close(): Promise<void> {
       isOver = true;
+      clearTimeout(timer);
       if (link.state.connectedId) await stop();
       link.close();
       radio?.giveBack();

@@ -5,7 +5,7 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {BluetoothOff, Button, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Loading, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FoundDevices} from '../FoundDevices';
 import {targetOf} from './deviceLog';
@@ -34,7 +34,7 @@ export const LayoutComponent = ({navigation, route}: GattLogProps) => {
     >
       {target?.connected ? (
         <View style={styles.lines}>
-          <LogLines lines={gattLogs} />
+          {gattLogs.length ? <LogLines lines={gattLogs} /> : <Loading text={t('WaitingForDeviceToPrint')} />}
         </View>
       ) : (
         <FoundDevices
