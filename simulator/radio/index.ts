@@ -216,6 +216,7 @@ export function createRadio(building: Building) {
           return [{service, characteristics: [written, told]}];
         },
         advertisement: () => advertisementOf(device, member),
+        beacon: () => device.membership && beaconOf(keysOf(device.membership.netKey), indexIn(device.membership)),
         // It takes one phone at a time, and offers itself to no other meanwhile.
         opened(connection) {
           member.link = openLink(device, connection);

@@ -91,6 +91,19 @@ test('a lone lamp that joined just before the app ended is a way into the mesh a
   expect(await timeOfLink(phone)).toBeLessThan(5000);
 });
 
+test('who finds only lamps that are linked to another phone is told so, once', async () => {
+  const {building, openPhone, ...other} = await linkedPhone('furnished');
+  for (const {mac, membership} of membersIn(building)) {
+    if (membership?.address !== other.events('deviceStatusLogin')[0]?.connectMeshAddress)
+      building.change(mac, {isInReach: false});
+  }
+  const phone = await openPhone();
+  await timeOfLink(phone, 60_000);
+  expect(phone.events('deviceStatusErrorAndroidN')).toEqual([{isTaken: true}]);
+  other.stack.idleMode(true);
+  expect(await timeOfLink(phone)).toBeLessThan(12_000);
+});
+
 test('without Bluetooth nothing is tried, and no failure told', async () => {
   const {building, openPhone} = openBuilding('furnished');
   building.setPhone({bluetooth: false});

@@ -143,5 +143,5 @@ export async function linkedPhone(...where: Parameters<typeof openBuilding>) {
   const {openPhone, ...rest} = openBuilding(...where);
   const phone = await openPhone();
   await phone.link();
-  return {...rest, ...phone};
+  return {...rest, openPhone, ...phone};
 }

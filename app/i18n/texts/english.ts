@@ -1250,6 +1250,10 @@ export const english = {
   EditDeviceName: 'Edit device name',
   AddGroup: 'Add group',
   PleaseAddMeshInDevicePageFirst: 'Please add mesh in device page first',
+  DevicesAreConnectedToAnotherPhone:
+    'The devices nearby are connected to another phone. Close the app there, then try again',
+  PhoneNeedsNewAddressSoon:
+    'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',
   NetworkCannotBeRead: 'This network cannot be read on this phone',
   GetNetworkFromServerOrShare: 'Log in to get it from the server, or let another phone share it by QR code',

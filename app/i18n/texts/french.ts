@@ -1258,6 +1258,10 @@ export const french: Translation<
   EditDeviceName: 'Modifier le nom de l’appareil',
   AddGroup: 'Ajouter un groupe',
   PleaseAddMeshInDevicePageFirst: 'Ajoutez d’abord un réseau mesh dans l’onglet « Appareil »',
+  DevicesAreConnectedToAnotherPhone:
+    'Les appareils à proximité sont connectés à un autre téléphone. Fermez-y l’application, puis réessayez',
+  PhoneNeedsNewAddressSoon:
+    'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
   PhoneCannotStoreKeys:
     'Le téléphone ne peut pas enregistrer la clé de cet appareil. Libérez de l’espace, puis réessayez',
   NetworkCannotBeRead: 'Ce réseau est illisible sur ce téléphone',

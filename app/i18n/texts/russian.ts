@@ -1254,6 +1254,10 @@ export const russian: Translation<
   EditDeviceName: 'Переименовать устройство',
   AddGroup: 'Добавить группу',
   PleaseAddMeshInDevicePageFirst: 'Сначала добавьте mesh-сеть на вкладке «Устройство»',
+  DevicesAreConnectedToAnotherPhone:
+    'Устройства поблизости подключены к другому телефону. Закройте приложение на нём и повторите попытку',
+  PhoneNeedsNewAddressSoon:
+    'Скоро этот телефон не сможет управлять mesh-сетью. Попросите установщика назначить ему новый адрес',
   PhoneCannotStoreKeys: 'Телефон не может сохранить ключ устройства. Освободите место и повторите попытку',
   NetworkCannotBeRead: 'Эта сеть не читается на этом телефоне',
   GetNetworkFromServerOrShare:

@@ -69,6 +69,7 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
       alarms.stop();
     },
 
-    onDeviceStatusErrorAndroidN: () => say('ConnectFail'),
+    onDeviceStatusErrorAndroidN: (failure: StackEvents['deviceStatusErrorAndroidN']): void =>
+      failure?.isTaken ? say('DevicesAreConnectedToAnotherPhone', {ms: 5000}) : say('ConnectFail'),
   };
 }

@@ -47,6 +47,15 @@ describe('sequence numbers', () => {
     expect(app.mesh().meshSnoOfApp).toBe(local);
   });
 
+  test('run short long before their end, and the user is told once', async () => {
+    const {stack, shown} = await startApp();
+    await pass(8000);
+    const warnings = () => shown.filter(({text1}) => text1?.includes('new address')).length;
+    expect(warnings()).toBe(0);
+    for (const provisionerSno of [14_000_000, 14_000_128]) stack.report('saveOrUpdateJS', {provisionerSno});
+    expect(warnings()).toBe(1);
+  });
+
   test('that a node has heard of the phone are left behind', async () => {
     const app = await startApp();
     await pass(8000);

@@ -1,13 +1,16 @@
 // The phone's sequence number in its mesh must never be used twice: members take such a message for a replay.
 
-import type {SnoEntry} from '../../common/records';
+import type {MeshConfig, SnoEntry} from '../../common/records';
 import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
 import type {StackEvents} from '../../platform/meshStack/types';
+import {say} from '../../utils/say';
 import type {Context} from './context';
 
 const RETRY_MS = 5000;
 const ADDRESS_MS = 100;
+/** of 16.7 million; after the last one lamps hear nothing more of this phone until their IV index rises */
+const RUNS_SHORT = 12_000_000;
 
 export function createSequenceNumbers({view, actions, timers}: Context, requestAddress: () => void) {
   /** Compares with what the server has from the gateway, and tells it what this phone knows. */
@@ -26,6 +29,9 @@ export function createSequenceNumbers({view, actions, timers}: Context, requestA
         data && actions.updateGateway({gatewaySN, snos: mergeBySrcKeepMaxSno(snos, data.snos ?? [])}),
     });
   }
+
+  /** meshes that the user was told of */
+  const warnedFor = new Set<MeshConfig['id']>();
 
   return {
     saveOrUpdateJS(report: StackEvents['saveOrUpdateJS']): void {
@@ -46,6 +52,10 @@ export function createSequenceNumbers({view, actions, timers}: Context, requestA
         return;
       }
       const meshSnoOfApp = Math.max(provisionerSno, lowest);
+      if (meshSnoOfApp > RUNS_SHORT && !warnedFor.has(mesh.id)) {
+        warnedFor.add(mesh.id);
+        say('PhoneNeedsNewAddressSoon', {ms: 8000});
+      }
       if (!config.canRestoreSno) {
         actions.saveMisc({...known, meshSnoOfApp});
         timers.set('phoneAddress', secret ? ADDRESS_MS : RETRY_MS, requestAddress);

@@ -29,6 +29,7 @@ export function createProxy(session: Session, search: Search) {
   let wish = 0;
   let isTrying = false;
   let failures = 0;
+  let isTakenTold = false;
   /** The link is that of the app, not one for a claim. */
   let isTold = false;
   /** node that a connection is under way to */
@@ -88,6 +89,7 @@ export function createProxy(session: Session, search: Search) {
       try {
         const connectMeshAddress = await linkTo(id, isWanted, connectMs);
         failures = 0;
+        isTakenTold = false;
         isTold = true;
         events.emit('deviceStatusLogin', {connectMeshAddress});
         return true;
@@ -104,7 +106,11 @@ export function createProxy(session: Session, search: Search) {
       if (!isWanted() || (await tryNode(id))) return;
       search.passOver(id);
     }
-    if (nodes.length && isWanted() && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
+    if (!isWanted()) return;
+    const isTaken = !nodes.length && search.isAnyTaken();
+    if (isTaken && !isTakenTold) events.emit('deviceStatusErrorAndroidN', {isTaken});
+    isTakenTold ||= isTaken;
+    if (nodes.length && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
   }
 
   session.listen(() => {

@@ -1,10 +1,12 @@
 // Which node the phone may link itself to.
 
 import type {Peripheral} from '../../platform/bleCentral/types';
-import {isNode, isOfNetwork} from './beacon';
+import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {meshServices, services} from './bearer';
 import type {Session} from './session';
 
+/** Whoever takes connections is heard by then. After that the phone also listens to those who do not. */
+const WIDER_MS = 4000;
 /** Nodes that are heard this long after the first one are compared with it. */
 const COMPARE_MS = 600;
 /** A node that took no connection, or kept silent on it, is the last choice for so long. */
@@ -19,6 +21,7 @@ export type Search = ReturnType<typeof createSearch>;
 
 export function createSearch({central, devices, deviceKeys, needMesh}: Session) {
   const passedOver = new Map<string, number>();
+  let isAnyTaken = false;
   /** ends of the searches under way */
   const ends = new Set<() => void>();
 
@@ -66,14 +69,29 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
   return {
     find,
     /** Any member of the mesh. */
-    findMembers(waitMs: number): Promise<string[]> {
+    async findMembers(waitMs: number): Promise<string[]> {
       const {network} = needMesh();
       // New members show their address only, and the app may not have told of them yet.
       const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
       const isMember = (data: Uint8Array) =>
         isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
-      return find(isMember, waitMs);
+      isAnyTaken = false;
+      let endListening = () => {};
+      const found = ({meshBeacon}: Peripheral) => {
+        isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
+      };
+      const timer = setTimeout(() => {
+        endListening = central.scan({found, failed: () => undefined});
+      }, WIDER_MS);
+      try {
+        return await find(isMember, waitMs);
+      } finally {
+        clearTimeout(timer);
+        endListening();
+      }
     },
+    /** The last search has heard members, though none that takes a connection: another phone has them. */
+    isAnyTaken: () => isAnyTaken,
     passOver: (id: string) => void passedOver.set(id, Date.now() + PASS_OVER_MS),
     giveUp(): void {
       for (const end of [...ends]) end();

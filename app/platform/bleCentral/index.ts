@@ -10,6 +10,7 @@ import {
 import {fromBase64, toBase64} from '../base64';
 import {device as phone} from '../device';
 import {phoneSystem} from '../phoneSystem';
+import {MESH_BEACON, partOf} from './scanRecord';
 import {createScans} from './scans';
 import type {AdapterState, BleCentral, Peripheral} from './types';
 
@@ -40,6 +41,7 @@ const peripheralOf = (device: Device): Peripheral => ({
   rssi: device.rssi ?? Number.NEGATIVE_INFINITY,
   manufacturerData: device.manufacturerData ? fromBase64(device.manufacturerData) : undefined,
   serviceUuids: device.serviceUUIDs ?? undefined,
+  meshBeacon: device.rawScanRecord ? partOf(fromBase64(device.rawScanRecord), MESH_BEACON) : undefined,
   serviceData: Object.fromEntries(
     Object.entries(device.serviceData ?? {}).map(([uuid, data]) => [uuid, fromBase64(data)]),
   ),

@@ -8,6 +8,8 @@ export interface Peripheral {
   serviceUuids?: string[];
   serviceData?: Record<string, Uint8Array>;
   isConnectable?: boolean;
+  /** what a node of a mesh tells of its network, also while it takes no connection */
+  meshBeacon?: Uint8Array;
 }
 
 export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';

@@ -88,7 +88,8 @@ export interface StackEvents {
   notificationDataSetOtaModeRes: {setOtaModeRes: unknown};
   deviceStatusLogin: {connectMeshAddress?: number} | undefined;
   deviceStatusLogout: undefined;
-  deviceStatusErrorAndroidN: undefined;
+  /** No link into the mesh comes about. `isTaken`: the nodes in reach are linked to another phone. */
+  deviceStatusErrorAndroidN: {isTaken?: boolean} | undefined;
   deviceStatusUpdateMeshCompleted: Record<string, unknown>;
   /** A device gets its key, and has not joined before this was told. */
   deviceStatusUpdatingMesh: {macAddress: string; meshAddress: number; dhmKey: number[]; productUUID: number | string};

@@ -4,12 +4,13 @@ import type {Building} from '../building';
 import {type Device, isGone} from '../device';
 import {maintenanceNameOf} from '../identity';
 import type {Advertisement, GattConnection, GattServer} from './gatt';
-import {createScanRadio} from './scanRadio';
+import {createScanRadio, TICK_MS} from './scanRadio';
 
 const CONNECT_MS = 300;
 /** after which a phone gives up by itself */
 const NO_ANSWER_MS = 30_000;
 const ANSWER_MS = 20;
+const BEACON_EVERY_MS = 10_000;
 const DEFAULT_MTU = 23;
 /** octets of a packet that the link takes for itself */
 const PACKET_HEAD = 3;
@@ -101,10 +102,18 @@ export function createBleCentral(
     isConnectable: serversAt(device).length > 0,
   });
 
-  const heard = () =>
-    building.state.devices.flatMap((device) =>
-      advertisements(device).map((advertisement) => describe(device, advertisement)),
-    );
+  const beaconsOf = (device: Device): Peripheral[] =>
+    (building.isReachable(device) ? serversAt(device) : []).flatMap(({beacon}) => {
+      const meshBeacon = beacon?.();
+      return meshBeacon ? {id: device.mac, name: null, rssi: device.rssi, isConnectable: false, meshBeacon} : [];
+    });
+  const heard = () => {
+    const isBeaconDue = Date.now() % BEACON_EVERY_MS < TICK_MS;
+    return building.state.devices.flatMap((device) => [
+      ...advertisements(device).map((advertisement) => describe(device, advertisement)),
+      ...(isBeaconDue ? beaconsOf(device) : []),
+    ]);
+  };
 
   return {
     state: async () => adapterState(),

@@ -5,6 +5,8 @@ export interface GattServer {
   mtu?: number;
   /** What it advertises now, nothing while it takes no connection. Absent: its name, as long as it is awake. */
   advertisement?(): Advertisement | undefined;
+  /** What it tells everybody of its mesh now and then, also while it takes no connection. */
+  beacon?(): Uint8Array | undefined;
   /** A phone has connected, for whatever part of the device. */
   opened?(connection: GattConnection): void;
   write(characteristic: string, data: Uint8Array, connection: GattConnection): void;
