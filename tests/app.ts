@@ -4,6 +4,7 @@ import {startCloud} from '../simulator/cloud/main';
 import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
 import {hearToasts, matches} from './hearing';
+import {untilStored, watchStorage} from './stored';
 
 /** how many times slower the processor of the page is */
 const SLOWNESS = Number(process.env.SLOW) || 1;
@@ -72,6 +73,7 @@ export async function openApp(start: Start = {}) {
   const tools = await context.newCDPSession(page);
   await tools.send('Emulation.setCPUThrottlingRate', {rate: SLOWNESS});
   const said = await hearToasts(page);
+  await watchStorage(page);
 
   const errors: string[] = [];
   const note = (text: string) => {
@@ -119,7 +121,7 @@ export async function openApp(start: Start = {}) {
     /** Ends the app and starts it again; what it has stored and the simulated building stay. */
     async restart() {
       // Nobody ends an app in the moment of a press, in which it still stores what that has changed.
-      await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), 1000);
+      await untilStored(page);
       await page.reload();
     },
     /** Takes a picture into the folder .shots, and looks whether everybody can use what it shows. */

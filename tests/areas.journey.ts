@@ -37,8 +37,6 @@ journey('the home shows what is stored while the server is silent', {scenario: '
   const {cloud, press, see, restart, shoot} = app;
   await openHome(app, 'Group', account);
   await see('Showroom');
-  await app.page.getByRole('progressbar', {name: 'Fetching data from server…'}).waitFor({state: 'detached'});
-  await app.page.waitForTimeout(500);
   cloud.order({answer: 'silent'});
   await restart();
   await see('Showroom');
@@ -84,7 +82,6 @@ journey(
     await press('Group', 'tab');
     await app.page.getByRole('textbox', {name: 'Please enter group name'}).fill('corridor');
     await controlsOf(app, 'Corridor').isReady();
-    await app.page.getByRole('progressbar').waitFor({state: 'detached'});
     await controlsOf(app, 'Corridor').tap();
     await untilShines(app, {'A4:C1:38:00:10:03': [100, 100, 100]});
     await shoot('uploaded-local');

@@ -122,6 +122,16 @@ journey('the server knows whatever is claimed with an account', {scenario: 'fres
   expect(registered.map(({macAddress, address}) => [macAddress, address]).sort()).toEqual(joined);
 });
 
+journey('whoever opens "Claim device" at once finds what is there', {scenario: 'furnished'}, async ({page, press}) => {
+  await press('Device', 'tab');
+  // No finger is as quick; the phone is still on its way into its mesh.
+  await page.getByRole('button', {name: 'Claim device', exact: true}).last().dispatchEvent('click');
+  await page
+    .getByRole('checkbox', {name: /^QM_T7/})
+    .first()
+    .waitFor();
+});
+
 journey('a lamp that was released joins again', {scenario: 'furnished'}, async (app) => {
   const {press, page, see} = app;
   await press('Device', 'tab');

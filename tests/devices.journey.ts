@@ -21,12 +21,6 @@ const saveName = async ({page, press}: App, name: string) => {
 
 const openNow = ({page}: App, name: string) => page.getByRole('button', {name: `Switch mesh, ${name}`}).waitFor();
 
-/** What has changed is stored a moment later. */
-async function restart({page, restart}: App) {
-  await page.waitForTimeout(1000);
-  await restart();
-}
-
 journey('a second tap on the way back does not leave the tab', {scenario: 'furnished'}, async ({page, press}) => {
   await press('Device', 'tab');
   await press('QM_T7_D1LX, A4:C1:38:00:10:02');
@@ -68,7 +62,7 @@ journey('networks are made, renamed, switched and deleted without an account', {
   await choose(app, 'Delete mesh');
   await press('Confirm');
   await openNow(app, 'Annex');
-  await restart(app);
+  await app.restart();
   await press('Device', 'tab');
   await openNow(app, 'Annex');
 });
@@ -113,7 +107,7 @@ journey(
     await see('Café 5');
     await page.getByRole('textbox', {name: 'Please enter device name'}).fill('STAIRCASE 4');
     await page.getByText('Café 5').waitFor({state: 'hidden'});
-    await restart(app);
+    await app.restart();
     await press('Device', 'tab');
     await see('Café 5');
     await shoot('devices-stored');

@@ -21,8 +21,7 @@ journey('the map is edited with the fingers, saved and opened again', {scenario:
   const {page, press, shoot} = app;
   const open = async () => {
     await openRoute(app, 'VorentaMap', 1);
-    await page.locator('canvas').waitFor();
-    await page.waitForTimeout(1500);
+    await page.locator('[aria-busy=false] canvas').waitFor();
   };
   // Else the camera turns by itself, and nothing stays where it was.
   await page.emulateMedia({reducedMotion: 'reduce'});

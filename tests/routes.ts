@@ -1,4 +1,5 @@
 import type {App} from './app';
+import {untilStored} from './stored';
 
 const storedKeys = () =>
   new Promise<string[]>((resolve) => {
@@ -19,7 +20,7 @@ const storedKeys = () =>
  * which takes its time on a busy machine.
  */
 export async function openRoute({page}: Pick<App, 'page'>, name: string, meshes = 0) {
-  await page.waitForTimeout(1000);
+  await untilStored(page);
   for (;;) {
     const keys = await page.evaluate(storedKeys);
     const isWhole = !keys.includes('deviceChanges');

@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {bigSite} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {controlsOf, openHome} from './home';
+import {controlsOf, openHome, until} from './home';
 
 const fling = ({page}: App, part: number) =>
   page.evaluate((to) => {
@@ -58,7 +58,7 @@ journey('the lights of the server come page by page', {scenario: 'bigSite'}, asy
   }
   await page.getByRole('textbox').fill('Floor 17 4');
   await controlsOf(app, 'Floor 17 41').toggle.waitFor();
-  expect(await page.getByRole('switch', {name: /^Floor 1 /}).count()).toBe(0);
+  await until(() => page.getByRole('switch', {name: /^Floor 1 /}).count(), 0);
 });
 
 journey(

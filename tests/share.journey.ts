@@ -1,6 +1,5 @@
-import {expect} from 'vitest';
 import {type App, journey, openApp} from './app';
-import {controlsOf} from './home';
+import {controlsOf, until} from './home';
 import {openRoute} from './routes';
 
 const LAMP = 'A4:C1:38:00:10:04';
@@ -15,13 +14,8 @@ async function dimThere(app: App, level: number) {
   await page.getByRole('button', {name: new RegExp(LAMP)}).click();
   await press('Apply');
   await page.getByText('Select one device').waitFor({state: 'hidden'});
-  // The phone may just be changing its link, and says so.
-  const dim = async () => {
-    await controlsOf(app, 'Channel 1').slide(level);
-    await page.waitForTimeout(2000);
-    return levelOf(app);
-  };
-  await expect.poll(dim, {timeout: 20_000}).toBe(level);
+  await controlsOf(app, 'Channel 1').slide(level);
+  await until(() => levelOf(app), level);
 }
 
 /** What the lamps have heard so far; both phones stand in one building. */

@@ -2,6 +2,7 @@
 
 import {type App, journey} from './app';
 import {controlsOf, untilShines} from './home';
+import {untilStored} from './stored';
 
 const macOf = (number: number) => `A4:C1:38:00:10:0${number}`;
 /** The seventh is a sensor, which goes by another name. */
@@ -109,8 +110,7 @@ journey(
     const {page, press, see, shoot} = app;
     await press('Device', 'tab');
     await seeAllMembers(app);
-    // The first changes are stored a moment later.
-    await page.waitForTimeout(2000);
+    await untilStored(page);
     await page.evaluate(
       () =>
         new Promise((resolve) => {

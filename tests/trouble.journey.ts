@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {journey} from './app';
 import {controlsOf, openHome, until, untilShines} from './home';
+import {untilStored} from './stored';
 
 const {account} = site();
 const REFUSED = /status of (409|500)/;
@@ -19,7 +20,8 @@ journey(
     const lamp = controlsOf(app, 'Entrance 1');
     await lamp.isReady();
     cloud.order({endpoint: 'lightCtrlRequest', answer: 'late', ms: 1500, times: 1});
-    cloud.order({endpoint: 'lightCtrlRequest', answer: 'refuse', error: 'The lamp is being serviced.', times: 1});
+    const error = 'The lamp is being serviced.';
+    cloud.order({endpoint: 'lightCtrlRequest', answer: 'refuse', error, ms: 1500, times: 1});
     await lamp.tap();
     expect(await lamp.shown()).toMatchObject({isOn: true, isRunning: true});
     await lamp.untilShown(true, 100);
@@ -55,8 +57,7 @@ journey(
     const {page, cloud, see, shoot} = app;
     await openHome(app, 'Single', account);
     await controlsOf(app, 'Entrance 1').isReady();
-    // What has just come is still being stored.
-    await page.waitForTimeout(2000);
+    await untilStored(page);
     await cloud.close();
     await app.restart();
     await app.press('Single', 'tab');

@@ -76,7 +76,10 @@ export function replaceMeshSetting(request: HandOver): boolean {
     meshAddressOfApp: request.meshAddressOfApp ?? mesh.meshAddressOfApp,
   };
   // The server's list brings the mesh that is open again and again. That must end no scan, no claim and no connection.
-  if (meshModule.replaceMeshSetting && !(place && isIn(meshModule, place))) meshModule.idleMode({disconnect: true});
+  if (meshModule.replaceMeshSetting && !(place && isIn(meshModule, place))) {
+    // At its first start the phone gets an address of its own a moment after somebody may have begun to look for devices.
+    meshModule.idleMode({disconnect: true, leavesScan: true});
+  }
   if (mesh) {
     fillDriver(meshModule, {
       ...place,

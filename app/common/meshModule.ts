@@ -213,7 +213,8 @@ export interface MeshModule {
   /** `searchMs`: as long as it looks for a node; absent: as long as the driver thinks right */
   autoConnect(request: {userMeshName?: string; userMeshPwd?: string; otaMac?: string; searchMs?: number}): void;
   autoRefreshNotify(request: {repeatCount: number; Interval: number}): void;
-  idleMode(request: {disconnect: boolean}): unknown;
+  /** `leavesScan`: the link alone is in the way, and whoever looks for new devices goes on */
+  idleMode(request: {disconnect: boolean; leavesScan?: boolean}): unknown;
   startScan(request: {
     meshName?: string;
     outOfMeshName?: string;

@@ -7,7 +7,7 @@ import {Refusal} from './refusal';
 import {fieldsIn, type Rubbish, rubbish, spoil} from './spoil';
 
 /**
- * refuse: with an error item. forbidden: as after an expired login. silent: never. late: the truth, after `ms`.
+ * refuse: with an error item. forbidden: as after an expired login. silent: never. late: the truth.
  * rubbish: the login page of a hotel. spoilt: the truth, but for one field in every `each`, which hold something of this
  * `kind`.
  */
@@ -21,6 +21,7 @@ const fields = {
   error: optional(anyText),
   /** of the hotel's page; 200 where absent */
   status: optional(whole(200, 599)),
+  /** until the answer comes */
   ms: optional(ms),
   kind: optional(oneOf(...(Object.keys(rubbish) as Rubbish[]))),
   each: optional(whole(1, 1000)),
@@ -60,12 +61,13 @@ export function createOrders() {
       const order = orders.find((each) => (each.endpoint ?? endpoint) === endpoint && each.times !== 0);
       if (!order) return false;
       if (order.times) order.times--;
+      const {answer, ms = answer === 'late' ? LATE_MS : 0} = order;
+      if (ms) await new Promise((resolve) => setTimeout(resolve, ms));
       if (order.answer === 'refuse') throw new Refusal(500, [{error: order.error ?? 'The server has refused this.'}]);
       if (order.answer === 'forbidden') throw new Refusal(403);
       if (order.answer === 'rubbish') {
         response.writeHead(order.status ?? 200, {'content-type': 'text/html'}).end(HOTEL_PAGE);
       }
-      if (order.answer === 'late') await new Promise((resolve) => setTimeout(resolve, order.ms ?? LATE_MS));
       return order.answer !== 'late' && order.answer !== 'spoilt';
     },
     /** What becomes of a true answer. */

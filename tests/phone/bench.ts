@@ -4,8 +4,10 @@ import './standIns';
 import 'expo';
 import {keyStore} from '../../app/platform/keyStore';
 import {keyValueStore} from '../../app/platform/keyValueStore';
+import {meshStack} from '../../app/platform/meshStack';
 import {createStorage} from '../../app/store/storage/createStorage';
 import {createScenario, type ScenarioName} from '../../simulator/building/scenarios';
+import {createMeshStack} from '../../simulator/building/stack';
 import {storedApp} from '../../simulator/storedApp';
 import {enterBuilding} from './building';
 import {aside, live, worked} from './standIns/clock';
@@ -21,7 +23,10 @@ const REPORTS = 100;
 
 async function measure() {
   const {building: state, network} = createScenario(scenario);
-  const {building, report} = enterBuilding(state);
+  const building = enterBuilding(state);
+  // Reports are measured without the work of a radio.
+  const {report, ...stack} = createMeshStack(building);
+  Object.assign(meshStack, stack);
   if (!network) throw new Error('This building has no network.');
   // As an earlier run of the app has left it.
   const storage = createStorage(keyValueStore, keyStore);

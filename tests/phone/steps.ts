@@ -8,7 +8,7 @@ import {alerts, choose, emit} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
 
-const {building} = enterBuilding(createScenario('fresh').building);
+const building = enterBuilding(createScenario('fresh').building);
 
 interface Step {
   title: string;

@@ -58,7 +58,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
     /** Somebody waits for a lamp that the link there is does not reach. */
     renew(): void {
       const {connected, meshConfiging, meshModule: driver} = view().device;
-      if (connected && !meshConfiging) driver?.idleMode({disconnect: true});
+      if (connected && !meshConfiging) driver?.idleMode({disconnect: true, leavesScan: true});
       connectSoon();
     },
     rest(): void {

@@ -148,7 +148,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     if (now.meshModule && now.meshModule !== before.meshModule) switchMeshModule(before.meshModule, now.meshModule);
     if (now.reconnect && !before.reconnect) {
       actions.setReconnect(false);
-      if (now.connected) now.meshModule?.idleMode({disconnect: true});
+      if (now.connected) now.meshModule?.idleMode({disconnect: true, leavesScan: true});
       else connection.connectSoon();
     }
     if (before.connected && !now.connected) connection.connectSoon();

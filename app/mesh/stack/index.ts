@@ -237,9 +237,9 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     autoConnect(searchMs) {
       if (!claims && isBluetoothOn !== false) proxy.connect(searchMs);
     },
-    idleMode(disconnect) {
+    idleMode(disconnect, leavesScan) {
       proxy.giveUp();
-      scan.stop();
+      if (!leavesScan) scan.stop();
       return disconnect ? proxy.drop() : undefined;
     },
     startScan: scan.start,

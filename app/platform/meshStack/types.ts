@@ -179,7 +179,7 @@ export interface MeshStack {
 
   notModeAutoConnectMesh(): Promise<unknown>;
   autoConnect(searchMs?: number): void;
-  idleMode(disconnect: boolean): unknown;
+  idleMode(disconnect: boolean, leavesScan?: boolean): unknown;
   startScan(seconds: number, singleNode: boolean): unknown;
 
   changePower(address: number, value: number): void;

@@ -49,6 +49,7 @@ export const LayoutComponent = ({navigation}: VorentaMapProps) => {
   const {getState} = useStore<RootState>();
   const [engine, setEngine] = useEngine();
   const [scene, setScene] = useState<MapScene>();
+  const [isReady, setReady] = useState(false);
   const [state, setState] = useState(() => map.openMap(getState().device.nodesLocationMap));
   const [mode, setMode] = useState<MapMode>(demo);
   const [isPairing, setPairing] = useState(false);
@@ -84,6 +85,7 @@ export const LayoutComponent = ({navigation}: VorentaMapProps) => {
       if (typeof loaded.current !== 'object') return () => undefined;
       const made = loaded.current.createMapScene(surface, map.controlsOf(getState().device.nodesLocationMap));
       setScene(made);
+      void made.ready.then(() => setReady(true));
       return made.end;
     },
     [getState],
@@ -117,7 +119,7 @@ export const LayoutComponent = ({navigation}: VorentaMapProps) => {
 
   return (
     <View style={styles.page}>
-      <View {...touch} collapsable={false} role="img" aria-label={t('Demo')} style={styles.view}>
+      <View {...touch} collapsable={false} role="img" aria-label={t('Demo')} aria-busy={!isReady} style={styles.view}>
         {typeof engine === 'object' && (
           <engine.scene3d.Surface onReady={start} onMissing={() => setEngine('missing')} style={styles.view} />
         )}

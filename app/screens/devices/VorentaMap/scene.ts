@@ -96,7 +96,7 @@ export function createMapScene(surface: Surface3d, controls: NodesLocationMap['o
   let frame = 0;
   let drawn = {width: 0, height: 0};
 
-  addFloor(scene).then(
+  const ready = addFloor(scene).then(
     (found) => {
       floor = found;
       isStale = true;
@@ -127,10 +127,15 @@ export function createMapScene(surface: Surface3d, controls: NodesLocationMap['o
   draw();
 
   function aim({x, y}: ViewPoint): void {
+    // The view may have changed since the last frame.
+    adapt();
+    orbit.place();
     ray.setFromCamera(new Vector2(x, y), orbit.camera);
   }
 
   return {
+    /** It can be touched. */
+    ready,
     show(items: readonly MapItem[], marked: number | undefined): void {
       boxes.show(items, marked);
       isStale = true;

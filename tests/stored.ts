@@ -1,0 +1,28 @@
+import type {Page} from 'playwright-core';
+
+declare global {
+  /** ms from the start of the page to the last change of what the app has stored */
+  var storedAt: number | undefined;
+}
+
+/** Longer than the app takes from one write to the next. */
+const QUIET_MS = 500;
+
+/** Runs before the page does. */
+function watchWrites() {
+  for (const change of ['put', 'delete', 'clear'] as const) {
+    const original = IDBObjectStore.prototype[change] as (...values: unknown[]) => IDBRequest;
+    IDBObjectStore.prototype[change] = function (this: IDBObjectStore, ...values: unknown[]) {
+      globalThis.storedAt = performance.now();
+      return original.apply(this, values);
+    } as never;
+  }
+}
+
+export const watchStorage = (page: Page) => page.addInitScript(watchWrites);
+
+/** What a press has changed is stored a moment later. Waits in the time of the page, however slow that is. */
+export const untilStored = async (page: Page) => {
+  await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), QUIET_MS);
+  await page.waitForFunction((ms) => performance.now() - (globalThis.storedAt ?? 0) > ms, QUIET_MS);
+};
