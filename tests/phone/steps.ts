@@ -96,6 +96,9 @@ export const steps: Step[] = [
       await press('Add mesh');
       await press('SAVE');
       await live(3000);
+      // The phone asks whether the app may look for devices.
+      while (alerts.length) await answer('buttonPositive');
+      await live(1000);
       await press('Claim device');
       await live(5000);
       await press(LAMP);

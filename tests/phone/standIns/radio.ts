@@ -70,9 +70,9 @@ export function radio(emit: Emit): object {
       endScan?.();
     },
     isDeviceConnected: (id: string) => inReach().central.isConnected(id),
-    async connectToDevice(id: string) {
+    async connectToDevice(id: string, {refreshGatt}: {refreshGatt?: string} = {}) {
       watch(id);
-      await inReach().central.connect(id);
+      await inReach().central.connect(id, {refreshGatt: refreshGatt === 'OnConnected'});
       return {id};
     },
     async cancelDeviceConnection(id: string) {
