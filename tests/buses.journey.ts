@@ -163,7 +163,7 @@ journey('a phone without an account gets one by hand, and waits for its lamps', 
 });
 
 journey(
-  'a phone gets the lamps of the panel computer from it',
+  'phones get the lamps of the panel computer from it, and switch them',
   {edition: 'halvane', scenario: 'panel', isAmongPeers: true},
   async (panel) => {
     await openDrawer(panel);
@@ -177,12 +177,19 @@ journey(
     await panel.see('Create new config!');
     await panel.press('Confirm');
 
-    const phone = await openApp({edition: 'halvane', scenario: 'newcomer', isAmongPeers: true, cloud: panel.cloud});
-    await phone.see('0/0/Annex');
-    await chooseLamp(phone, '0/1/Lobby');
-    await phone.press('ON');
-    await untilLevels(panel, [0, 0, 0, 0], [254, 0]);
-    await phone.shoot('halvane-phone');
-    await phone.close();
+    const phones: App[] = [];
+    for (const [port, ...levels] of [
+      [1, [0, 0, 0, 0], [254, 0]],
+      [0, [254, 0, 0, 0], [254, 0]],
+    ] as const) {
+      const phone = await openApp({...newcomer, isAmongPeers: true, cloud: panel.cloud});
+      phones.push(phone);
+      await phone.see('0/0/Annex');
+      await chooseLamp(phone, `0/${port}/Lobby`);
+      await phone.press('ON');
+      await untilLevels(panel, ...levels.map((each) => [...each]));
+      await phone.shoot('halvane-phone');
+    }
+    for (const phone of phones) await phone.close();
   },
 );

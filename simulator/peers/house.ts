@@ -149,8 +149,8 @@ export const houses = {
   buses: () => createHouse(plans, 'dali', 'Phone'),
   /** The same with radio buses. */
   lora: () => createHouse(plans, 'lora', 'Phone'),
-  /** Has the account, and knows nobody yet. */
-  newcomer: () => newPhone('Phone'),
+  /** Has the account, and knows nobody yet. Each is another phone, so that several can meet. */
+  newcomer: () => newPhone(`Phone${crypto.randomUUID().slice(0, 2)}`),
   /** The app runs on the gateway in the lobby. */
   panel: () => createHouse(plans, 'dali', 'Lobby'),
 };
