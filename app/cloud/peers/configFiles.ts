@@ -5,7 +5,7 @@ import type {PeerFile} from '../../platform/peerNode/types';
 import {asRecord, isRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import type {DeviceFile} from '../services/deviceService';
-import {dateOf, p2pService, type ReadFile, readFile} from '../services/p2pService';
+import {dateOf, findFile, type ReadFile} from '../services/p2pService';
 import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
 
@@ -13,8 +13,6 @@ type SharedConfig = DeviceFile & {ipfsPeer?: string};
 
 /** What a file has turned out to be. */
 type Found = 'no configuration' | 'known' | 'taken over';
-
-const MOST_TRIED = 100;
 
 /** A mesh without one of its lists would take the lamps or groups away that are here. */
 const isWhole = (meshes: unknown): boolean =>
@@ -31,9 +29,8 @@ export function createConfigFiles(context: PeersContext) {
   /** The configuration that the meshes here have followed, while it is needed to tell what was edited since. */
   async function followed(): Promise<DeviceFile['device']> {
     if (!view().device.needSave) return undefined;
-    const {items} = await p2pService.filesList({limit: MOST_TRIED});
-    const file = items.find((item) => dateOf(item) === known());
-    return file && asRecord<SharedConfig>((await readFile(file)).content).device;
+    const file = await findFile({skip: 0}, ({date}) => date === known());
+    return asRecord<SharedConfig>(file?.content).device;
   }
 
   async function take({content, date}: ReadFile): Promise<Found> {
@@ -67,8 +64,7 @@ export function createConfigFiles(context: PeersContext) {
       if (!newest) return;
       if ((await take(newest)) === 'no configuration') {
         // Radio gateways are told what to do by files too, which may be newer than any configuration.
-        const [, ...older] = (await p2pService.filesList({limit: MOST_TRIED})).items;
-        for (const file of older) if ((await take(await readFile(file))) !== 'no configuration') break;
+        await findFile({skip: 1}, async (file) => (await take(file)) !== 'no configuration');
       }
       isAnyKnown = true;
     },

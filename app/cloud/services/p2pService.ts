@@ -54,9 +54,20 @@ function contentOf(base64: string): unknown {
   }
 }
 
+const MOST_KEPT = 20;
+/** What was read last, by hash: a file never changes, and lists of files are asked for again and again. */
+const contents = new Map<string, unknown>();
+
 export async function readFile(file: PeerFile): Promise<ReadFile> {
-  const {data} = await p2pService.fileContent(file.files[0].file.hash);
-  return {date: dateOf(file), content: contentOf(data)};
+  const [{hash}] = file.files.map((each) => each.file);
+  const content = contents.has(hash) ? contents.get(hash) : contentOf((await p2pService.fileContent(hash)).data);
+  contents.delete(hash);
+  contents.set(hash, content);
+  for (const oldest of contents.keys()) {
+    if (contents.size <= MOST_KEPT) break;
+    contents.delete(oldest);
+  }
+  return {date: dateOf(file), content};
 }
 
 /** One after another: the first that cannot be had ends it. */
@@ -64,6 +75,21 @@ export async function readFiles(page: Page): Promise<ReadFile[]> {
   const read: ReadFile[] = [];
   for (const file of (await p2pService.filesList(page)).items) read.push(await readFile(file));
   return read;
+}
+
+const MOST_SEARCHED = 100;
+
+/** The newest file that is wanted, beyond the first ones. Reads no more of them than it must. */
+export async function findFile(
+  {thread, skip}: {thread?: string; skip: number},
+  isWanted: (file: ReadFile) => unknown,
+): Promise<ReadFile | undefined> {
+  const {items} = await p2pService.filesList({thread, limit: MOST_SEARCHED});
+  for (const item of items.slice(skip)) {
+    const file = await readFile(item);
+    if (await isWanted(file)) return file;
+  }
+  return undefined;
 }
 
 // The mesh runtime shares changed meshes in it and cannot import this.

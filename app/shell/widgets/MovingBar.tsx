@@ -18,11 +18,13 @@ export interface MovingBarProps {
   color?: ColorName;
   /** What is under way. Without it the bar is silent, where its control already says that it is busy. */
   label?: string;
+  /** Nothing is under way yet. A bar that moved all day would cost the phone its battery. */
+  waits?: boolean;
 }
 
-export const MovingBar = ({kind = 'running', width = 50, height = 6, color, label}: MovingBarProps) => {
-  const cycle = useCycle();
-  const still = useReducedMotion();
+export const MovingBar = ({kind = 'running', width = 50, height = 6, color, label, waits}: MovingBarProps) => {
+  const still = useReducedMotion() || waits;
+  const cycle = useCycle(!still);
   const bar = width * 0.42;
   const translateX = still ? (width - bar) / 2 : cycle.interpolate({inputRange: [0, 1], outputRange: [0, width - bar]});
   const shape = {height, borderRadius: height / 2};

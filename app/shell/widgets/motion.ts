@@ -34,8 +34,9 @@ let users = 0;
 let running: Animated.CompositeAnimation | undefined;
 
 /** 0 to 1 and back again, without end, while somebody uses it. */
-export const useCycle = (): Animated.Value => {
+export const useCycle = (isUsed = true): Animated.Value => {
   useEffect(() => {
+    if (!isUsed) return undefined;
     if (users++ === 0) {
       const step = (toValue: number) =>
         Animated.timing(cycle, {toValue, duration: motion.cycle, easing: Easing.inOut(Easing.quad), useNativeDriver});
@@ -45,6 +46,6 @@ export const useCycle = (): Animated.Value => {
     return () => {
       if (--users === 0) running?.stop();
     };
-  }, []);
+  }, [isUsed]);
   return cycle;
 };

@@ -9,7 +9,7 @@ import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {List, Row, Screen} from '../../../shell/widgets';
 import {asRecord} from '../../../store/device/input';
 import {getDate, getTime} from '../../../utils/dates';
-import {settingsIn} from '../threads/loraRecord';
+import {NEWEST, settingsIn} from '../threads/loraRecord';
 import {PowerOfAll} from '../threads/PowerOfAll';
 import {type ThreadPage, threadOf} from '../threads/page';
 import {useThread} from '../threads/useThread';
@@ -41,7 +41,7 @@ export const LayoutComponent = ({navigation, route}: ThreadPage) => {
       <View style={styles.list}>
         <List
           rows
-          items={files ?? []}
+          items={files?.slice(0, NEWEST) ?? []}
           keyOf={({date}, place) => `${date} ${place}`}
           draw={(file) => (
             <Row

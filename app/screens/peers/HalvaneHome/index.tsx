@@ -28,11 +28,24 @@ interface HomeProps {
   navigation: InNavigator & {navigate(route: 'MeshSetting'): void};
 }
 
+/** Tells why not everything can be reached. By itself: the search for gateways begins anew every few seconds. */
+const LinkBar = ({isBusy}: {isBusy: boolean}) => {
+  const isConnecting = useSelector(({textile}: RootState) => !!textile.peerConnecting);
+  return (
+    <View style={styles.bar}>
+      <MovingBar
+        color={isBusy ? 'okText' : isConnecting ? 'warning' : 'infoText'}
+        waits={!isBusy && !isConnecting}
+        label={t(isBusy ? 'SendingRequest' : isConnecting ? 'Connecting' : 'Disconnected')}
+      />
+    </View>
+  );
+};
+
 export const LayoutComponent = ({navigation}: HomeProps) => {
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const available = useSelector(({device}: RootState) => device.gatewaysAvailableCount);
   const hasConfig = useSelector(({device}: RootState) => device.configDate > 0);
-  const isConnecting = useSelector(({textile}: RootState) => !!textile.peerConnecting);
   const hasFiles = useSelector(({textile}: RootState) => textile.files.length > 0);
   const [peers, setPeers] = useState(0);
   const [underWay, setUnderWay] = useState(0);
@@ -61,14 +74,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
       hasSlider={!config.isIotDevice}
       notices={
         <>
-          {hasBar && (
-            <View style={styles.bar}>
-              <MovingBar
-                color={isBusy ? 'okText' : isConnecting ? 'warning' : 'infoText'}
-                label={t(isBusy ? 'SendingRequest' : isConnecting ? 'Connecting' : 'Disconnected')}
-              />
-            </View>
-          )}
+          {hasBar && <LinkBar isBusy={isBusy} />}
           {isWaiting && (
             <Text color="barSoft" align="center" style={styles.hint}>
               {t('Waiting data synced from gateway')}

@@ -1,5 +1,6 @@
-import {expect, it} from 'vitest';
-import {currentSettings, listRecords, recordAfter, switchAll} from './loraRecord';
+import {expect, it, vi} from 'vitest';
+import type {ReadFile} from '../../../cloud/services/p2pService';
+import {currentSettings, recordAfter, recordLister, switchAll} from './loraRecord';
 
 const file = (content: unknown) => ({date: 0, content});
 const node = {adr: 3, lat: 1, lng: 2, act: 1, more: 'x'};
@@ -32,6 +33,9 @@ it('writes all settings with each command, as gateways read them', () => {
 it('finds the last record behind many configurations of the mesh', async () => {
   const configurations = Array.from({length: 12}, (_, i) => ({date: 99 - i, content: {p: 'tf'}}));
   const files = [...configurations, {date: 1, content: {sta: {pan: 7, chn: 3, end: []}}}];
-  const listed = await listRecords(async (limit) => files.slice(0, limit));
-  expect(currentSettings(listed)).toMatchObject({pan: 7, chn: 3});
+  const find = vi.fn(async (isWanted: (file: ReadFile) => boolean) => files.find(isWanted));
+  const list = recordLister(async (limit) => files.slice(0, limit), find);
+  expect(currentSettings(await list())).toMatchObject({pan: 7, chn: 3});
+  expect(await list()).toHaveLength(11);
+  expect(find).toHaveBeenCalledOnce();
 });

@@ -60,16 +60,31 @@ export function currentSettings(files: readonly ReadFile[]): LoraSettings {
   return untouched;
 }
 
-const USUAL = 10;
-const MOST = 100;
+/** so many files are listed */
+export const NEWEST = 10;
 
 /**
- * The newest files, with a record among them where there is one. Configurations of the mesh may have been written since, and
- * without its last record a gateway would be told to forget its lamps.
+ * Gives the newest files, and behind them the last record where it is older: configurations of the mesh may have been written
+ * since, and without its last record a gateway would be told to forget its lamps. `findLast` is asked once.
  */
-export async function listRecords(list: (limit: number) => Promise<readonly ReadFile[]>): Promise<readonly ReadFile[]> {
-  const files = await list(USUAL);
-  return files.length < USUAL || files.some((file) => settingsIn(file)) ? files : list(MOST);
+export function recordLister(
+  list: (limit: number) => Promise<readonly ReadFile[]>,
+  findLast: (isWanted: (file: ReadFile) => boolean) => Promise<ReadFile | undefined>,
+): () => Promise<readonly ReadFile[]> {
+  const isRecord = (file: ReadFile) => !!settingsIn(file);
+  let older: Promise<ReadFile | undefined> | undefined;
+  return async () => {
+    const files = await list(NEWEST);
+    const newest = files.find(isRecord);
+    if (newest) older = Promise.resolve(newest);
+    if (newest || files.length < NEWEST) return files;
+    older ??= findLast(isRecord).catch((failure) => {
+      older = undefined;
+      throw failure;
+    });
+    const last = await older;
+    return last ? [...files, last] : files;
+  };
 }
 
 export interface LoraChange {

@@ -1,9 +1,9 @@
 import {useRef, useState} from 'react';
 import {useActions} from '../../../cloud/actions';
-import type {ReadFile} from '../../../cloud/services/p2pService';
+import {findFile, type ReadFile} from '../../../cloud/services/p2pService';
 import {t} from '../../../configs/t';
 import {outcome} from '../../../store/outcome';
-import {currentSettings, type LoraChange, type LoraSettings, listRecords, recordAfter} from './loraRecord';
+import {currentSettings, type LoraChange, type LoraSettings, NEWEST, recordAfter, recordLister} from './loraRecord';
 import {useListing} from './useListing';
 
 const EVERY_MS = 5000;
@@ -11,12 +11,13 @@ const EVERY_MS = 5000;
 /** The gateway behind a thread: what it was told last, how it is set up, and the way to tell it more. */
 export function useThread(thread: string) {
   const actions = useActions();
-  const {
-    items: files,
-    turn,
-    lastTurn,
-    ...listing
-  } = useListing<ReadFile>(() => listRecords((limit) => outcome(actions.textileFilesList, {thread, limit})), EVERY_MS);
+  const [list] = useState(() =>
+    recordLister(
+      (limit) => outcome(actions.textileFilesList, {thread, limit}),
+      (isWanted) => findFile({thread, skip: NEWEST}, isWanted),
+    ),
+  );
+  const {items: files, turn, lastTurn, ...listing} = useListing<ReadFile>(list, EVERY_MS);
   /** Holds until a listing that has begun later. */
   const [written, setWritten] = useState<{settings: LoraSettings; turn: number}>();
   const settings = written && written.turn >= turn ? written.settings : files && currentSettings(files);
