@@ -73,7 +73,7 @@ test('a phone that has ended a link without answers takes another node', async (
   const {building, ...phone} = await linkedPhone('furnished');
   const {mac, membership} = nearest(building);
   building.order({kind: 'lost', of: 'pdu', mac});
-  phone.stack.changePower(1, 1);
+  for (const address of [1, 2, 3]) phone.stack.changePower(address, 1);
   await pass(1000);
   phone.stack.idleMode(true);
   expect(await timeOfLink(phone)).toBeLessThan(3000);
@@ -123,6 +123,20 @@ test.each([0, 1])('a lamp is claimed soon although three links end early, after 
   await ended(stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true));
   expect(Date.now() - start).toBeLessThan(10_000);
   expect(building.state.faults[0].times).toBe(0);
+});
+
+test('a claim goes on although the app hands its mesh over again and again', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const {stack} = await openPhone();
+  const claim = stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true);
+  for (let ms = 0; ms < 2000; ms += 50) {
+    stack.replaceMeshSetting6(...KEYS, PHONE, [], 0, 0);
+    await pass(50);
+  }
+  await ended(claim);
+  await pass(5000);
+  expect(building.device(mac).membership).toMatchObject({address: ADDRESS, appKey: KEYS[1]});
 });
 
 test('a released lamp is known to be free although its answer is lost', async () => {

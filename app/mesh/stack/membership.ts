@@ -54,8 +54,9 @@ export function createMembership(session: Session, {proxy, search, scan, store}:
     await proxy.drop();
     for (let attempt = 1; ; attempt++) {
       try {
-        // Most keep their MAC. Where one does not, its advertisement tells.
-        const id = attempt % 2 ? known : (await search.find(isIt, FIND_MS))[0];
+        // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
+        const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
+        const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];
         if (id === undefined) throw new Error('The device does not show up.');
         const speaker = await proxy.linkTo(id);
         if (speaker === address) return;

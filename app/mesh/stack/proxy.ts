@@ -15,6 +15,8 @@ const KNOWN_MS = 3000;
 const TRIES = 3;
 /** attempts that fail before the user is told, once until a link comes about */
 const FAILURES_TOLD = 3;
+/** A single lamp may be without power; so many messages without any answer mean that the link is dead. */
+const SILENT_AFTER = 3;
 
 export type ProxyHolder = ReturnType<typeof createProxy>;
 
@@ -23,8 +25,8 @@ export function createProxy(session: Session, search: Search) {
   let bearer: Bearer | undefined;
   /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
   let nearNode: string | undefined;
-  /** Something was heard since the phone has spoken last. */
-  let isAnswering = false;
+  /** messages since anything was heard */
+  let unanswered = 0;
   /** grows with each change of mind, so that late answers find nobody */
   let wish = 0;
   let isTrying = false;
@@ -54,8 +56,10 @@ export function createProxy(session: Session, search: Search) {
     if (!bearer) return;
     bearer = undefined;
     // A link is also ended because it is dead: out of reach, a node falls silent long before the phone misses it.
-    if (nearNode && !isAnswering) search.passOver(nearNode);
-    if (!isAnswering) nearNode = undefined;
+    if (nearNode && unanswered >= SILENT_AFTER) {
+      search.passOver(nearNode);
+      nearNode = undefined;
+    }
     tellEnd();
     await close?.().catch(() => undefined);
   }
@@ -73,9 +77,9 @@ export function createProxy(session: Session, search: Search) {
       }
       bearer = opened;
       nearNode = id;
-      isAnswering = true;
+      unanswered = 0;
       session.setLink((pdu) => {
-        isAnswering = false;
+        unanswered++;
         return link.bearer.send('network', pdu);
       });
       return link.address;
@@ -114,7 +118,7 @@ export function createProxy(session: Session, search: Search) {
   }
 
   session.listen(() => {
-    isAnswering = true;
+    unanswered = 0;
   });
 
   return {

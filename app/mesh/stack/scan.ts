@@ -73,5 +73,6 @@ export function createScan({central, events, after}: Session) {
         });
       }),
     idOf,
+    hasHeard: (mac: string) => found.has(mac.toUpperCase()),
   };
 }

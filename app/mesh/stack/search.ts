@@ -22,6 +22,7 @@ export type Search = ReturnType<typeof createSearch>;
 export function createSearch({central, devices, deviceKeys, needMesh}: Session) {
   const passedOver = new Map<string, number>();
   let isAnyTaken = false;
+  let hasFound = true;
   /** ends of the searches under way */
   const ends = new Set<() => void>();
 
@@ -80,11 +81,16 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
       const found = ({meshBeacon}: Peripheral) => {
         isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
       };
-      const timer = setTimeout(() => {
+      const widen = () => {
         endListening = central.scan({found, failed: () => undefined});
-      }, WIDER_MS);
+      };
+      // After a search in vain the next one begins so: phones allow few scans.
+      if (!hasFound) widen();
+      const timer = hasFound ? setTimeout(widen, WIDER_MS) : undefined;
       try {
-        return await find(isMember, waitMs);
+        const nodes = await find(isMember, waitMs);
+        hasFound = nodes.length > 0;
+        return nodes;
       } finally {
         clearTimeout(timer);
         endListening();

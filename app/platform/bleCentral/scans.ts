@@ -7,6 +7,8 @@ import type {BleCentral, Listener, Peripheral} from './types';
 /** Phones refuse the sixth scan that begins within 30 s; a little more, as they begin later than they are told to. */
 const STARTS = 5;
 const WITHIN_MS = 30_300;
+/** Who ends a list mostly begins the next one at once: the phone goes on for so long. */
+const LINGER_MS = 100;
 
 /** The phone's own scan. Reports nothing more after `stop`. */
 export interface ScanRadio {
@@ -28,6 +30,7 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   let running: {services?: string[]} | undefined;
   let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let lingering: ReturnType<typeof setTimeout> | undefined;
   let isAway = false;
 
   const isServed = ({services}: Listener) =>
@@ -35,6 +38,7 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
 
   function halt(): void {
     clearTimeout(timer);
+    clearTimeout(lingering);
     timer = undefined;
     if (running) radio.stop();
     running = undefined;
@@ -83,12 +87,15 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   });
 
   return (listener) => {
+    clearTimeout(lingering);
     listeners.add(listener);
     waiting.add(listener);
     look();
     return () => {
       waiting.delete(listener);
-      if (listeners.delete(listener) && !listeners.size) halt();
+      if (!listeners.delete(listener) || listeners.size) return;
+      if (running) lingering = setTimeout(halt, LINGER_MS);
+      else halt();
     };
   };
 }

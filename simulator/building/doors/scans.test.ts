@@ -47,10 +47,14 @@ test('all that listen share one scan, and nobody takes it from another', async (
 
 test('a scan that the phone would refuse waits, while the one that runs goes on', async () => {
   const {listen} = openPhone();
-  for (let n = 0; n < 4; n++) listen(both).end();
+  for (let n = 0; n < 4; n++) {
+    // A list that is begun anew costs no start.
+    for (let m = 0; m < 5; m++) listen(both).end();
+    await pass(200);
+  }
   const narrow = listen([MEMBER]);
   const wide = listen();
-  await pass(29_000);
+  await pass(28_000);
   expect(wide.began).not.toHaveBeenCalled();
   narrow.heard.clear();
   await pass(5000);
