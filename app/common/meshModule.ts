@@ -23,6 +23,8 @@ export interface MeshCommand {
   rspOpcode?: number;
   tidPosition?: number;
   immediate?: boolean;
+  /** Whoever of a group misses it says so. */
+  isOnce?: boolean;
 }
 
 export interface RawVendorResponse {
@@ -221,7 +223,8 @@ export interface MeshModule {
     timeoutSeconds?: number;
     isSingleNode?: boolean;
   }): unknown;
-  sendCommand(command: MeshCommand): void;
+  /** Gives a promise that ends when the command is out, where the driver can tell. */
+  sendCommand(command: MeshCommand): unknown;
   /** Lets a node or group show itself. */
   remind(request: {meshAddress: number; immediate?: boolean}): void;
   isOnline(status: number): boolean;

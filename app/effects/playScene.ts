@@ -181,11 +181,13 @@ export async function readScene8SendCommand(options: PlayOptions): Promise<Refus
   if (!passes.length) return readScene8SendCommandVanilla({...options, needSendCmd: false});
   // Parts of a file name nobody: what goes to all reaches strings of every kind.
   const reachesAll = options.bigDataAction === datasAction.transfer && options.meshModule?.useAddressesInsteadOfGroup;
-  const results: (Refusal | undefined)[] = [];
-  for (const pass of passes) {
-    const result = await readScene8SendCommandVanilla(pass);
-    if (!result && reachesAll) return undefined;
-    results.push(result);
+  const play = (pass: PlayOptions) => readScene8SendCommandVanilla(pass);
+  if (!reachesAll) {
+    // At one moment, so that strings of both kinds change together.
+    const results = await Promise.all(passes.map(play));
+    return results.includes(undefined) ? undefined : results[0];
   }
-  return results.includes(undefined) ? undefined : results[0];
+  const [first, ...others] = passes;
+  const refusal = await play(first);
+  return refusal && others.length ? play(others[0]) : refusal;
 }

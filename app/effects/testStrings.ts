@@ -3,7 +3,8 @@
 import {afterEach, beforeEach} from 'vitest';
 import {looksOf} from '../../simulator/building/looks';
 import {config} from '../configs/config';
-import {pass, startApp} from '../mesh/runtime/testPhone';
+import {pass, type SimulatedStack, type Start, startApp} from '../mesh/runtime/testPhone';
+import type {MeshStack} from '../platform/meshStack/types';
 import {rgbToColor} from '../utils/colors';
 import {chosenIn} from './chosen';
 import '.';
@@ -17,8 +18,8 @@ afterEach(() => void Object.assign(config, {project, swGroup}));
 /** longer than strings blink after the phone has found them */
 const QUIET_MS = 10_000;
 
-export async function startStrings() {
-  const app = await startApp('strings');
+export async function startStrings<S extends MeshStack = SimulatedStack>(start?: Start<S>) {
+  const app = await startApp('strings', start);
   app.building.change(3, {isInReach: true});
   await pass(QUIET_MS);
   const string = (address: number) => {

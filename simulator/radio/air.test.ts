@@ -54,6 +54,16 @@ test.each([
   expect(acts()).toBe(1);
 });
 
+test('of long messages about the same only the first and the newest go out', async () => {
+  const {stack, acts} = await openAir();
+  const ends = [1, 2, 3, 4, 5].map((topic) =>
+    stack.sendCommand(BLINK, 4, BLINKS, NO_ANSWER, NO_TID, false, {topic: topic === 3 ? 'other' : 'effect'}),
+  );
+  await pass(3000);
+  await Promise.all(ends);
+  expect(acts()).toBe(3);
+});
+
 test('of many a command asks one answer each, though it is said three times, and a question is said once', async () => {
   const {building, stack, count} = await openAir();
   const lights = 6;

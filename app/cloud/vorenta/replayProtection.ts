@@ -3,7 +3,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import {messageTo} from './messages';
 
-export const getRplInfo = ({meshModule, src}: {meshModule: MeshModule; src: number}): void =>
+export const getRplInfo = ({meshModule, src}: {meshModule: MeshModule; src: number}) =>
   meshModule.sendCommand(messageTo(src, 'VD_NODE_RPL_GET', {src}));
 
 export const setRplInfo = ({
@@ -18,4 +18,4 @@ export const setRplInfo = ({
   old_iv: boolean;
   seq: number;
   iv_index: number;
-}): void => meshModule.sendCommand(messageTo(src, 'VD_NODE_RPL_SET', {src, oldIv: old_iv ? 1 : 0, sno, ivIndex}));
+}) => meshModule.sendCommand(messageTo(src, 'VD_NODE_RPL_SET', {src, oldIv: old_iv ? 1 : 0, sno, ivIndex}));

@@ -124,7 +124,8 @@ export function createOrders(driver: MeshModule) {
     isRound = false;
     unanswered++;
     for (const lamp of asked) {
-      Object.assign(lamp, {phase: 'asked', due: Date.now() + AGAIN_MS, asks: lamp.asks + 1});
+      const isAlone = asked.length < MANY;
+      Object.assign(lamp, {phase: 'asked', due: Date.now() + AGAIN_MS, asks: lamp.asks + 1, isAlone});
     }
     const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
     return () => driver.sendCommand({opcode, meshAddress, valueArray: []});

@@ -15,6 +15,8 @@ export interface Lamp {
   /** absent: nobody wants anything of it */
   order?: LampOrder;
   end?(outcome: Outcome): void;
+  /** The last question went to few, so that the next one need not wait for the answers of many. */
+  isAlone?: boolean;
   /** level that it was to have before this */
   before?: number;
   asks: number;
@@ -107,7 +109,8 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
     lamp.said = {isOn};
     const hasLevel = order ? tellsLevel(address, order) : trustIn(address) > 0;
-    if (isOn && hasLevel) askSoon(lamp);
+    const isPressed = order && lamp.group === address;
+    if (isOn && hasLevel) askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - Date.now());
     else obey(lamp);
     return {isOn};
   }

@@ -30,9 +30,9 @@ afterEach(() => {
 
 type Storage = ReturnType<typeof fakePhone>;
 
-type SimulatedStack = ReturnType<typeof createMeshStack>;
+export type SimulatedStack = ReturnType<typeof createMeshStack>;
 
-interface Start<S> {
+export interface Start<S> {
   /** an app that ran before has left them */
   state?: BuildingState;
   storage?: Storage;

@@ -36,23 +36,29 @@ export function sendAwaiting<A>({driver, queue, questions}: Core, {name, request
 interface Plain {
   opcode: number;
   immediate: boolean;
-  send(): void;
-  /** until the next command may go */
+  /** may give a promise that ends when the command is out */
+  send(): unknown;
+  /** from the start of this command to that of the next, unless this one takes longer */
   pauseMs(): number;
 }
 
-/** Sends in turn, or at once in place of whatever waits. */
-export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pauseMs}: Plain): void {
+/** Sends in turn, or at once in place of whatever waits. Ends when the command is out, or never will be. */
+export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pauseMs}: Plain): Promise<unknown> {
   if (immediate) {
     if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
-    send();
-    return;
+    return Promise.resolve(send());
   }
-  queue.add({
-    run: () => {
-      send();
-      return pauseMs();
-    },
+  return new Promise((resolve) => {
+    queue.add({
+      run() {
+        const start = Date.now();
+        const out = send();
+        resolve(out);
+        const pause = pauseMs();
+        return out instanceof Promise ? out.then(() => Math.max(0, start + pause - Date.now())) : pause;
+      },
+      cancel: resolve,
+    });
   });
 }
 
@@ -85,11 +91,12 @@ export function commands(core: Core) {
       rspOpcode = NOBODY,
       tidPosition = NOBODY,
       immediate = false,
-    }: MeshCommand): void {
-      sendPlain(core, {
+      isOnce,
+    }: MeshCommand): Promise<unknown> {
+      return sendPlain(core, {
         opcode,
         immediate,
-        send: () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate),
+        send: () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {isOnce}),
         pauseMs: () => (rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs()),
       });
     },

@@ -19,16 +19,27 @@ const EFFECT_STARTS_IN_TURNS = 3;
 
 /** Effects: on light strings by messages of their own, on other nodes as scenes that they keep. */
 export function effects({driver, stack}: Core) {
-  const sendAtOnce = (opcode: number, meshAddress: number, params: number[], immediate = false, tid = NO_TID) =>
-    stack.sendCommand(opcode, meshAddress, params, driver.OPCODE_INVALID, tid, immediate);
+  const sendAtOnce = (
+    opcode: number,
+    meshAddress: number,
+    params: number[],
+    immediate = false,
+    {tid = NO_TID, topic}: {tid?: number; topic?: string} = {},
+  ) => stack.sendCommand(opcode, meshAddress, params, driver.OPCODE_INVALID, tid, immediate, {topic});
 
-  async function send(message: EffectMessage, {meshAddress, immediate, relayTimes, retryCnt}: SceneCommand) {
+  async function send(message: EffectMessage, command: SceneCommand) {
+    const {meshAddress, meshAddresses, immediate, relayTimes, retryCnt, colorSequence} = command;
     const {opcode = lightStringOpcodes.VD_LIGHT_SCENE_SET, params: valueArray, by} = message;
-    if (by === 'queue') driver.sendCommand({opcode, meshAddress, valueArray, immediate});
+    if (by === 'queue') await driver.sendCommand({opcode, meshAddress, valueArray, immediate, isOnce: true});
     else if (by === 'answer') {
       const rspOpcode = packets.saveData.replyOpcode;
       await driver.sendCommandRsp({opcode, meshAddress, valueArray, rspOpcode, relayTimes, retryCnt, immediate});
-    } else sendAtOnce(opcode, meshAddress, valueArray, immediate);
+    } else {
+      // Of the effects for the same strings only the newest matters; some come in several messages.
+      const isWhole = message.isCollected && colorSequence === undefined;
+      const topic = isWhole ? `effect ${meshAddresses}` : undefined;
+      sendAtOnce(opcode, meshAddress, valueArray, immediate, {topic});
+    }
   }
 
   /** The string that is chosen reports what is shown. */
@@ -62,7 +73,7 @@ export function effects({driver, stack}: Core) {
         return;
       }
       if (message) await send(message, command);
-      else sendAtOnce(meshOpcodes.SCENE_RECALL, meshAddress, [scene], immediate, RECALL_TID);
+      else sendAtOnce(meshOpcodes.SCENE_RECALL, meshAddress, [scene], immediate, {tid: RECALL_TID});
       if (!driver.allowSceneCadence) await sleepMs(EFFECT_STARTS_IN_TURNS * driver.DELAY_MS_COMMAND);
       driver.allowSceneCadence = true;
     },

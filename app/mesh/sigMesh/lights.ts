@@ -48,7 +48,7 @@ export function lights({driver, stack}: Core) {
       driver.isSceneCadenceBusy = true;
       const {opcode, request} = packets.brightness;
       const level = writeFields(request, {level: driver.gamma[value]});
-      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate);
+      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate, {topic: 'level'});
     },
 
     changeColorTemp: ({meshAddress, value}: Parameters<MeshModule['changeColorTemp']>[0]) =>

@@ -205,12 +205,12 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     getCommandsQueueIntervalMs: queue.interval,
     setCommandsQueueIntervalMs: queue.setInterval,
     getCommandQueueLength: queue.length,
-    clearCommandQueue: queue.clear,
+    clearCommandQueue: session.dropWaiting,
     sendCommandRsp,
-    sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate) {
+    sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate, manner) {
       if (answerOpcode === NO_ANSWER)
-        session.send(address, opcode, withTid(opcode, address, params, tidPosition), {isImmediate});
-      else sendCommandRsp(opcode, address, params, answerOpcode, 0, 2, tidPosition, isImmediate).catch(() => undefined);
+        return session.send(address, opcode, withTid(opcode, address, params, tidPosition), {...manner, isImmediate});
+      sendCommandRsp(opcode, address, params, answerOpcode, 0, 2, tidPosition, isImmediate).catch(() => undefined);
     },
 
     getManuallyCheckSystemLocation: () => manuallyCheckSystemLocation,

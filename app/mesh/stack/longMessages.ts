@@ -1,6 +1,7 @@
 // Long messages on their way out: in pieces, and to each receiver one message at a time.
 
 import {concatBytes} from '@noble/ciphers/utils.js';
+import type {Manner} from '../../platform/meshStack/types';
 import {u32be, writeFields} from '../packets/fields';
 
 const PIECE = 12;
@@ -11,17 +12,16 @@ const BETWEEN_PIECES_MS = 60;
 /** An acknowledgement has to come back through the mesh; each further wait is longer by this. */
 const ACKNOWLEDGED_MS = 1000;
 const TRIES = 4;
-/** Nobody acknowledges what a group hears. */
+/** Nobody acknowledges what a group hears. While others wait for their turn, two rounds have to do. */
 const GROUP_TRIES = 3;
+const HURRIED_TRIES = 2;
 
 export const isUnicast = (address: number) => address > 0 && address < 0x8000;
 export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
 
-export interface Wish {
+export interface Wish extends Manner {
   /** Nobody wants the message any more: what has not gone out of it stays here. */
   signal?: AbortSignal;
-  /** A newer message about the same takes its place: before its start, or else after one round. */
-  topic?: string;
 }
 
 /** IV index and a number that was never used with it */
@@ -31,10 +31,11 @@ export interface FreshNumber {
 }
 type Seal = (number: FreshNumber) => Uint8Array;
 
-interface Outgoing {
+interface Outgoing extends Manner {
   to: number;
-  topic?: string;
   seqZero?: number;
+  /** Whoever waits for an answer ends it. */
+  isAsked: boolean;
   acknowledged: number;
   /** why no more of it goes out; an overtaken one ends with its round */
   end?: 'refused' | 'unwanted' | 'overtaken';
@@ -86,17 +87,22 @@ export function createLongMessages({nextNumber, send}: Ports) {
     message.seqZero = seqZero;
     const isTaken = () => message.acknowledged === bitsOf(pieces.length);
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
-    const rounds = isUnicast(to) ? TRIES : GROUP_TRIES;
+    const isAwaited = () => [...messages].some((other) => other.to === to && other.seqZero === undefined && !other.end);
+    const isLast = (round: number) => {
+      if (isUnicast(to)) return round === TRIES;
+      return message.isOnce || round === GROUP_TRIES || (round === HURRIED_TRIES && isAwaited());
+    };
     let first: typeof number | undefined = number;
-    for (let round = 1; round <= rounds && !isTaken() && !message.end; round++) {
+    for (let round = 1; !isTaken() && !message.end; round++) {
       for (const [i, piece] of pieces.entries()) {
         if (!isRunning()) break;
         if ((message.acknowledged >>> i) & 1) continue;
-        await send(to, piece, first ?? nextNumber());
+        const sent = send(to, piece, first ?? nextNumber());
         first = undefined;
-        await pause(BETWEEN_PIECES_MS);
+        await Promise.all([sent, pause(BETWEEN_PIECES_MS)]);
       }
       if (isUnicast(to) && !isTaken() && !message.end) await word(message, ACKNOWLEDGED_MS * round);
+      if (isLast(round)) break;
     }
     if (!isUnicast(to) || isTaken() || message.end === 'unwanted' || message.end === 'overtaken') return;
     throw new Error(`@${to.toString(16)} did not take the whole message.`);
@@ -104,8 +110,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
 
   return {
     /** Resolves when the message is out, one to a single node when it has arrived; or when nobody wants it any more. */
-    async send(to: number, kind: number, seal: Seal, {signal, topic}: Wish = {}): Promise<void> {
-      const message: Outgoing = {to, topic, acknowledged: 0, wake: () => undefined};
+    async send(to: number, kind: number, seal: Seal, {signal, topic, isOnce}: Wish = {}): Promise<void> {
+      const message: Outgoing = {to, topic, isOnce, isAsked: !!signal, acknowledged: 0, wake: () => undefined};
       for (const other of messages) {
         if (topic !== undefined && other.to === to && other.topic === topic) end(other, 'overtaken');
       }
@@ -136,6 +142,11 @@ export function createLongMessages({nextNumber, send}: Ports) {
         if (bits) message.wake();
         else end(message, 'refused');
       }
+    },
+
+    /** Commands end where they are: what follows would be undone by their rest. */
+    dropCommands(): void {
+      for (const message of messages) if (!message.isAsked) end(message, 'unwanted');
     },
 
     /** Whatever is under way ends. */

@@ -149,6 +149,11 @@ export function createSession(central: BleCentral) {
       write = undefined;
     },
 
+    /** What waits never goes out. */
+    dropWaiting(): void {
+      queue.clear();
+      transport.dropCommands();
+    },
     say: speech.say,
     send: speech.send,
     ask: speech.ask,

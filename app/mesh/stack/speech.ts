@@ -1,5 +1,6 @@
 // Saying something to nodes, and asking them: who waits for which answer, and how often it is said.
 
+import type {Manner} from '../../platform/meshStack/types';
 import type {AccessKey} from './derive';
 import {isUnicast, type Wish} from './longMessages';
 import {isQuestion, withoutAnswer} from './messageKinds';
@@ -29,11 +30,6 @@ export interface Question {
   isImmediate?: boolean;
 }
 
-interface Manner {
-  isImmediate?: boolean;
-  topic?: string;
-}
-
 interface Ports {
   queue: ReturnType<typeof createQueue>;
   after(ms: number, run: () => void): ReturnType<typeof setTimeout>;
@@ -51,20 +47,20 @@ interface Answer {
 export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<{isQueued?: boolean; hear(message: Heard): void; fail(reason: string): void}>();
-  /** commands that wait for their turn, by receiver and topic */
-  const newest = new Map<string, Waiting>();
+  /** commands that wait for their turn */
+  const waiting = new Set<Waiting & {to: number; topic?: string}>();
   let repetition: ReturnType<typeof setTimeout> | undefined;
 
   /** Groups hear a command several times; only the last asks them for an answer. */
-  async function tell(to: number, opcode: number, params: ArrayLike<number>, topic?: string): Promise<void> {
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, manner: Manner): Promise<void> {
     clearTimeout(repetition);
     const repeat = async (left: number): Promise<void> => {
       if (!isLinked()) return;
       if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
-      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, {topic}).catch(() => undefined);
+      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, manner).catch(() => undefined);
     };
     // The pieces of a long one are repeated anyway.
-    const isOnce = isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
+    const isOnce = manner.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
     await repeat(isOnce ? 1 : GROUP_TIMES);
   }
 
@@ -86,31 +82,32 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
 
     /**
      * Says it in turn. What follows ends its repetitions, which would undo it; a newer one about the same `topic` takes its
-     * place. Resolves when it is out, or never will be.
+     * place. An immediate one overtakes what is for others. Resolves when it is out, or never will be.
      */
-    send(to: number, opcode: number, params: ArrayLike<number>, {isImmediate = false, topic}: Manner = {}) {
+    send(to: number, opcode: number, params: ArrayLike<number>, how: Manner & {isImmediate?: boolean} = {}) {
+      const {isImmediate = false, ...manner} = how;
+      const {topic} = manner;
       return new Promise<void>((resolve) => {
-        const place = `${to} ${topic}`;
-        const older = newest.get(place);
-        if (older && topic) {
+        const before = [...waiting].filter((each) => each.to === to);
+        const older = topic === undefined ? undefined : before.find((each) => each.topic === topic);
+        if (older) {
           queue.remove(older);
           older.drop();
         }
-        const leave = () => {
-          if (newest.get(place) === turn) newest.delete(place);
-        };
         const turn = {
+          to,
+          topic,
           send() {
-            leave();
-            void tell(to, opcode, params, topic).then(resolve);
+            waiting.delete(turn);
+            void tell(to, opcode, params, manner).then(resolve);
           },
           drop() {
-            leave();
+            waiting.delete(turn);
             resolve();
           },
         };
-        if (topic) newest.set(place, turn);
-        queue.add(turn, isImmediate);
+        waiting.add(turn);
+        queue.add(turn, isImmediate && before.every((each) => each === older));
       });
     },
 

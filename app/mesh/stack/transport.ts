@@ -192,6 +192,8 @@ export function createTransport(ports: Ports) {
       else deliver(transport[0], transport.subarray(1), {seq, ivIndex, src, dst});
     },
 
+    dropCommands: long.dropCommands,
+
     /** Whatever is under way ends. */
     cancel(): void {
       reset();

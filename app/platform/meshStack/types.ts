@@ -113,6 +113,14 @@ export type StackReading = {meshAddress: number; [more: string]: unknown};
 export type StackEvent = keyof StackEvents;
 export type StackHandler<E extends StackEvent> = (payload: StackEvents[E]) => void;
 
+/** For stacks that can. */
+export interface Manner {
+  /** A newer message about the same, to the same address, takes the place of one that waits. */
+  topic?: string;
+  /** Whoever misses it says so: groups need not hear it again and again. */
+  isOnce?: boolean;
+}
+
 export interface MeshStack {
   /** false where the phone has no such stack; every operation is then without effect or rejects */
   readonly available: boolean;
@@ -145,7 +153,10 @@ export interface MeshStack {
   setCommandsQueueIntervalMs(ms: number): void;
   getCommandQueueLength(): number;
   clearCommandQueue(): void;
-  /** `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id */
+  /**
+   * `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id. Gives a promise that ends when the message is
+   * out, where the stack can tell.
+   */
   sendCommand(
     opcode: number,
     address: number,
@@ -153,7 +164,8 @@ export interface MeshStack {
     rspOpcode: number,
     tidPosition: number,
     immediate: boolean,
-  ): void;
+    manner?: Manner,
+  ): unknown;
   sendCommandRsp(
     opcode: number,
     address: number,
