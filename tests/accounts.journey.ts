@@ -106,7 +106,7 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
 });
 
 journey('an edition for homes registers its users too', {edition: 'orvik', size: 'small'}, async (app) => {
-  const {page, press, see} = app;
+  const {press, see} = app;
   const email = 'bea@harbour.example';
   await press('Please log in first');
   await press('Register');
@@ -120,8 +120,29 @@ journey('an edition for homes registers its users too', {edition: 'orvik', size:
   await fill(app, 'Email address', email);
   await fill(app, 'Password', 'first-1');
   await press('LOGIN');
-  await page.getByRole('tab', {name: 'Dimming'}).waitFor();
+  await see('Please add devices first');
+  await press('Device');
+  await see('mesh0');
 });
+
+journey(
+  'an edition for homes opens the network of an account, on a new phone too',
+  {edition: 'orvik', scenario: 'site'},
+  async (app) => {
+    const {press, see, shoot, cloud} = app;
+    cloud.order({endpoint: 'networkListRequest', answer: 'rubbish', times: 1});
+    await press('Please log in first');
+    await fill(app, 'Email address', account.email);
+    await fill(app, 'Password', account.password);
+    await press('LOGIN');
+    await see('Network link error');
+    await press('Refresh');
+    await press('Showroom');
+    await shoot('accounts-home');
+    await press('Device', 'tab');
+    await see('Lamp 1');
+  },
+);
 
 journey('a changed password ends the login, on the phone at once', {expectedErrors: SERVER_GONE}, async (app) => {
   const {press, see, shoot, cloud} = app;

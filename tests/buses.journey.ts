@@ -28,6 +28,8 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await press('Scene 2');
   await untilLevels(app, [127, 254, 127, 0], [0, 0]);
   await shoot('halvane-home');
+  await app.restart();
+  await see('Group: Table');
 });
 
 journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {

@@ -10,6 +10,19 @@ const isHeardBy = (address: number) =>
 
 journey('the phone joins a network of light strings by itself', start, ({page}) => page.waitForFunction(isHeardBy, 1));
 
+/** Runs in the page. */
+const areOn = (expected: string) =>
+  String([1, 2, 3].filter((address) => globalThis.simulator?.building.device(address).isOn)) === expected;
+
+journey('the first page switches the string that is chosen', start, async ({page, press, see}) => {
+  await see('Garden');
+  await press('Single');
+  await page.getByRole('button', {name: 'A4:C1:38:00:50:02', exact: true}).last().click();
+  await press('Apply');
+  await press('ON');
+  await page.waitForFunction(areOn, '2');
+});
+
 /** The page that has a button for each effect, with all three strings in reach. */
 async function openStrings({page}: App) {
   await page.goto(new URL('?gallery=strings&scenario=strings&edition=orvik&stack=chip', page.url()).href);

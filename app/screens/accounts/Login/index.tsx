@@ -13,9 +13,8 @@ import {useBusy} from '../shared/useBusy';
 import {whyFailed} from '../shared/whyFailed';
 import {openUserFile, readUserFile} from './userFile';
 
-export const mapStateToProps = ({utils, device, localPersistence}: RootState) => ({
+export const mapStateToProps = ({utils, localPersistence}: RootState) => ({
   appBaseCfg: utils.appBaseCfg,
-  hasMeshes: device.ndata.length > 0,
   phone: localPersistence.userPhone,
 });
 
@@ -39,10 +38,9 @@ async function loginByFile({username, password}: NameAndPassword, {actions, appB
   }
 }
 
-const loginByServer = (form: NameAndPassword, {actions, hasMeshes}: LoginProps) =>
+const loginByServer = (form: NameAndPassword, {actions}: LoginProps) =>
   loginAtServer(form, actions, () => {
     actions.toast(t('LoginSuccessful'));
-    if (!hasMeshes) actions.updateDevices({});
     actions.saveUserPhone(form.username);
   });
 

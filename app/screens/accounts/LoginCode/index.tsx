@@ -59,7 +59,6 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
       () => {
         busy.end();
         toast('LoginSuccessful');
-        actions.updateDevices({});
         actions.saveUserPhone(phone);
         navigation.goBack();
       },

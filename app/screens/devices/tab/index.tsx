@@ -6,10 +6,11 @@ import {useActions} from '../../../cloud/actions';
 import {isUnread} from '../../../common/meshQueries';
 import {networkKey} from '../../../common/networkKey';
 import {withNamePart} from '../../../common/nodeFilters';
+import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {NoNetwork} from '../../../shell/lostNetworks';
-import {Loading, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -169,6 +170,12 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             />
           )}
         </>
+      ) : config.ipfsBackend ? (
+        // The home is the only network, and its lamps hang on gateways.
+        <Message
+          picture="device-gateway"
+          button={{label: t('Gateway'), onPress: () => navigation.navigate('CrenviaGateways')}}
+        />
       ) : (
         <NoNetwork picture="man-add-mesh" button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isBusy}} />
       )}

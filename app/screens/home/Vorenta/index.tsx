@@ -7,8 +7,7 @@ import {shallowEqual, useSelector} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {NoNetwork} from '../../../shell/lostNetworks';
-import {BluetoothOff, Loading, Message, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Screen} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -17,6 +16,7 @@ import {GroupsPage} from '../groups';
 import {LightsPage} from '../lights';
 import type {TabPageHandle} from '../shared/tabPage';
 import {useWatchedLamps} from '../shared/useLamps';
+import {EmptyHome} from './EmptyHome';
 import {HomeTitles, type PageName} from './HomeTitles';
 import {useCloudData} from './useCloudData';
 
@@ -30,7 +30,6 @@ function homeView(state: RootState) {
     isBluetoothOn: device.bluetoothEnabled,
     gotData: device.gotDataFromServer,
     hasMesh: !!mesh?.sn,
-    hasMeshes: meshs.length > 0,
     /** belongs to this server and login */
     isOwnMesh: !!mesh && meshs.includes(mesh),
     hasGroups: !!mesh?.b_screen_groups.some(({is_all_group}) => !is_all_group),
@@ -47,7 +46,7 @@ interface VorentaProps {
 export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const view = useSelector(homeView, shallowEqual);
   useWatchedLamps();
-  const {isCloudLogin, isBluetoothOn, gotData, hasMesh, hasMeshes, isConnecting} = view;
+  const {isCloudLogin, isBluetoothOn, gotData, hasMesh, isConnecting} = view;
   // Before the first answer of the server the records may be empty, or those of another login.
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));
   const [firstPlace] = useState(view.hasGroups ? 0 : 1);
@@ -61,7 +60,8 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     areas.current?.onFocusTabNavigation();
     lights.current?.onFocusTabNavigation();
   };
-  const {mapId, line, isRunning, hasFailed, refresh} = useCloudData(onFocus);
+  const cloud = useCloudData(onFocus);
+  const {mapId, isRunning, hasFailed, refresh} = cloud;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the references alone
   useEffect(() => {
@@ -95,9 +95,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   return (
     <Screen name={t('Dimming')}>
       <View style={styles.page}>
-        {!gotData && !hasStored ? (
-          <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />
-        ) : hasMesh ? (
+        {hasMesh && (gotData || hasStored) ? (
           <>
             <HomeTitles
               pages={pages}
@@ -125,18 +123,8 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
               </View>
             </View>
           </>
-        ) : hasFailed ? (
-          <Message
-            picture="no-answer"
-            title={t('NetworkLinkError')}
-            button={{label: t('Refresh'), onPress: refresh, busy: isRunning}}
-          />
         ) : (
-          <NoNetwork
-            picture="man-add-mesh"
-            title={t(hasMeshes ? 'PleaseSwitchMeshInDevicePage' : 'PleaseAddMeshInDevicePageFirst')}
-            button={{label: t('Device'), onPress: () => navigation.navigate('TabNodes')}}
-          />
+          <EmptyHome {...{cloud, navigation}} />
         )}
       </View>
     </Screen>

@@ -2,6 +2,7 @@ import {useEffect, useState} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
+import {isVorenta} from '../../../configs/project';
 import {device} from '../../../platform/device';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
@@ -11,7 +12,7 @@ import {createCloudData, firstCloudData} from './cloudData';
 const IDLE = {timeout: 500};
 
 /** Reads the server when the home opens, and when the app comes back; `onReturn` is told of that. */
-export function useCloudData(onReturn: () => void) {
+export function useCloudData(onReturn?: () => void) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const [data, show] = useState(firstCloudData);
@@ -31,14 +32,14 @@ export function useCloudData(onReturn: () => void) {
         rejected: () => actions.getServerCfgFailDefault(),
       });
     }
-    void source.findAreas();
+    if (isVorenta()) void source.findAreas();
     const waiting = requestIdleCallback(() => void source.refresh(), IDLE);
     let wasAway = false;
     const end = device.onAppState((state) => {
       if (state === 'background') wasAway = true;
       if (state !== 'active' || !wasAway) return;
       wasAway = false;
-      onReturn();
+      onReturn?.();
       void source.refresh();
     });
     return () => {

@@ -9,7 +9,7 @@ import type {ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {keepAwake} from '../../../platform/keepAwake';
-import {drawerAround, drawerButton, type InNavigator} from '../../../shell/drawer/drawerButton';
+import {drawerAround, drawerButton} from '../../../shell/drawer/drawerButton';
 import {margin} from '../../../shell/theme';
 import {MovingBar, Text} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
@@ -17,16 +17,13 @@ import {isInUse} from '../../../store/device/sharedMeshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome} from '../home/BusHome';
 import {radioCommands, wiredCommands} from '../home/commands';
+import {type HomeProps, MeshHome} from './MeshHome';
 
 const numberOf = ({b_program_parts: [part]}: ProgramList, index: number) =>
   config.hwGroupAddrEditOnly ? index : part?.m;
 
 /** The buses of all gateways of an edition are of one kind. */
 const commands = config.project === 'Dravel' ? radioCommands : wiredCommands;
-
-interface HomeProps {
-  navigation: InNavigator & {navigate(route: 'MeshSetting'): void};
-}
 
 /** Tells why not everything can be reached. By itself: the search for gateways begins anew every few seconds. */
 const LinkBar = ({isBusy}: {isBusy: boolean}) => {
@@ -42,7 +39,7 @@ const LinkBar = ({isBusy}: {isBusy: boolean}) => {
   );
 };
 
-export const LayoutComponent = ({navigation}: HomeProps) => {
+const PeerHome = ({navigation}: HomeProps) => {
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const available = useSelector(({device}: RootState) => device.gatewaysAvailableCount);
   const hasConfig = useSelector(({device}: RootState) => device.configDate > 0);
@@ -85,6 +82,8 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
     />
   );
 };
+
+export const LayoutComponent = config.ipfsBackend ? PeerHome : MeshHome;
 
 const styles = StyleSheet.create({
   bar: {position: 'absolute', top: 4, left: 0, right: 0, alignItems: 'center', pointerEvents: 'none'},

@@ -96,8 +96,9 @@ export function createControl(getState: () => RootState) {
       order(targetIn(getState()), 'joint', send, isOn);
     },
 
-    changeBrightness(value: number, color: Hsv): void {
-      const {hue, saturation} = wholeHsv(color);
+    /** Without a colour the lamps keep theirs. */
+    changeBrightness(value: number, color?: Hsv): void {
+      const {hue, saturation} = color ? wholeHsv(color) : {hue: -1, saturation: 0};
       const send: Send = (aim) => {
         const driver = driverNow();
         const target = {...aim, saturation, hue: takesColor(driver, aim.type) ? hue : -1};
