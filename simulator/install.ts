@@ -35,6 +35,8 @@ export interface Simulator {
   dropLink(): void;
   /** Another app comes to the front, or this one is back. */
   putAside(isAside: boolean): void;
+  /** Links another phone to the device with this MAC, which takes one at a time. */
+  occupy(mac: string): Promise<void>;
   /** a second phone in the same building */
   anotherPhone(): ReturnType<typeof createMeshStack>;
   nfc: ReturnType<typeof createNfc>;
@@ -161,6 +163,7 @@ export async function install() {
       Object.defineProperty(document, 'visibilityState', {value: isAside ? 'hidden' : 'visible', configurable: true});
       document.dispatchEvent(new Event('visibilitychange'));
     },
+    occupy: createBleCentral(building, (device) => radio?.serverOf(device)).connect,
     anotherPhone: () => createMeshStack(building),
     nfc,
     camera,

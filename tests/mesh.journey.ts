@@ -12,3 +12,17 @@ journey('the phone joins its mesh by itself, and again after it was far away', {
   await app.page.evaluate(drop);
   await untilLinked(app, 1);
 });
+
+journey('who finds only a lamp that another phone has is told so', {scenario: 'furnished'}, async (app) => {
+  await untilLinked(app, 1);
+  await app.page.evaluate(async () => {
+    const {building, dropLink, occupy} = globalThis.simulator ?? {};
+    if (!building || !dropLink || !occupy) return;
+    const [taken, ...others] = building.state.devices.filter(({membership}) => membership);
+    for (const {mac} of others) building.change(mac, {isInReach: false});
+    dropLink();
+    await occupy(taken.mac);
+  });
+  await app.see('The devices nearby are connected to another phone. Close the app there, then try again');
+  await app.shoot('mesh-taken');
+});
