@@ -29,3 +29,4 @@ export {Switch} from './Switch';
 export {Text, TypeScale, useTypeScale} from './Text';
 export {UpdatableText, type UpdatableTextHandle, type UpdatableTextProps} from './UpdatableText';
 export {Window} from './Window';
+export {useLying, WithFoot} from './WithFoot';

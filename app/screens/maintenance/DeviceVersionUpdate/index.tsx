@@ -12,7 +12,7 @@ import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Press, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, Press, Screen, Text, WithFoot} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -105,7 +105,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
       onBack={navigation.goBack}
       right={canPick && !isUpdating ? anyVersion : undefined}
     >
-      <View style={styles.list}>
+      <WithFoot foot={<View style={styles.button}>{button()}</View>}>
         {driver ? (
           <MeshNodeList
             refThis={(made) => {
@@ -118,14 +118,12 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
         ) : (
           <MeshWaiting />
         )}
-      </View>
-      <View style={styles.button}>{button()}</View>
+      </WithFoot>
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
   right: {alignItems: 'flex-end'},
-  list: {flex: 1, minHeight: 0},
   button: {padding: margin.page, paddingBottom: space.xl},
 });

@@ -8,7 +8,7 @@ import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, size} from '../../../shell/theme';
-import {BluetoothOff, Button, Icon, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Icon, Screen, WithFoot} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -55,7 +55,21 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
       onBack={navigation.goBack}
       right={{image: 'refresh', label: t('Refresh'), onPress: refresh}}
     >
-      <View style={styles.list}>
+      <WithFoot
+        foot={
+          <View style={styles.button}>
+            {isConnected ? (
+              <Button
+                wide
+                label={t('DeviceVersionUpdate')}
+                onPress={() => navigation.navigate('DeviceVersionUpdate', {isClaimed: false})}
+              />
+            ) : (
+              <Button wide label={t('StopScanToConnect')} onPress={() => reconnect({isUser: false})} />
+            )}
+          </View>
+        }
+      >
         {hasDriver ? (
           <MeshNodeList
             refThis={(made) => {
@@ -70,23 +84,11 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
         ) : (
           <MeshWaiting />
         )}
-      </View>
-      <View style={styles.button}>
-        {isConnected ? (
-          <Button
-            wide
-            label={t('DeviceVersionUpdate')}
-            onPress={() => navigation.navigate('DeviceVersionUpdate', {isClaimed: false})}
-          />
-        ) : (
-          <Button wide label={t('StopScanToConnect')} onPress={() => reconnect({isUser: false})} />
-        )}
-      </View>
+      </WithFoot>
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
-  list: {flex: 1, minHeight: 0},
   button: {padding: margin.page, paddingBottom: size.tabBarRoom},
 });

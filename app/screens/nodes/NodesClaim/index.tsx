@@ -10,7 +10,7 @@ import type {ScreenProps} from '../../../shell/routeTable';
 import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Button, Screen, WithFoot} from '../../../shell/widgets';
 import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';
@@ -59,7 +59,28 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
       onBack={navigation.goBack}
       right={{image: 'refresh', label: t('Refresh'), onPress: refresh}}
     >
-      <View style={styles.list}>
+      <WithFoot
+        foot={
+          <>
+            {hasCamera && <CodeReader onCode={takeCode} />}
+            <View style={styles.buttons}>
+              <Button
+                kind="smallOnWall"
+                icon="qrcode-scan"
+                label={t('QrCodeToAddOrReset')}
+                disabled={isClaiming}
+                onPress={async () => setCamera(!hasCamera && (await askForCamera()))}
+              />
+              <Button kind="smallOnWall" icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={tags.open} />
+              <Button
+                label={t('ManuallySelectToAdd')}
+                disabled={isClaiming}
+                onPress={() => (hasCamera ? setCamera(false) : claim())}
+              />
+            </View>
+          </>
+        }
+      >
         {isReady && hasDriver ? (
           <MeshNodeList
             refThis={refThis}
@@ -71,30 +92,13 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
         ) : (
           <MeshWaiting />
         )}
-      </View>
-      {hasCamera && <CodeReader onCode={takeCode} />}
-      <View style={styles.buttons}>
-        <Button
-          kind="smallOnWall"
-          icon="qrcode-scan"
-          label={t('QrCodeToAddOrReset')}
-          disabled={isClaiming}
-          onPress={async () => setCamera(!hasCamera && (await askForCamera()))}
-        />
-        <Button kind="smallOnWall" icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={tags.open} />
-        <Button
-          label={t('ManuallySelectToAdd')}
-          disabled={isClaiming}
-          onPress={() => (hasCamera ? setCamera(false) : claim())}
-        />
-      </View>
+      </WithFoot>
       <NfcDialog visible={tags.isOpen} title="Nfc" text={PROMPT} onClose={tags.close} />
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
-  list: {flex: 1, minHeight: 0},
   buttons: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -6,7 +6,7 @@ import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
-import {Button, type ButtonProps} from '../../../shell/widgets';
+import {Button, type ButtonProps, WithFoot} from '../../../shell/widgets';
 import {MeshNodeList} from '../list/MeshNodeList';
 import type {MeshNodeListProps} from '../list/types';
 import {useUnclaimedList} from './useUnclaimedList';
@@ -32,43 +32,51 @@ const StopButton = ({kind, onStop}: Pick<ButtonProps, 'kind'> & {onStop(): void}
 export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWall}: ClaimPanelProps) => {
   const {hasDriver, list, isClaiming, refresh, claim, ...made} = useUnclaimedList();
   return (
-    <View style={styles.panel}>
-      <View style={styles.list}>
-        {hasDriver ? (
-          <MeshNodeList
-            refThis={(instance) => {
-              made.refThis(instance);
-              refThis?.(instance);
-            }}
-            navigation={navigation}
-            noHeader
-            isHeaderRefreshable={false}
-            textRssi={textRssi}
-            topCheckAllBox
-            leftTypeRightName
-            pullToRefresh={refresh}
-          />
-        ) : (
-          <MeshWaiting />
-        )}
-      </View>
-      <View style={styles.ways}>
-        <WayButton icon="qrcode-scan" label={t('QrCode')} disabled={isClaiming} onPress={onQrCode} onWall={onWall} />
-        <WayButton icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={onNfc} onWall={onWall} />
-      </View>
-      <View style={styles.buttons}>
-        {isClaiming && <StopButton kind={onWall ? 'plainOnWall' : 'plain'} onStop={() => list?.stopClaim()} />}
-        <View style={styles.main}>
-          <Button wide label={t('Confirm')} disabled={isClaiming} onPress={claim} />
+    <WithFoot
+      foot={
+        <View style={styles.foot}>
+          <View style={styles.ways}>
+            <WayButton
+              icon="qrcode-scan"
+              label={t('QrCode')}
+              disabled={isClaiming}
+              onPress={onQrCode}
+              onWall={onWall}
+            />
+            <WayButton icon="nfc-variant" label="NFC" disabled={isClaiming} onPress={onNfc} onWall={onWall} />
+          </View>
+          <View style={styles.buttons}>
+            {isClaiming && <StopButton kind={onWall ? 'plainOnWall' : 'plain'} onStop={() => list?.stopClaim()} />}
+            <View style={styles.main}>
+              <Button wide label={t('Confirm')} disabled={isClaiming} onPress={claim} />
+            </View>
+          </View>
         </View>
-      </View>
-    </View>
+      }
+    >
+      {hasDriver ? (
+        <MeshNodeList
+          refThis={(instance) => {
+            made.refThis(instance);
+            refThis?.(instance);
+          }}
+          navigation={navigation}
+          noHeader
+          isHeaderRefreshable={false}
+          textRssi={textRssi}
+          topCheckAllBox
+          leftTypeRightName
+          pullToRefresh={refresh}
+        />
+      ) : (
+        <MeshWaiting />
+      )}
+    </WithFoot>
   );
 };
 
 const styles = StyleSheet.create({
-  panel: {flex: 1, minHeight: 0, paddingBottom: margin.page},
-  list: {flex: 1, minHeight: 0},
+  foot: {paddingBottom: margin.page},
   ways: {flexDirection: 'row', gap: space.m, padding: margin.page},
   buttons: {flexDirection: 'row', alignItems: 'center', paddingHorizontal: margin.page},
   main: {flex: 1},

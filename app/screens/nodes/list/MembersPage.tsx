@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {size} from '../../../shell/theme';
-import {BluetoothOff, Screen} from '../../../shell/widgets';
+import {BluetoothOff, Screen, WithFoot} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList} from './MeshNodeList';
 import type {MeshNodeListProps} from './types';
@@ -23,8 +23,9 @@ export const MembersPage = ({title, navigation, children, ...list}: Content) => 
   if (!isBluetoothOn) return <BluetoothOff title={title} onBack={navigation.goBack} />;
   return (
     <Screen title={title} onBack={navigation.goBack}>
-      <MeshNodeList isClaimed navigation={navigation} {...list} />
-      <View style={styles.foot}>{children}</View>
+      <WithFoot foot={<View style={styles.foot}>{children}</View>}>
+        <MeshNodeList isClaimed navigation={navigation} {...list} />
+      </WithFoot>
     </Screen>
   );
 };

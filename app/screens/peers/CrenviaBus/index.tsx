@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import type {DaliDriver} from '../../../mesh/dali';
 import {alerts} from '../../../platform/alerts';
 import {margin, size, space} from '../../../shell/theme';
-import {Button, Field, Icon, Message, Screen, Text} from '../../../shell/widgets';
+import {Button, Field, Icon, Message, Screen, Text, WithFoot} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList, type MeshNodeListProps} from '../../nodes';
@@ -114,22 +114,27 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
         {field('chn', `${t('ChannelNumber')}: `, '20')}
         {!!path && <Text color="barSoft">{`Linux: ${path}`}</Text>}
       </View>
-      {nodes.length ? (
-        <MeshNodeList
-          isClaimed
-          navigation={navigation}
-          nodesInGroup={nodes}
-          headerTitle="DevicesOnBus"
-          noCheckBox
-          iconOpen={<Icon name="lightbulb" />}
-          iconClose={<Icon name="lightbulb-outline" />}
-        />
-      ) : (
-        <Message title={`${t('DevicesOnBus')}: 0`} />
-      )}
-      <View style={styles.amount}>
-        <Button wide label={t('SetAmountOfDevicesOnBus')} onPress={() => setAsking(true)} />
-      </View>
+      <WithFoot
+        foot={
+          <View style={styles.amount}>
+            <Button wide label={t('SetAmountOfDevicesOnBus')} onPress={() => setAsking(true)} />
+          </View>
+        }
+      >
+        {nodes.length ? (
+          <MeshNodeList
+            isClaimed
+            navigation={navigation}
+            nodesInGroup={nodes}
+            headerTitle="DevicesOnBus"
+            noCheckBox
+            iconOpen={<Icon name="lightbulb" />}
+            iconClose={<Icon name="lightbulb-outline" />}
+          />
+        ) : (
+          <Message title={`${t('DevicesOnBus')}: 0`} />
+        )}
+      </WithFoot>
       <AmountDialog
         visible={isAsking}
         limit={bus.type === 'dali' ? Math.min(most, DALI_MOST) : most}

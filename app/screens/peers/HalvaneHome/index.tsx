@@ -67,7 +67,6 @@ const PeerHome = ({navigation}: HomeProps) => {
       numberOf={numberOf}
       setBusy={(isOne) => setUnderWay((count) => count + (isOne ? 1 : -1))}
       nameWidth={7}
-      turns
       hasSlider={!config.isIotDevice}
       notices={
         <>

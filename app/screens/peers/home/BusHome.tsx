@@ -40,8 +40,6 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   notices?: ReactNode;
   /** width to which names of groups are cut */
   nameWidth?: number;
-  /** has columns side by side where the phone lies */
-  turns?: boolean;
   hasSlider: boolean;
   onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
 }
@@ -52,11 +50,11 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {gateways, send, numberOf, setBusy, notices, nameWidth, turns, hasSlider, onLamps} = props;
+  const {gateways, send, numberOf, setBusy, notices, nameWidth, hasSlider, onLamps} = props;
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const window = useWindowDimensions();
-  const isLying = turns && window.width > window.height;
+  const isLying = window.width > window.height;
   const [brightness, setBrightness] = usePercent();
   const [isPicking, setPicking] = useState(false);
   const selection = useSelection(setBrightness);
@@ -145,38 +143,46 @@ const Controls = (props: BusHomeProps) => {
   );
 
   return (
-    <View style={[styles.page, isLying && styles.lying]}>
-      <View style={isLying ? styles.column : styles.strips}>
-        {single}
-        <View style={isLying ? styles.lineAcross : styles.line} />
-        <View style={styles.rest}>{strip}</View>
-      </View>
+    <View style={styles.page}>
       {notices}
-      <View style={styles.middle}>
-        {onLamps ? (
-          <Press
-            label={meant}
-            onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
-            style={styles.rest}
-          >
-            {lamps}
-          </Press>
-        ) : (
-          lamps
-        )}
-        <View style={styles.power}>
-          <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
+      <View style={[styles.parts, isLying && styles.lying]}>
+        <View style={isLying ? styles.column : styles.strips}>
+          {single}
+          <View style={isLying ? styles.lineAcross : styles.line} />
+          <View style={styles.rest}>{strip}</View>
         </View>
-        {hasSlider ? (
-          <UprightSlider label={t('Brightness')} value={brightness} max={MOST} onChange={setBrightness} onDone={dim} />
-        ) : (
+        <View style={styles.middle}>
+          {onLamps ? (
+            <Press
+              label={meant}
+              onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
+              style={styles.rest}
+            >
+              {lamps}
+            </Press>
+          ) : (
+            lamps
+          )}
           <View style={styles.power}>
-            <Button kind="smallOnWall" icon="plus" label={t('Bright')} onPress={() => dim(brightness + 1)} />
-            <Button kind="smallOnWall" icon="minus" label={t('Dim')} onPress={() => dim(brightness - 1)} />
+            <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
           </View>
-        )}
+          {hasSlider ? (
+            <UprightSlider
+              label={t('Brightness')}
+              value={brightness}
+              max={MOST}
+              onChange={setBrightness}
+              onDone={dim}
+            />
+          ) : (
+            <View style={styles.power}>
+              <Button kind="smallOnWall" icon="plus" label={t('Bright')} onPress={() => dim(brightness + 1)} />
+              <Button kind="smallOnWall" icon="minus" label={t('Dim')} onPress={() => dim(brightness - 1)} />
+            </View>
+          )}
+        </View>
+        {scenes}
       </View>
-      {scenes}
       {isPicking && (
         <DevicePicker
           onClose={(isOther) => {
@@ -212,7 +218,8 @@ export const BusHome = (props: BusHomeProps) => {
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, paddingTop: margin.page, paddingBottom: size.tabBarRoom, gap: space.s},
+  page: {flex: 1, paddingTop: margin.page, paddingBottom: size.tabBarRoom},
+  parts: {flex: 1, minHeight: 0, gap: space.s},
   lying: {flexDirection: 'row', paddingHorizontal: margin.page},
   strips: {flexDirection: 'row'},
   column: {width: 76},

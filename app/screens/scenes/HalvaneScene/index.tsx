@@ -12,7 +12,7 @@ import {alerts} from '../../../platform/alerts';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useLeaving} from '../../../shell/useLeaving';
-import {Card, EasyCustomPicker, Field, Icon, IconButton, Message, Screen} from '../../../shell/widgets';
+import {Card, EasyCustomPicker, Field, Icon, IconButton, Message, Screen, WithFoot} from '../../../shell/widgets';
 import {LevelRow} from '../../../shell/widgets/LevelRow';
 import {allGroupOf} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -155,58 +155,66 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
           maxLength={NAME_LETTERS}
         />
       </View>
-      <MeshNodeList
-        isClaimed
-        keepSelected
-        textBrightness
-        headerTitle="GroupMember"
-        group={group}
-        nodesInGroup={nodes}
-        program={program}
-        onSelect={onSelect}
-        navigation={navigation}
-        refThis={(made) => {
-          list.current = made;
-        }}
-        {...powerIcons}
-      />
-      <View style={styles.foot}>
-        <Card>
-          <LevelRow
-            label={t('Brightness')}
-            value={brightness}
-            min={driver.BRIGHTNESS_MIN}
-            max={driver.BRIGHTNESS_MAX}
-            disabled={!ticked.length}
-            onDone={(value) => {
-              setShown({name, brightness: value});
-              list.current?.setProgramPart({brightness: value});
-            }}
-          />
-        </Card>
-        <View style={styles.last}>
-          {!single && (
-            <View style={styles.number}>
-              <EasyCustomPicker
-                label={t('SceneNumber')}
-                fieldIndiText={`${t('SceneNumber')}: `}
-                options={numbersFor(program, group.b_program_lists)}
-                itemValue={sceneNumber(program) ?? 0}
-                onChange={(number) =>
-                  number !== undefined &&
-                  save({name: group.name, b_program_lists: withNumber(group.b_program_lists, program, Number(number))})
-                }
+      <WithFoot
+        foot={
+          <View style={styles.foot}>
+            <Card>
+              <LevelRow
+                label={t('Brightness')}
+                value={brightness}
+                min={driver.BRIGHTNESS_MIN}
+                max={driver.BRIGHTNESS_MAX}
+                disabled={!ticked.length}
+                onDone={(value) => {
+                  setShown({name, brightness: value});
+                  list.current?.setProgramPart({brightness: value});
+                }}
+              />
+            </Card>
+            <View style={styles.last}>
+              {!single && (
+                <View style={styles.number}>
+                  <EasyCustomPicker
+                    label={t('SceneNumber')}
+                    fieldIndiText={`${t('SceneNumber')}: `}
+                    options={numbersFor(program, group.b_program_lists)}
+                    itemValue={sceneNumber(program) ?? 0}
+                    onChange={(number) =>
+                      number !== undefined &&
+                      save({
+                        name: group.name,
+                        b_program_lists: withNumber(group.b_program_lists, program, Number(number)),
+                      })
+                    }
+                  />
+                </View>
+              )}
+              <IconButton
+                kind="filled"
+                icon="plus"
+                label={t('AddScene')}
+                onPress={() => ask('AddScene', 'Add', saveNewProgram)}
               />
             </View>
-          )}
-          <IconButton
-            kind="filled"
-            icon="plus"
-            label={t('AddScene')}
-            onPress={() => ask('AddScene', 'Add', saveNewProgram)}
-          />
-        </View>
-      </View>
+          </View>
+        }
+      >
+        <MeshNodeList
+          isClaimed
+          keepSelected
+          textBrightness
+          headerTitle="GroupMember"
+          group={group}
+          nodesInGroup={nodes}
+          program={program}
+          onSelect={onSelect}
+          navigation={navigation}
+          refThis={(made) => {
+            list.current = made;
+          }}
+          {...powerIcons}
+        />
+      </WithFoot>
     </Screen>
   );
 };
