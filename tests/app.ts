@@ -3,7 +3,7 @@ import {afterAll, inject, test} from 'vitest';
 import {startCloud} from '../simulator/cloud/main';
 import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
-import {hearToasts, matches} from './hearing';
+import {hearToasts, matches, onPage} from './hearing';
 import {untilStored, watchStorage} from './stored';
 
 /** how many times slower the processor of the page is */
@@ -112,7 +112,7 @@ export async function openApp(start: Start = {}) {
     },
     /** Waits until the text can be seen. */
     async see(text: string | RegExp) {
-      const found = page.getByText(text).filter({visible: true}).first();
+      const found = page.getByText(onPage(text)).filter({visible: true}).first();
       for (const end = Date.now() + LONGEST_MS; Date.now() < end; await page.waitForTimeout(50)) {
         if (said.some(matches(text)) || (await found.isVisible())) return;
       }

@@ -24,5 +24,11 @@ export async function hearToasts(page: Page): Promise<string[]> {
   return said;
 }
 
+/** As it stands on a page, where an invisible sign lets a long MAC go on in the next line. */
+export const onPage = (text: string | RegExp) =>
+  typeof text === 'string' && text.includes(':')
+    ? new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replaceAll(':', ':\u200B?'), 'i')
+    : text;
+
 export const matches = (wanted: string | RegExp) => (text: string) =>
   typeof wanted === 'string' ? text.toLowerCase().includes(wanted.toLowerCase()) : wanted.test(text);

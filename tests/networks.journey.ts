@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
+import {onPage} from './hearing';
 import {until} from './home';
 import {openRoute} from './routes';
 
@@ -127,7 +128,7 @@ journey('a gateway joins by the code that is printed on it', {scenario: 'fresh'}
 journey('devices and groups of a mesh are set up on one page', {scenario: 'furnished'}, async (app) => {
   const {page, press, see, shoot} = app;
   await openRoute(app, 'MeshSetting', 1);
-  await page.getByText('A4:C1:38:00:10:04').first().waitFor();
+  await page.getByText(onPage('A4:C1:38:00:10:04')).first().waitFor();
   await shoot('setting-devices');
   await press('Group', 'tab');
   await press('Add');
@@ -142,7 +143,7 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
     .last()
     .click();
   await press('Add to group ↑');
-  await page.getByText('A4:C1:38:00:10:04').nth(1).waitFor();
+  await page.getByText(onPage('A4:C1:38:00:10:04')).nth(1).waitFor();
   await shoot('setting-group');
   await openRoute(app, 'MeshTest', 1);
   await press('Test');

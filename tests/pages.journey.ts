@@ -1,6 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
+import {onPage} from './hearing';
 import {controlsOf, openHome, until} from './home';
 
 const {account} = site();
@@ -89,7 +90,7 @@ journey('devices are ticked by a press on their row', {scenario: 'furnished', si
   await page.keyboard.press('Escape');
   await press('Select');
   const row = page.getByRole('checkbox', {name: /A4:C1:38:00:10:02/});
-  await page.getByText('A4:C1:38:00:10:02', {exact: true}).click();
+  await page.getByText(onPage('A4:C1:38:00:10:02')).click();
   await until(() => row.isChecked(), true);
   await shoot('pages-select');
   await see('Current mesh');

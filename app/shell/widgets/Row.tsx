@@ -4,7 +4,7 @@ import {type ColorName, colors, margin, radius, size, space, type TypeName} from
 import {Icon} from './Icon';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {Text} from './Text';
+import {breakable, Text} from './Text';
 
 interface Words {
   label: string;
@@ -32,7 +32,7 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
     <View style={styles.line}>
       <View style={styles.label}>
         <Text kind={labelKind} color={labelColor}>
-          {label}
+          {breakable(label)}
         </Text>
         {!!busy && (
           <View style={styles.busy}>
@@ -44,12 +44,11 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
         <Text
           kind="strong"
           color={rest.valueColor}
-          align="right"
           numberOfLines={rest.valueLines}
           selectable={rest.selectable}
           style={styles.value}
         >
-          {rest.value}
+          {rest.selectable ? rest.value : breakable(rest.value)}
         </Text>
       )}
     </View>
@@ -184,9 +183,16 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
   },
   words: {flex: 1, justifyContent: 'center'},
-  line: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.m},
+  // What does not fit beside the label stands below its beginning.
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: space.m,
+  },
   label: {flexShrink: 1},
   busy: {paddingVertical: 3},
-  value: {marginLeft: 'auto', flexShrink: 1},
+  value: {flexShrink: 1},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

@@ -43,6 +43,9 @@ export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: Text
   />
 );
 
+/** A MAC that is too long for its line goes on with the next byte. */
+export const breakable = (name: string) => name.replaceAll(':', ':\u200B');
+
 export interface FittingTextProps extends Omit<TextProps, 'children'> {
   kind: TypeName;
   /** the type of several lines */

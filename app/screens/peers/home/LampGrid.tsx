@@ -3,6 +3,7 @@ import type {MeshNode, ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {space} from '../../../shell/theme';
 import {Picture, Text} from '../../../shell/widgets';
+import {breakable} from '../../../shell/widgets/Text';
 
 const MOST = 8;
 
@@ -13,9 +14,6 @@ interface LampGridProps {
   /** tells how bright each lamp is */
   scene?: ProgramList;
 }
-
-/** A MAC that is too long for its line goes on with the next byte. */
-const breakable = (name: string) => name.replaceAll(':', ':\u200B');
 
 const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
   <View accessible aria-label={brightness ? `${name}, ${brightness}%` : name} style={styles.lamp}>
