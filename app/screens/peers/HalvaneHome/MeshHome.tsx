@@ -55,7 +55,6 @@ export const MeshHome = ({navigation}: HomeProps) => {
       send={send}
       numberOf={numberOf}
       nameWidth={7}
-      turns
       hasSlider
       notices={!isConnected && <StateLine text={t('Connecting')} />}
     />
