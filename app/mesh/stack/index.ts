@@ -115,10 +115,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
       return;
     }
     const now = session.mesh()?.network.netKey;
-    if (before && now && before.some((byte, i) => byte !== now[i])) {
-      proxy.giveUp();
-      void proxy.drop();
-    }
+    if (before && now && before.some((byte, i) => byte !== now[i])) proxy.leave();
     membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 
@@ -196,9 +193,8 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
       for (const end of ends) end();
       ends = [];
       isBluetoothOn = undefined;
-      proxy.giveUp();
+      proxy.leave();
       scan.stop();
-      void proxy.drop();
       session.stop();
     },
 

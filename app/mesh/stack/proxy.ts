@@ -117,6 +117,12 @@ export function createProxy(session: Session, search: Search) {
     if (nodes.length && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
   }
 
+  function giveUp(): void {
+    wish++;
+    search.giveUp();
+    if (target) central.disconnect(target).catch(() => undefined);
+  }
+
   session.listen(() => {
     unanswered = 0;
   });
@@ -146,10 +152,12 @@ export function createProxy(session: Session, search: Search) {
           isTrying = false;
         });
     },
-    giveUp(): void {
-      wish++;
-      search.giveUp();
-      if (target) central.disconnect(target).catch(() => undefined);
+    giveUp,
+    /** Another mesh has other nodes. */
+    leave(): void {
+      giveUp();
+      void drop();
+      nearNode = undefined;
     },
   };
 }
