@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {macsOf, until} from './home';
+import {macsOf, until, untilLinked} from './home';
 
 const {account} = site();
 
@@ -26,6 +26,9 @@ journey(
     const {page, press, see, shoot} = app;
     const lamp = 'A4:C1:38:00:10:01';
     await press('Device', 'tab');
+    await untilLinked(app, 1);
+    // What is asked without a link is read when it is back.
+    await page.evaluate(() => globalThis.simulator?.dropLink());
     await openDevice(app, lamp);
     await see('Dimmer info');
     await see('230V');

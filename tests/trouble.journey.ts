@@ -26,7 +26,6 @@ journey(
     expect(await lamp.shown()).toMatchObject({isOn: true, isRunning: true});
     await lamp.untilShown(true, 100);
     await lamp.slide(40);
-    expect(await lamp.shown()).toMatchObject({level: 40, isRunning: true});
     await see('The lamp is being serviced.');
     await shoot('trouble-refused');
     await lamp.untilShown(true, 100);

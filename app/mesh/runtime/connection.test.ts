@@ -1,6 +1,7 @@
 import {describe, expect, test} from 'vitest';
 import {wakeDevice} from '../deviceLink/wake';
 import {takeRadio} from '../holdRadio';
+import {linkRest} from '../linkRest';
 import {ordersOf} from '../orders';
 import {pass, type RunningApp, startApp} from './testPhone';
 
@@ -149,6 +150,25 @@ describe('the phone is left alone', () => {
     expect(app.device().connected).toBe(true);
     await pass(11_000);
     expect(app.device().connected).toBe(false);
+  });
+
+  test('while the server does the work, until somebody needs a link after all', async () => {
+    const end = linkRest.begin();
+    const app = await startApp();
+    const seen = watch(app);
+    await pass(20_000);
+    expect([seen.searches, seen.beacons]).toEqual([0, 0]);
+    void ordersOf(app.driver()).give({address: 1, lamps: [], messages: []});
+    await pass(2000);
+    expect(app.device().connected).toBe(true);
+    app.stack.dropLink();
+    await pass(40_000);
+    app.stack.dropLink();
+    await pass(5000);
+    expect(app.device().connected).toBe(false);
+    end();
+    await pass(2000);
+    expect(app.device().connected).toBe(true);
   });
 
   test('without Bluetooth nothing is tried', async () => {

@@ -1,5 +1,6 @@
 import {config} from '../../configs/config';
 import {isVorenta} from '../../configs/project';
+import {linkRest} from '../linkRest';
 import type {createBeacon} from './beacon';
 import type {Context} from './context';
 
@@ -16,6 +17,8 @@ export type Connection = ReturnType<typeof createConnection>;
 /** Keeps the phone in its mesh, as long as the app is in front and somebody needs it there. */
 export function createConnection({view, timers, isAway}: Context, beacon: ReturnType<typeof createBeacon>) {
   let eagerUntil = 0;
+  /** Until then somebody waits for a link, whatever the page on view can do without. */
+  let wantedUntil = 0;
   const lookIn = (ms: number) => timers.set('connect', ms, pass);
 
   /** Whether the phone may find a lamp at all. */
@@ -33,6 +36,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
     lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
     const {meshModule: driver, connect, connected, meshConfiging, meshModuleServiceConnected} = view().device;
     if (connected || meshConfiging || !meshModuleServiceConnected || !canConnect()) return;
+    if (linkRest.isOn() && Date.now() >= wantedUntil) return;
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) void beacon.start();
     if (!isEager) timers.set('look', LOOK_MS, beacon.stop);
@@ -59,6 +63,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
     renew(): void {
       const {connected, meshConfiging, meshModule: driver} = view().device;
       if (connected && !meshConfiging) driver?.idleMode({disconnect: true, leavesScan: true});
+      wantedUntil = Date.now() + EAGER_MS;
       connectSoon();
     },
     rest(): void {

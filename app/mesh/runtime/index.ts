@@ -11,6 +11,7 @@ import {currentMesh} from '../../store/device/meshes';
 import type {DeviceState} from '../../store/device/state';
 import type {RootState} from '../../store/rootReducer';
 import '../drivers';
+import {linkRest} from '../linkRest';
 import {endOrders, ordersOf} from '../orders';
 import {createSceneCadence} from '../sound/sceneCadence';
 import {createAway} from './away';
@@ -124,7 +125,11 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     leScanCompleted: () => actions.setRefreshCompleted(true),
     leScanTimeout: () => actions.setRefreshCompleted(true),
     meshOffline: () => log.warn('onMeshOffline'),
-    saveOrUpdateJS: sequenceNumbers.saveOrUpdateJS,
+    saveOrUpdateJS(news) {
+      sequenceNumbers.saveOrUpdateJS(news);
+      // Without a link it comes when the mesh was handed over anew, which ends every search.
+      if (!view().device.connected) connection.connectSoon();
+    },
   });
 
   function retire(driver: MeshModule | undefined): void {
@@ -185,6 +190,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   }
 
   const stopLooking = store.subscribe(look);
+  const endLinkRest = linkRest.onEnd(() => view().device.connected || connection.connectSoon());
   const endAppState = phone.onAppState((state) => {
     isAway = state === 'background';
     lookAway(state);
@@ -199,6 +205,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     end(): void {
       stopLooking();
       endAppState();
+      endLinkRest();
       timers.end();
       retire(view().device.meshModule);
     },

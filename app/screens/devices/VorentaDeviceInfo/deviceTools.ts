@@ -31,6 +31,13 @@ export function createDeviceTools({mac, ...owner}: ToolsContext) {
       return false;
     },
 
+    /** The images lie on a server, which gives them to its users. */
+    mayUpgrade(): boolean {
+      const {isCloudLogin} = view();
+      if (!isCloudLogin) say('Please log in first', {ms: LONGER_MS});
+      return isCloudLogin;
+    },
+
     /** Its settings point it to the server, which has no say under local control. */
     mayConfigure(): boolean {
       const isLocal = !!view().secret?.localControl;

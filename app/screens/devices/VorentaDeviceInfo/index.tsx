@@ -63,7 +63,12 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     }),
   );
   useHiddenTabBar(navigation);
-  useEffect(() => void reader.getAllDeviceInfo(), [reader]);
+  const {isConnecting} = state;
+  // Also when the link is back: what was asked meanwhile has failed.
+  useEffect(() => {
+    if (isConnecting) reader.wait();
+    else void reader.getAllDeviceInfo();
+  }, [reader, isConnecting]);
   // Back from the settings of a gateway, nobody needs the link to it any more.
   useEffect(
     () => navigation.addListener('focus', () => open((before) => (before === 'settings' ? undefined : before))),
@@ -94,7 +99,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
         items={[
           {text: t('Reboot'), onPress: () => open('reboot')},
           {text: t('Reset'), onPress: () => tools.mayReset() && open('reset')},
-          {text: t('Upgrade'), onPress: () => open('upgrade')},
+          {text: t('Upgrade'), onPress: () => tools.mayUpgrade() && open('upgrade')},
           {text: t('Log'), onPress: () => open('log')},
           ...(isGateway ? [{text: t('GatewaySetting'), onPress: () => tools.mayConfigure() && open('settings')}] : []),
         ]}
@@ -103,7 +108,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   );
   return (
     <Screen title={title} onBack={navigation.goBack} right={menu}>
-      {state.isConnecting && (
+      {isConnecting && (
         <View style={styles.connecting}>
           <MovingBar label={t('Connecting')} />
         </View>

@@ -89,6 +89,9 @@ export function createReader({mac, told, gotProfile, ...owner}: ReaderContext) {
   return {
     readIdentity,
 
+    /** There is no link yet; all is read as soon as there is. */
+    wait: () => tell(['identity', 'telemetry', ...(hasProfile() ? ['profile' as const] : [])], {isRunning: true}),
+
     async getAllDeviceInfo(): Promise<void> {
       const asked = request();
       const isByCloud = goesByCloud(asked, asked.node);

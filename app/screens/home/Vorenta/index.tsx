@@ -27,6 +27,7 @@ function homeView(state: RootState) {
   const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
   return {
     isCloudLogin,
+    isCloudCtrl,
     isBluetoothOn: device.bluetoothEnabled,
     gotData: device.gotDataFromServer,
     hasMesh: !!mesh?.sn,
@@ -45,7 +46,7 @@ interface VorentaProps {
 
 export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const view = useSelector(homeView, shallowEqual);
-  useWatchedLamps();
+  useWatchedLamps(view.isCloudCtrl);
   const {isCloudLogin, isBluetoothOn, gotData, hasMesh, isConnecting} = view;
   // Before the first answer of the server the records may be empty, or those of another login.
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));

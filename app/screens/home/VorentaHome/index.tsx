@@ -50,10 +50,10 @@ const title = config.project.replace('Tember', '') as 'Vorenta';
 export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  useWatchedLamps();
   const {mesh, group, node, power, ...state} = useSelector(homeState, shallowEqual);
   const [dimming] = useState(() => createDimming({getState, actions}));
   const [isCloudCtrl, setCloudCtrl] = useState(false);
+  useWatchedLamps(isCloudCtrl);
   const [isChoosing, setChoosing] = useState(false);
   const [levels, setLevels] = useState(() => levelsOf(group));
   const [shownOf, setShownOf] = useState(group);

@@ -1,6 +1,7 @@
 import {useIsFocused} from '@react-navigation/native';
 import {useEffect, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
+import {linkRest} from '../../../mesh/linkRest';
 import {ordersOf} from '../../../mesh/orders';
 import type {RootState} from '../../../store/rootReducer';
 
@@ -9,10 +10,14 @@ const ASKING_MS = 1500;
 
 const useDriver = () => useSelector(({device}: RootState) => device.meshModule);
 
-/** What others switch shows by itself, as long as the page is on view. */
-export function useWatchedLamps(): void {
+/**
+ * What others switch shows by itself, as long as the page is on view. Under cloud control the server tells it, and the
+ * phone looks for no link of its own.
+ */
+export function useWatchedLamps(isCloudCtrl: boolean): void {
   const driver = useDriver();
   const isOnView = useIsFocused();
+  useEffect(() => (isOnView && isCloudCtrl ? linkRest.begin() : undefined), [isOnView, isCloudCtrl]);
   useEffect(() => (driver && isOnView ? ordersOf(driver).watch() : undefined), [driver, isOnView]);
 }
 
