@@ -26,9 +26,9 @@ export function chunksOf(data: Data, length = MAX_DATA): number[][] {
 type Chunk = Pick<PlayOptions, 'chunk' | 'chunksIndex' | 'chunksCount' | 'datasIndex' | 'datasCount' | 'bigDataType'> &
   Pick<PlayOptions, 'bigDataLostRetry' | 'subSelected' | 'fwText' | 'fwFileVersion'>;
 
-/** The driver sends it in its turn; a string says later what it has missed. */
-export function sendChunk(context: TransferContext, chunk: Chunk): void {
-  readScene8SendCommand({
+/** Ends when the part is out. Never fails, as a string says later what it has missed. */
+export async function sendChunk(context: TransferContext, chunk: Chunk): Promise<void> {
+  await readScene8SendCommand({
     ...context,
     ...chunk,
     bigDataAction: datasAction.transfer,

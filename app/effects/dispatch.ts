@@ -10,10 +10,12 @@ import type {Selection} from './targets';
 export const namedAddresses = ({lightStringType, ...selection}: Selection) =>
   getMeshAddresses4Par({...selection, lightStringType: lightStringType as LightStringType | undefined});
 
-/** Hands a command to the driver, which spaces what it is given. Only a save has an answer to wait for. */
+const awaited: readonly unknown[] = [datasAction.transfer, datasAction.save];
+
+/** Hands a command to the driver, which spaces what it is given. Files are waited for: until they are out, and kept. */
 export async function hand(driver: MeshModule, command: SceneCommand): Promise<void> {
   const sent = driver.changeScene(command);
-  if (command.bigDataAction === datasAction.save) await sent;
+  if (awaited.includes(command.bigDataAction)) await sent;
   else sent?.catch((error) => LOG.extend('EFFECTS').warn(`An effect could not be sent: ${error}`));
 }
 

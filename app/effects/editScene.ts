@@ -267,6 +267,12 @@ export async function editScene8SendCommand(options: EditOptions): Promise<Edite
   const change = changeOf(options);
   if (!change) return undefined;
   const colorsPrev4ShortCommandParams = {...options.colorsPrev4ShortCommandParams};
-  for (const pass of passesOf(options)) Object.assign(colorsPrev4ShortCommandParams, await tell(change, pass));
+  const failures: unknown[] = [];
+  for (const pass of passesOf(options)) {
+    // Strings that do not answer keep nothing from those of the other kind.
+    const sets = await tell(change, pass).catch((error) => void failures.push(error));
+    Object.assign(colorsPrev4ShortCommandParams, sets);
+  }
+  if (failures.length) throw failures[0];
   return {colorsPrev4ShortCommandParams, scene: change.scene};
 }

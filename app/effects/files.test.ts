@@ -1,7 +1,10 @@
 import {beforeEach, expect, test, vi} from 'vitest';
+import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import type {EffectScene} from '../common/effectRecords';
+import type {SimulatedStack, Start} from '../mesh/runtime/testPhone';
 import {provide} from '../platform/backing';
 import type {Files} from '../platform/files/types';
+import type {MeshStack} from '../platform/meshStack/types';
 import {OrvikController} from '.';
 import {pass, startStrings} from './testStrings';
 
@@ -30,8 +33,8 @@ const party: EffectScene = {
   subScenes: [{sceneId: 4, name: 'party.gif', param: {speed: 6, fileVersion: 3}}],
 };
 
-async function startBurning(length = 2450) {
-  const app = await startStrings();
+async function startBurning<S extends MeshStack = SimulatedStack>(length = 2450, start?: Start<S>) {
+  const app = await startStrings(start);
   onPhone.set(`${GIFS}/party.gif`, bytes(length));
   const toast = vi.fn();
   // The strings ask for lost parts with the effects of the user.
@@ -82,21 +85,35 @@ test.each<[string, Parameters<Awaited<ReturnType<typeof startBurning>>['building
   ['does not say that it has kept it', {kind: 'unanswered', of: 0x0211e4}],
   ['has got nothing', {kind: 'lost', of: 0x0211e6}],
 ])('a picture is not called burnt when the string %s', async (_, fault) => {
-  const {burn, building, told} = await startBurning();
+  const {burn, building, told, node} = await startBurning();
   building.order(fault);
   expect(await burn()).toBe(false);
-  expect(told().at(-1)).toBe('Upload failed');
+  expect(told().at(-1)).toBe(`Upload failed: ${node(2).n}`);
 });
 
+test.each([[1], [2]])(
+  'of a group all but string %i, which is silent, keep a picture that comes over the air of the standard',
+  async (silent) => {
+    const app = await startBurning(500, {stackIn: createPhoneStack});
+    const {burn, building, string, told, node} = app;
+    building.order({kind: 'lost', mac: node(silent).m, of: 0x0211e4});
+    expect(await burn({nodeSelected: undefined, groupSelected: app.group('Trees')})).toBe(false);
+    expect([1, 2, 3].filter((address) => string(address).files.length)).toEqual(
+      [1, 2, 3].filter((each) => each !== silent),
+    );
+    expect(told()).toEqual(['Burning', '33%', '67%', '100%', `Upload failed: ${node(silent).n}`]);
+  },
+);
+
 test('a string that misses as much after it was helped again and again is given up', async () => {
-  const {burn, building, string, told} = await startBurning();
+  const {burn, building, string, told, node} = await startBurning();
   building.order({kind: 'lost', of: 0x0211e6, chance: 0.5});
   setTimeout(() => {
     building.endFaults();
     building.order({kind: 'lost', of: 0x0211e6});
   }, 3000);
   expect(await burn()).toBe(false);
-  expect(told().at(-1)).toBe('Upload failed');
+  expect(told().at(-1)).toBe(`Upload failed: ${node(2).n}`);
   expect(string(2).chunks.some((chunk) => chunk)).toBe(true);
 });
 

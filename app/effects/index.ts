@@ -16,7 +16,7 @@ import {
   getSceneIdByFileType,
   getSubSceneByFwFileName,
 } from './fileKinds';
-import {changeSceneDatasLostChunks, type LostChunks} from './lostChunks';
+import {changeSceneDatasLostChunks, type LostChunks, noteFiles} from './lostChunks';
 import {
   NO_DEVICE_IN_THIS_GROUP,
   readScene8SendCommand,
@@ -86,5 +86,6 @@ export const OrvikController = {
 // The mesh runtime works with these and cannot import them.
 Object.assign(services, {
   tellSelected: (request) => sendCommand(request as unknown as Parameters<typeof sendCommand>[0]),
+  noteFiles,
   changeSceneDatasLostChunks: (report) => changeSceneDatasLostChunks(report as unknown as LostChunks),
 } satisfies Partial<typeof services>);

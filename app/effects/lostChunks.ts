@@ -44,6 +44,11 @@ const MAX_FRUITLESS = 2;
 /** the last round for each string, by its address */
 const rounds = new Map<number, Round>();
 
+/** when each string told last which files it has, as it does when it has kept one; ms since 1970 */
+const toldFilesAt = new Map<number, number>();
+export const noteFiles = (address: number) => void toldFilesAt.set(address, Date.now());
+export const hasToldFiles = (address: number, since: number) => (toldFilesAt.get(address) ?? 0) >= since;
+
 /** Waits until these strings miss nothing any more. Gives false when one could not be helped. */
 export async function whenWhole(addresses: readonly number[]): Promise<boolean> {
   const waited = new Set<Round>();
@@ -75,16 +80,15 @@ async function contentOf(report: LostChunks, sceneId: number) {
   };
 }
 
-async function sendAgain(report: LostChunks, sent: (count: number) => void): Promise<void> {
+async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
   const {fileName, fileType, fileVersion, maxChunkLength, lostChunks, ...context} = report;
   const {meshModule: driver, nodeSelected, nodesFetched} = context;
-  if (!lostChunks.length) throw new Error('It has got none.');
   const sceneId = getSceneIdByFileType({fileName, fileType});
   const {subScene, data} = await contentOf(report, sceneId);
   if (!driver || !nodeSelected || maxChunkLength < 1) throw new Error('Nobody could be told.');
   const chunks = chunksOf(data, maxChunkLength);
-  const missing = lostChunks.filter((index) => chunks[index]);
-  for (const chunksIndex of missing) {
+  const missing = lostChunks.length ? lostChunks.filter((index) => chunks[index]) : [...chunks.keys()];
+  const parts = missing.map((chunksIndex) =>
     sendChunk(
       {...context, sceneId},
       {
@@ -99,9 +103,10 @@ async function sendAgain(report: LostChunks, sent: (count: number) => void): Pro
         fwText: fileName,
         fwFileVersion: fileVersion,
       },
-    );
-  }
-  sent(missing.length);
+    ),
+  );
+  await Promise.all(parts);
+  sent();
   const {type, particular} = preferredInfo(context);
   const node = nodesFetched.find(({a}) => a === nodeSelected.a);
   await driver.changeScene({
@@ -122,8 +127,8 @@ async function sendAgain(report: LostChunks, sent: (count: number) => void): Pro
 
 async function runRound(report: LostChunks, round: Omit<Round, 'end'>, intervalMs: number): Promise<boolean> {
   try {
-    await sendAgain(report, (count) => {
-      round.answeredFrom = Date.now() + count * intervalMs;
+    await sendAgain(report, () => {
+      round.answeredFrom = Date.now();
     });
     // What is missing now comes with the answer.
     await sleepMs(intervalMs);
@@ -137,13 +142,13 @@ async function runRound(report: LostChunks, round: Omit<Round, 'end'>, intervalM
 /** Answers a string that has missed parts of a file. Never fails. */
 export async function changeSceneDatasLostChunks(report: LostChunks): Promise<void> {
   const address = report.nodeSelected?.a ?? 0;
-  const lost = report.lostChunks.length;
+  const lost = report.lostChunks.length || Number.POSITIVE_INFINITY;
   const last = rounds.get(address);
   if (last && Date.now() < last.answeredFrom) return;
   const fruitless = last && lost >= last.lost ? last.fruitless + 1 : 0;
   if (last && fruitless > MAX_FRUITLESS) {
     last.isStuck = true;
-    log.warn(`@${address} still misses ${lost} parts of a file: given up`);
+    log.warn(`@${address} still misses parts of a file: given up`);
     return;
   }
   const state = {lost, fruitless, answeredFrom: Number.POSITIVE_INFINITY, isStuck: false};

@@ -11,7 +11,7 @@ import {sleepMs} from '../utils/timing';
 import {chunksOf, type Data, sendChunk, type TransferContext} from './chunks';
 import {editScene8SendCommand} from './editScene';
 import {isWithoutItem} from './fileKinds';
-import {whenWhole} from './lostChunks';
+import {hasToldFiles, whenWhole} from './lostChunks';
 import {directNode, passesOf} from './targets';
 
 interface Transfer extends TransferContext {
@@ -26,6 +26,8 @@ interface Wait {
   cancel(): void;
 }
 
+/** for which the names of strings can be read */
+const NAMES_MS = 3000;
 /** ms between two parts of a paced transfer */
 const MAX_DATA_DURATION = 360;
 
@@ -61,8 +63,11 @@ export async function changeSceneDataLoop({
   datasCount?: number;
 }): Promise<boolean> {
   for (let i = chunksIndex; i < chunks.length; i++) {
-    sendChunk(context, {chunk: chunks[i], chunksIndex: i, chunksCount, datasIndex, datasCount, bigDataType});
-    if (i < chunks.length - 1 && !(await pause())) return false;
+    const place = {chunksIndex: i, chunksCount, datasIndex, datasCount};
+    const part = sendChunk(context, {chunk: chunks[i], ...place, bigDataType});
+    if (i === chunks.length - 1) break;
+    if (!(await pause())) return false;
+    await part;
   }
   return true;
 }
@@ -86,6 +91,8 @@ export async function changeSceneDatasLoop({
     if (!(await changeSceneDataLoop({...transfer, chunks, datasIndex: i, datasCount}))) return;
   }
 }
+
+const unheard = (error: unknown) => LOG.extend('EFFECTS').warn(`Not everybody has kept the file: ${error}`);
 
 interface Save {
   fileName?: string;
@@ -114,37 +121,36 @@ const isLeftOut = (index: number, count: number) =>
   index === Number.parseInt(config.debugChunkToLost, 10) ||
   (config.debugIsLastChunkToLost && index === count - 1);
 
-/** Gives the driver all parts at once; an immediate command then cancels those that still wait. */
+/** Gives the driver all parts at once; an immediate command then cancels those that still wait. Gives the end of each. */
+function sendAll({datas = [], bigDataType = 0, ...context}: Transfer): Promise<void>[] {
+  return datas.flatMap((data, datasIndex) => {
+    const chunks = chunksOf(data);
+    return chunks.map((chunk, chunksIndex) => {
+      if (isLeftOut(chunksIndex, chunks.length)) return Promise.resolve();
+      const place = {datasIndex, datasCount: datas.length, chunksIndex, chunksCount: chunks.length};
+      return sendChunk(context, {chunk, ...place, bigDataType});
+    });
+  });
+}
+
+/** Ends when everything is out, and the strings have said that they have kept it. */
 export async function changeSceneDatasCancellable({
-  datas = [],
-  fps = 2,
-  bigDataType = 0,
   isSaveAfterTransfer = false,
   fileName,
   fileVersion,
-  ...context
+  ...transfer
 }: Transfer & Save & {isSaveAfterTransfer?: boolean}): Promise<void> {
-  if (!context.scenes.some(({sceneId}) => sceneId === context.sceneId)) return;
-  for (const [datasIndex, data] of datas.entries()) {
-    const chunks = chunksOf(data);
-    for (const [chunksIndex, chunk] of chunks.entries()) {
-      if (isLeftOut(chunksIndex, chunks.length)) continue;
-      const place = {datasIndex, datasCount: datas.length, chunksIndex, chunksCount: chunks.length};
-      sendChunk(context, {chunk, ...place, bigDataType});
-    }
-  }
-  if (!isSaveAfterTransfer) return;
-  await save({...context, fps, bigDataType}, {fileName, fileVersion}).catch((error) =>
-    LOG.extend('EFFECTS').warn(`Nobody has kept the file: ${error}`),
-  );
+  if (!transfer.scenes.some(({sceneId}) => sceneId === transfer.sceneId)) return;
+  await Promise.all(sendAll(transfer));
+  if (isSaveAfterTransfer) await save({fps: 2, ...transfer}, {fileName, fileVersion}).catch(unheard);
 }
 
 /** The strings in reach that are meant. */
-const addressesIn = (context: TransferContext) =>
+const stringsIn = (context: TransferContext) =>
   passesOf(context).flatMap((pass) => {
     const node = directNode(pass);
     const {groupSelected: group, nodesFetched} = pass;
-    return (node ? [node] : getNodesInGroup({group, nodesFetched})).map(({a}) => a);
+    return node ? [node] : getNodesInGroup({group, nodesFetched});
   });
 
 /**
@@ -162,36 +168,33 @@ export async function saveFile2Node({
   file: Data | string;
   toast(text: string, ms?: number): unknown;
 }): Promise<boolean> {
-  const refuse = (text: string) => {
-    toast(text, 1000);
+  const refuse = (text: string, ms = 1000) => {
+    toast(text, ms);
     return false;
   };
   if (!file.length) return refuse(t('No data to burn'));
   const data = typeof file === 'string' ? await files.readBytes(file) : file;
   if (!data.length) return refuse(t('No data to burn'));
   if (data.length > config.burnFileSizeThreshold) return refuse(t('TooBigFile'));
-  const addresses = addressesIn(context);
+  const strings = stringsIn(context);
   const {scenes, sceneId, meshModule} = context;
-  if (!meshModule || !addresses.length) return refuse(t('SomeDeviceOffline'));
+  if (!meshModule || !strings.length) return refuse(t('SomeDeviceOffline'));
   if (!scenes.some((scene) => scene.sceneId === sceneId)) throw new Error(`There is no effect ${sceneId}.`);
 
   toast(t('Burning'));
   const fileName = typeof file === 'string' && isWithoutItem(bigDataType) ? file.split('/').pop() : undefined;
   const transfer = {...context, bigDataType, fps};
-  await changeSceneDatasCancellable({...transfer, datas: [data]});
-  const {length} = chunksOf(data);
-  for (let sent = 1; sent <= length; sent++) {
-    toast(`${Math.round((sent * 100) / length)}%`);
-    await sleepMs(meshModule.DELAY_MS_COMMAND);
+  const parts = sendAll({...transfer, datas: [data]});
+  for (const [place, part] of parts.entries()) {
+    await part;
+    toast(`${Math.round(((place + 1) * 100) / parts.length)}%`);
   }
-  try {
-    await save(transfer, {fileName});
-    await sleepMs(meshModule.DELAY_MS_COMMAND);
-    if (!(await whenWhole(addresses))) return refuse(t('UploadFailed'));
-  } catch (error) {
-    LOG.extend('EFFECTS').warn(`Nobody has kept the file: ${error}`);
-    return refuse(t('UploadFailed'));
-  }
+  const start = Date.now();
+  await save(transfer, {fileName}).catch(unheard);
+  await sleepMs(meshModule.DELAY_MS_COMMAND);
+  await whenWhole(strings.map(({a}) => a));
+  const without = strings.filter(({a}) => !hasToldFiles(a, start));
+  if (without.length) return refuse(`${t('UploadFailed')}: ${without.map(({n}) => n).join(', ')}`, NAMES_MS);
   toast(t('Burned'), 1000);
   return true;
 }

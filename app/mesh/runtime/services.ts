@@ -14,6 +14,8 @@ export interface RuntimeServices extends RegistrationServer {
   tellSelected(request: Selected & Record<string, unknown>): unknown;
   /** Sends the chunks of a file that a light string has missed; an empty list says that it has got none. */
   changeSceneDatasLostChunks(request: Record<string, unknown>): Promise<unknown>;
+  /** A light string has told its files, as it does when it has kept one. */
+  noteFiles(meshAddress: number): void;
   sendDaliCommand2Gateway(request: {
     gatewayPeer: string;
     valueArray: number[];

@@ -107,8 +107,10 @@ export function createVendorReports({view, actions, timers}: Context, states: St
     SCENE_SYNC: state,
     DYNAMIC_INFO: localState,
     STATIC_INFO: localState,
-    FILES_STATUS: (told) =>
-      actions.addMeshNodeFiles(told as {meshAddress: number; fileType: number; files: NodeFile[]}),
+    FILES_STATUS(told) {
+      services.noteFiles?.(told.meshAddress ?? 0);
+      actions.addMeshNodeFiles(told as {meshAddress: number; fileType: number; files: NodeFile[]});
+    },
     LOST_CHUNKS_STATUS: lostChunks,
     notificationDataGetVersion: (told) => version(told as MeshNodeOta),
     DEBUG_FW_PRINT: ({meshAddress = 0, params}) =>
