@@ -13,6 +13,14 @@ async function login({page, press}: App) {
   await press('Login');
 }
 
+async function pickFirmware({page, press, see}: App) {
+  const chooser = page.waitForEvent('filechooser');
+  await press('Any ver');
+  const image = Buffer.from([0x26, 0x80, 0, 0, 0x37, 0x31, 0, 0]);
+  await (await chooser).setFiles({name: 'string.bin', mimeType: 'application/octet-stream', buffer: image});
+  await see('New version found, update now');
+}
+
 journey('a lamp is updated from its page, and shows its new version', {scenario: 'site'}, async (app) => {
   const {page, press, see, shoot} = app;
   await login(app);
@@ -84,6 +92,27 @@ journey(
   },
 );
 
+journey('light strings from the factory get new firmware, and each tells how it went', {}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const macs = ['02', '03', '04'].map((last) => `A4:C1:38:00:52:${last}`);
+  await page.goto(new URL('?gallery=routes&scenario=newStrings&edition=orvik&stack=chip', page.url()).href);
+  await press('FactoryMode');
+  await until(() => page.getByText(/^#\d+$/).count(), 3);
+  await shoot('factory-mode');
+  await press('Device version update');
+  await pickFirmware(app);
+  await press('Select all', 'checkbox');
+  await page.evaluate((mac) => globalThis.simulator?.building.order({kind: 'refused', of: 'firmware', mac}), macs[1]);
+  await press('New version found, update now');
+  await see(/^ [1-9]\d?%$/);
+  await shoot('factory-update-run');
+  await page.getByText('Some update failed').waitFor({timeout: RUN_MS});
+  await until(() => page.getByText(/success$/).count(), 2);
+  await until(() => page.getByText(/failure$/).count(), 1);
+  await until(() => page.getByText('71', {exact: true}).count(), 2);
+  await shoot('factory-update-failed');
+});
+
 journey('ten light strings get the firmware of a picked file, but for two without power', {}, async (app) => {
   const {page, press, see, shoot} = app;
   const strings = Array.from(
@@ -95,11 +124,7 @@ journey('ten light strings get the firmware of a picked file, but for two withou
   await press('DeviceVersionUpdate');
   await see('Upgrade');
   await shoot('mesh-update');
-  const chooser = page.waitForEvent('filechooser');
-  await press('Any ver');
-  const image = Buffer.from([0x26, 0x80, 0, 0, 0x37, 0x31, 0, 0]);
-  await (await chooser).setFiles({name: 'string.bin', mimeType: 'application/octet-stream', buffer: image});
-  await see('New version found, update now');
+  await pickFirmware(app);
   await shoot('mesh-update-file');
   await press('Select all', 'checkbox');
   const power = (isPowered: boolean) =>

@@ -67,10 +67,10 @@ export function compositionOf(device: Device): number[] {
 export const nodeInfoFor = (composition: number[], address: number, deviceKey: string): NodeInfo =>
   NodeInfo.of(composition, address, hexString2ByteArray(deviceKey));
 
-/** Advertised attributes: app id 1, a plain string of plug lights, with three colours or with white beside them. */
+/** Advertised attributes: of no certain app, a plain string of plug lights, with three colours or with white beside them. */
 export const attributesOf = ({bulbs, hasWhite}: LightString) => {
   const colorType = hasWhite ? 2 : 1;
-  return [0, 0, 1, 1, (1 << 5) | colorType, 0, 80, bulbs & 0xff, bulbs >> 8, 1, 1];
+  return [0, 0, 0, 1, (1 << 5) | colorType, 0, 80, bulbs & 0xff, bulbs >> 8, 1, 1];
 };
 
 export const scanRecordOf = (device: Device): StackScan => ({

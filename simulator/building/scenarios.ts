@@ -157,6 +157,14 @@ const scenarios = {
       ),
     ),
   }),
+  /** One of them, and three that come from the factory. */
+  newStrings: () => ({
+    network: garden,
+    building: building([
+      ...settleAll(garden, [[lightString(0x5201), trees]]),
+      ...[0x5202, 0x5203, 0x5204].map((mac) => lightString(mac)),
+    ]),
+  }),
   /** For the edition "halvane": gateways with wired buses, one switched off, one found over a relay alone. */
   buses: () => ofHouse(houses.buses()),
   /** The same, and the app runs on one of them. */

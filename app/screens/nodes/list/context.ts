@@ -28,7 +28,17 @@ export interface ListState extends Inputs {
 /** Stands for all rows while the driver takes devices in by itself. */
 export const ALL_ROWS = 'claimAllAtOnce';
 
-/** A claim or removal goes on when its list is closed, and the next list shows it. */
+/** New firmware for one device. Without anything it has not had its turn yet. */
+export interface NodeUpdate {
+  isUnderWay?: boolean;
+  /** percent, when the phone has done its part */
+  progress?: number;
+  /** how it has ended, and what the device runs now */
+  status?: 'success' | 'failure';
+  version?: string;
+}
+
+/** A claim, removal or update goes on when its list is closed, and the next list shows it. */
 export interface RunState {
   configing: boolean;
   /** No further device has its turn. */
@@ -37,12 +47,14 @@ export interface RunState {
   macAddressProgress?: string;
   /** by MAC: why the last run has left it */
   failures: ReadonlyMap<string, string>;
+  /** by MAC: what the last update was for */
+  updates: ReadonlyMap<string, NodeUpdate>;
 }
 
 const runs = new WeakMap<Actions, Observable<RunState>>();
 
 function runOf(actions: Actions): Observable<RunState> {
-  const known = runs.get(actions) ?? observable<RunState>({configing: false, failures: new Map()});
+  const known = runs.get(actions) ?? observable<RunState>({configing: false, failures: new Map(), updates: new Map()});
   runs.set(actions, known);
   return known;
 }
@@ -119,6 +131,8 @@ export function createContext({getState, actions, controller, props}: Surroundin
       run.set({failures});
     },
     fail: (mac: string, text: string) => run.set({failures: new Map(run.get().failures).set(mac, text)}),
+
+    noteUpdate: (mac: string, update: NodeUpdate) => run.set({updates: new Map(run.get().updates).set(mac, update)}),
 
     /** As the mesh has it now: a row may be older. */
     current: (node: MeshNode): MeshNode => view().nodesFetched.find(({m}) => m === node.m) ?? node,

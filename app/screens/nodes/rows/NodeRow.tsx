@@ -8,6 +8,7 @@ import {groupGlyph} from '../../../shell/groupGlyphs';
 import {colors, radius, size, space} from '../../../shell/theme';
 import {Icon, Picture, Press, Row, SwipeRow, TickBox} from '../../../shell/widgets';
 import type {MeshNodeOnline, MeshNodeOta} from '../../../store/device/state';
+import type {NodeUpdate} from '../list/context';
 import type {NodeList} from '../list/instance';
 import type {ListedNode, MeshNodeListProps} from '../list/types';
 import {groupOfRow, marksText, modelText, nameText, type Updates} from './rowTexts';
@@ -75,6 +76,8 @@ export interface NodeRowProps {
   ota?: MeshNodeOta;
   /** where versions are shown: the firmware at hand, and how it gets on */
   updates?: Updates;
+  /** what the last update has done with it */
+  update?: NodeUpdate;
   groups: readonly MeshGroup[];
   /** of the group held by the list, where it is not that of all */
   canLeaveGroup: boolean;

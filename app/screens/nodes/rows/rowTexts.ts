@@ -9,7 +9,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {DeviceState, MeshNodeOta} from '../../../store/device/state';
 import {subString} from '../../../utils/displayWidth';
-import type {ListContext} from '../list/context';
+import type {ListContext, NodeUpdate} from '../list/context';
 import {targetsOf} from '../list/dialogs';
 import type {BindTarget, ListedNode, MeshNodeListProps} from '../list/types';
 import {UNKNOWN_VERSION} from '../single/update';
@@ -71,22 +71,32 @@ export interface VersionText {
 
 export type Updates = Pick<DeviceState, 'fileVersion' | 'otaSndState' | 'otaRcvMasterProgress' | 'otaRcvSlaveProgress'>;
 
+interface VersionSituation {
+  isLink: boolean;
+  /** what the last update has done with it */
+  update?: NodeUpdate;
+  isUpdatable(versions: {version: string; newVersion: string}): boolean;
+}
+
 /** The firmware of a node, what it could be, and how its update goes. */
 export function versionTexts(
   entry: MeshNodeOta | undefined,
   {fileVersion, otaSndState, otaRcvMasterProgress, otaRcvSlaveProgress}: Updates,
-  {isLink, isUpdatable}: {isLink: boolean; isUpdatable(versions: {version: string; newVersion: string}): boolean},
+  {isLink, update, isUpdatable}: VersionSituation,
 ): VersionText[] {
-  const {version = UNKNOWN_VERSION, newVersion = fileVersion, progress, status} = entry ?? {};
+  const {version = update?.version ?? UNKNOWN_VERSION, newVersion = fileVersion} = entry ?? {};
+  const {progress, status}: Partial<MeshNodeOta> = update ?? entry ?? {};
   const canUpdate =
     config.otaFileFrom === 'fs' ? compareFwVer(fileVersion, version) !== 0 : isUpdatable({version, newVersion});
   const texts: VersionText[] = [
     canUpdate ? {text: `${version}->${newVersion}`, color: 'warning'} : {text: version, color: 'white'},
   ];
-  if (otaSndState === 'idle') {
-    if (status) texts.push({text: ` ${t(status)}`, color: status === 'failure' ? 'failure' : 'on'});
-  } else if (progress !== undefined) texts.push({text: ` ${progress}%`, color: 'warning'});
-  else if (isLink) texts.push({text: ` ${otaRcvMasterProgress}%`, color: 'failure'});
+  const isIdle = otaSndState === 'idle';
+  // Each has its own result, though others may be under way.
+  if (status && (isIdle || update)) texts.push({text: ` ${t(status)}`, color: status === 'failure' ? 'failure' : 'on'});
+  else if (isIdle) return texts;
+  else if (progress !== undefined) texts.push({text: ` ${progress}%`, color: 'warning'});
+  else if (update ? update.isUnderWay : isLink) texts.push({text: ` ${otaRcvMasterProgress}%`, color: 'failure'});
   else texts.push({text: ` ${otaRcvSlaveProgress}%`, color: 'warning'});
   return texts;
 }

@@ -60,7 +60,7 @@ export function useRowData(
 
   return (node) => {
     const isLink = shared.link !== undefined && shared.link === node.a;
-    const {macAddressProgress, failures} = run;
+    const {macAddressProgress, failures, updates: newest} = run;
     return {
       node,
       isOneLine,
@@ -74,6 +74,7 @@ export function useRowData(
       online: online.get(node.m),
       ota: ota.get(node.a ?? -1),
       updates,
+      update: newest.get(node.m),
       groups: shared.groups,
       canLeaveGroup: !!group && !group.is_all_group,
       boundTo: look.isClaimed && isRemote(context, node) ? boundText(context, node) : undefined,

@@ -37,27 +37,37 @@ export function isNodesUpdatable(
   });
 }
 
+function noteFailed({actions, noteUpdate}: ListContext, {a: meshAddress, m: mac}: MeshNode): void {
+  actions.addMeshNodesOta({meshAddress, status: 'failure'});
+  noteUpdate(mac, {status: 'failure'});
+}
+
 /** Gives whether the node has taken the image. It starts again with it then. */
-async function updateOne({view, actions}: ListContext, node: MeshNode, firmware: Uint8Array): Promise<boolean> {
+async function updateOne(context: ListContext, node: MeshNode, firmware: Uint8Array): Promise<boolean> {
+  const {view, actions, noteUpdate} = context;
   const {meshModule: driver} = view().device;
   const {a: meshAddress, m: mac} = node;
+  actions.saveOtaRcvMasterProgress(0);
+  noteUpdate(mac, {isUnderWay: true});
   actions.setMeshConnectStatus({connected: true, connectMeshAddress: meshAddress});
   try {
     if (!driver) throw new Error('There is no driver.');
     await driver.startOta({mac, firmware});
+    noteUpdate(mac, {progress: 100});
     return true;
   } catch (failure) {
     log.warn(`${mac} was not updated:`, failure);
-    actions.addMeshNodesOta({meshAddress, status: 'failure'});
+    noteFailed(context, node);
     return false;
   }
 }
 
 /**
  * Waits until the nodes are back in the mesh and tell the new version themselves; gives those that do. Light strings alone
- * are asked: the others do not tell their version there, and the driver's word counts.
+ * are asked: the others do not tell their version there, nor does who has no mesh yet, and the driver's word counts.
  */
-async function confirm({view}: ListContext, nodes: readonly MeshNode[]): Promise<MeshNode[]> {
+async function confirm({view, props}: ListContext, nodes: readonly MeshNode[]): Promise<readonly MeshNode[]> {
+  if (!props().isClaimed) return nodes;
   const isNew = (node: MeshNode) => {
     const {meshOta, fileVersion} = view().device;
     return (
@@ -73,9 +83,13 @@ async function confirm({view}: ListContext, nodes: readonly MeshNode[]): Promise
   return nodes.filter(isNew);
 }
 
-function noteUpdated({view, actions, deselect}: ListContext, {a: meshAddress, m: mac, i: nodeInfo}: MeshNode): void {
+function noteUpdated(
+  {view, actions, deselect, noteUpdate}: ListContext,
+  {a: meshAddress, m: mac, i: nodeInfo}: MeshNode,
+): void {
   const {fileVersion, meshModule: driver} = view().device;
   actions.addMeshNodesOta({meshAddress, version: fileVersion, status: 'success'});
+  noteUpdate(mac, {status: 'success', version: fileVersion});
   if (nodeInfo && driver) {
     const info = driver.getNodeInfoWithNewFwVer({nodeInfo, newFwVer: fileVersion});
     actions.updateMeshNodeInfo({macAddress: mac, nodeInfo: info});
@@ -92,6 +106,7 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
   const {connectMeshAddress} = view().device;
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const updated: MeshNode[] = [];
+  context.run.set({updates: new Map(chosen.map(({m}) => [m, {}]))});
   const stayAwake = {actions, keepAwakeTag: 'ota'};
   await holdRadio({...stayAwake, leavesRadio: true}, async () => {
     await holdRadio(stayAwake, async () => {
@@ -105,7 +120,7 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
     const confirmed = new Set(await confirm(context, updated));
     for (const node of updated) {
       if (confirmed.has(node)) noteUpdated(context, node);
-      else actions.addMeshNodesOta({meshAddress: node.a, status: 'failure'});
+      else noteFailed(context, node);
     }
     say(confirmed.size < chosen.length ? 'SomeUpdateFail' : 'UpdateSuccessfully');
   });
