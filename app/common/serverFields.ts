@@ -2,30 +2,7 @@
 // one table serves them all.
 
 import {type Check, code, either, type Fields, flag, list, orNull, record, text, within} from '../utils/checks';
-
-/** What a device measures and counts. */
-export const readingNames = [
-  'uptimeMin',
-  'uptime',
-  'lampOnTime',
-  'driverOpTime',
-  'voltage',
-  'current',
-  'ledPower',
-  'inputVoltage',
-  'inputCurrent',
-  'inputPower',
-  'inputFrequency',
-  'powerFactor',
-  'temperature',
-  'internalTemperature',
-  'externalTemperature',
-  'activeEnergy',
-  'operativeMode',
-  'CO2',
-  'humidity',
-  'illuminance',
-] as const;
+import {readingNames} from './readings';
 
 const MOST_ROWS = 20_000;
 const MOST_CHANNELS = 64;
@@ -113,7 +90,6 @@ const fields: Fields = {
   chnCfg: record({chn: channels(percent), chnMaxLimit: channels(percent), chnSumLimit: within(0, 100 * MOST_CHANNELS)}),
   transitionTime: orNull(within(0, DAY_MS)),
   groupIntervalTime: orNull(within(0, DAY_MS)),
-  failureMode: readings,
   lightTotalCnt: count,
   lightOnlineCnt: count,
   lightFaultyCnt: count,

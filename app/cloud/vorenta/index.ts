@@ -2,8 +2,9 @@
 // of its own.
 
 import {profileCfg2Ascii} from '../../common/driverProfile';
+import {failureModeTxt} from '../../common/readings';
 import {services} from '../../mesh/runtime/services';
-import {currentTxt, dynamicInfo2ReduxParam, failureModeTxt, voltageTxt} from '../telemetry';
+import {currentTxt, dynamicInfo2ReduxParam, voltageTxt} from '../telemetry';
 import {getNewMeshAddress} from './addresses';
 import {changeAreaBrightness, changeAreaPower} from './areas';
 import {blink, getCommandMaxRetry, reboot, sendCommand} from './blinkAndReboot';

@@ -1,7 +1,8 @@
 // What nodes report while the app runs.
 
-/** Telemetry holds display values with their units; an absent value was not reported yet. */
-export interface MeshNodeOnline {
+import type {Readings} from '../../common/readings';
+
+export interface MeshNodeOnline extends Readings {
   macAddress?: string;
   meshAddress?: number;
   isOnline?: boolean;
@@ -15,30 +16,9 @@ export interface MeshNodeOnline {
   sceneSyncTime?: number;
   brightness?: number;
   colorTemp?: number;
-  uptimeMin?: number | string | null;
-  uptime?: number | string | null;
-  lampOnTime?: number | string | null;
-  driverOpTime?: number | string | null;
   ethInfo?: unknown;
   wifiInfo?: unknown;
-  voltage?: string[] | null;
-  current?: string[] | null;
-  ledPower?: string[] | null;
-  inputVoltage?: string | null;
-  inputCurrent?: string | null;
-  inputPower?: string | null;
-  inputFrequency?: string | null;
-  powerFactor?: number | string | null;
-  temperature?: string | null;
-  internalTemperature?: string | null;
-  externalTemperature?: string | null;
-  activeEnergy?: string | null;
-  failureMode?: string[] | null;
   isFailure?: boolean;
-  operativeMode?: number | null;
-  CO2?: string | null;
-  humidity?: string | null;
-  illuminance?: string | null;
   sn?: string;
   productCode?: number | string;
   manuData?: string;

@@ -1,8 +1,8 @@
 // What nodes and the server report: who is online, switched on, at which level, and what the sensors measure.
 
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
+import {readingNames} from '../../common/readings';
 import type {MeshNode} from '../../common/records';
-import {readingNames} from '../../common/serverFields';
 import {bringBack} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {asLevel, asRecord, asRecords} from './input';
@@ -23,7 +23,6 @@ const reported = new Set<string>([
   'colorTemp',
   'ethInfo',
   'wifiInfo',
-  'failureMode',
   'isFailure',
   'sn',
   'productCode',

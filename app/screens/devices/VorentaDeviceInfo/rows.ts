@@ -2,12 +2,11 @@
 
 import {type DriverProfile, driverTypeLabel} from '../../../common/driverProfile';
 import {checkNodeIsFlexModule, modelOf} from '../../../common/nodeKinds';
+import {readingNames, readings, shownReading} from '../../../common/readings';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import type {TextKey} from '../../../i18n';
 import {asRecord} from '../../../store/device/input';
 import type {MeshNodeOnline} from '../../../store/device/state';
-import {formatHours, formatMinutes, formatSeconds} from '../../../utils/dates';
 import {toHex} from '../../../utils/hex';
 
 export interface InfoRow {
@@ -41,41 +40,12 @@ export function versionRows(node: MeshNode, isGateway: boolean, online: MeshNode
   ];
 }
 
-type Form = (value: never) => string;
-const listed = (values: readonly string[]) => values.join(', ');
-
-/** In the order of the page. `isShownEmpty`: 0 and empty texts are readings too. */
-const telemetry: readonly [TextKey, keyof MeshNodeOnline, (Form | 'isShownEmpty')?][] = [
-  ['Voltage', 'voltage', listed],
-  ['Current', 'current', listed],
-  ['LedPower', 'ledPower', listed],
-  ['FailureInformation', 'failureMode', listed],
-  ['InputVoltage', 'inputVoltage'],
-  ['InputCurrent', 'inputCurrent'],
-  ['InputPower', 'inputPower'],
-  ['InputFrequency', 'inputFrequency'],
-  ['PowerFactor', 'powerFactor', 'isShownEmpty'],
-  ['Uptime', 'uptimeMin', formatMinutes],
-  ['Uptime', 'uptime', formatSeconds],
-  ['LampOnTime', 'lampOnTime', formatHours],
-  ['DriverTotalOperationTime', 'driverOpTime', (hours: number) => `${hours} ${t('Hour')}`],
-  ['ActiveEnergy', 'activeEnergy'],
-  ['Temperature', 'temperature'],
-  ['InternalTemperature', 'internalTemperature'],
-  ['ExternalTemperature', 'externalTemperature'],
-  ['OperativeMode', 'operativeMode', 'isShownEmpty'],
-  ['Humidity', 'humidity'],
-  ['CO2', 'CO2'],
-  ['Illuminance', 'illuminance'],
-];
-
 /** None for a device that tells next to nothing. */
 export function telemetryRows(online: MeshNodeOnline = {}): InfoRow[] {
   if (!online.inputFrequency && !online.CO2 && !isHeld(online.uptime)) return [];
-  return telemetry.flatMap(([key, field, form]) => {
-    const value = online[field];
-    if (form ? !isHeld(value) : !value) return [];
-    return [{label: t(key), value: typeof form === 'function' ? form(value as never) : String(value)}];
+  return readingNames.flatMap((name) => {
+    const value = shownReading(name, online[name]);
+    return value === undefined ? [] : [{label: t(readings[name].label), value}];
   });
 }
 
