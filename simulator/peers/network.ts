@@ -223,9 +223,11 @@ export function createPeerNetwork(state: PeerNetworkState) {
         const near = reached(id);
         const members = state.nodes.filter(({id: other, seed}) => seed === node.seed && near.has(other));
         const threads = new Set(members.flatMap((member) => member.threads));
+        const known = () => node.threads.length + node.files.length;
+        const before = known();
         for (const thread of threads) if (!node.threads.includes(thread)) node.threads.push(thread);
         exchange(id);
-        changed();
+        if (known() > before) changed();
       }),
       ownId: call('ownId', () => id),
       peers: call('peers', () =>
