@@ -92,7 +92,7 @@ export const deviceActions = {
     (asked: {perpage?: number; page?: number}) => deviceService.getDevices(asked),
     stored,
   ),
-  /** `base`: the meshes as they were shared before the edits that wait here. */
+  /** `base`: the meshes before the edits that only this device knows. */
   updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base}) => ({
     data: {base},
     ...stored(),

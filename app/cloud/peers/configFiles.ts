@@ -5,11 +5,15 @@ import type {PeerFile} from '../../platform/peerNode/types';
 import {asRecord, isRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import type {DeviceFile} from '../services/deviceService';
-import {dateOf, findFile, type ReadFile} from '../services/p2pService';
+import {dateOf, fileFrom, findFile, type ReadFile} from '../services/p2pService';
 import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
 
-type SharedConfig = DeviceFile & {ipfsPeer?: string};
+interface SharedConfig extends DeviceFile {
+  ipfsPeer?: string;
+  /** date of the configuration that this one was made from; other makers leave it out */
+  since?: number;
+}
 
 /** What a file has turned out to be. */
 type Found = 'no configuration' | 'known' | 'taken over';
@@ -26,14 +30,23 @@ export function createConfigFiles(context: PeersContext) {
   let isAnyKnown = false;
   const known = () => view().device.configDate;
 
-  /** The configuration that the meshes here have followed, while it is needed to tell what was edited since. */
-  async function followed(): Promise<DeviceFile['device']> {
-    if (!view().device.needSave) return undefined;
-    const file = await findFile({skip: 0}, ({date}) => date === known());
-    return asRecord<SharedConfig>(file?.content).device;
+  const configOf = async (date: number) => asRecord<SharedConfig>((await fileFrom(date))?.content);
+
+  /** The newest configuration that both the file and the meshes here go back to: theirs may have been made without ours. */
+  async function commonDate({since = known()}: SharedConfig): Promise<number> {
+    if (!known() || !(since > known())) return since;
+    const {since: before} = await configOf(since);
+    return before && before < since ? commonDate({since: before}) : known();
   }
 
-  async function take({content, date}: ReadFile): Promise<Found> {
+  async function takeOver(data: SharedConfig): Promise<void> {
+    const date = await commonDate(data);
+    const isOnlyHere = date < known() || view().device.needSave;
+    const base = isOnlyHere ? (await configOf(date)).device?.ndata : undefined;
+    await outcome(actions.updateDevicesFromData, {data, base});
+  }
+
+  async function takeNow({content, date}: ReadFile): Promise<Found> {
     const data = asRecord<SharedConfig>(content);
     if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return 'no configuration';
     // Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone.
@@ -45,13 +58,17 @@ export function createConfigFiles(context: PeersContext) {
     if (date <= known()) return 'known';
     // What this node has written is here, unless the app was installed anew since.
     const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
-    if (!isHere) {
-      const base = (await followed())?.ndata;
-      if (date <= known()) return 'known';
-      await outcome(actions.updateDevicesFromData, {data, base});
-    }
+    if (!isHere) await takeOver(data);
     actions.saveMisc({configDate: date});
     return isHere ? 'known' : 'taken over';
+  }
+
+  let last: Promise<unknown> = Promise.resolve();
+  /** One after another: what a file changes depends on the one before. */
+  function take(file: ReadFile): Promise<Found> {
+    const next = last.then(() => takeNow(file));
+    last = next.catch(() => undefined);
+    return next;
   }
 
   return {
@@ -72,8 +89,14 @@ export function createConfigFiles(context: PeersContext) {
     /** A file has come. */
     async takeNewer(item: PeerFile): Promise<void> {
       if (dateOf(item) <= known()) return;
-      const [file] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
-      if ((await take(file)) !== 'taken over') return;
+      try {
+        const [file] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
+        if ((await take(file)) !== 'taken over') return;
+      } catch (failure) {
+        // The next pass looks for it.
+        isAnyKnown = false;
+        throw failure;
+      }
       const {textile, topic} = view();
       const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
       if (topic) await publishMessage(topic, told);

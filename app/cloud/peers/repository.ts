@@ -43,13 +43,14 @@ export function createRepository() {
       isRestored = true;
     },
 
-    /** A seed that the user has entered since. */
-    async takeSeed(): Promise<void> {
+    /** Takes a seed that the user has entered since; tells whether there was one. */
+    async takeSeed(): Promise<boolean> {
       const seed = config.textileAccountSeed;
-      if (!seed) return;
+      if (!seed) return false;
       await replaceAccount(seed);
       // The user may have entered another one meanwhile.
       if (config.textileAccountSeed === seed) config.textileAccountSeed = null;
+      return true;
     },
 
     /** Once, as soon as there is a copy. */

@@ -116,7 +116,32 @@ test('edits that are made on several devices at once all stay', async () => {
   }
 });
 
-test('what was edited just before the app ended is shared at its next start', async () => {
+test('edits of devices that did not reach each other come together later', async () => {
+  const {panel, phone} = await startHouse();
+  const third = await start('Third');
+  await pass(20_000);
+  const names = (device: TestDevice) => device.view().gateways.map(({name}) => name);
+  const [, , last] = names(panel);
+  network.change(phone.id, {place: 'annex'});
+  phone.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  await pass(10_000);
+  panel.actions.saveGateway({peer: phone.id, name: 'Ann'});
+  await pass(10_000);
+  third.actions.saveIpfsRelaysManual([{peer: 'relay'}]);
+  await pass(10_000);
+  network.change(phone.id, {place: 'house'});
+  await pass(30_000);
+  for (const device of [panel, phone, third]) {
+    expect(names(device)).toEqual(['Lobby', 'Ann', last]);
+    expect(device.view().relaysManual).toEqual([{peer: 'relay'}]);
+  }
+  // There is nothing left to tell.
+  const {length} = network.state.files;
+  await pass(30_000);
+  expect(network.state.files).toHaveLength(length);
+});
+
+test('what was edited is shared when the app is left, and else at its next start', async () => {
   const {panel, phone} = await startHouse();
   const restart = async (device: TestDevice) => {
     device.end();
@@ -130,6 +155,11 @@ test('what was edited just before the app ended is shared at its next start', as
   const second = await restart(phone);
   const relays = () => [panel, second].map((each) => each.view().relaysManual);
   expect(relays()).toEqual([[relay], [relay]]);
+
+  second.actions.saveGateway({peer: panel.id, name: 'Porch'});
+  second.leave();
+  await pass(100);
+  expect(panel.view().gateways[0].name).toBe('Porch');
 
   network.order({id: phone.id, call: 'addFile', kind: 'fails', times: 5});
   second.actions.saveGateway({peer: panel.id, name: 'Foyer'});

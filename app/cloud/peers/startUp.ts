@@ -57,12 +57,12 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
 
   /** Every node stands among the gateways of the meshes, however they have come here: commands of others are dropped. */
   async function join(): Promise<void> {
-    const {own, device} = view();
-    if (own && config.textileAccount.peers.length >= COMPANY) return;
+    if (view().own && config.textileAccount.peers.length >= COMPANY) return;
     const peers = (await peerNode().accountPeers()).map((id) => ({id}));
-    if (own && peers.length === config.textileAccount.peers.length) return;
     config.textileAccount = {peers};
-    actions.textileAccountGet({needSave: device.configDate > 0});
+    const {gateways, device} = view();
+    const isListed = ({id}: {id: string}) => gateways.some(({peer}) => peer === id);
+    if (!peers.every(isListed)) actions.textileAccountGet({needSave: device.configDate > 0});
   }
 
   return {
@@ -70,7 +70,8 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
 
     async pass(): Promise<number> {
       await repository.restore();
-      await repository.takeSeed();
+      // The configurations of another account have dates of their own.
+      if (await repository.takeSeed()) actions.saveMisc({configDate: 0});
       await repository.mend();
       if (!isLaunched) await launch();
       if (!isLaunched) return REST_MS;

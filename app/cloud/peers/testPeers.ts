@@ -2,6 +2,7 @@
 
 import {vi} from 'vitest';
 import {newNode, type PeerNetwork} from '../../../simulator/peers/network';
+import type {AppState} from '../../platform/device/types';
 import type {PackageFacts} from '../../platform/packageReader/types';
 import {fakePhone} from '../../store/storage/fakePhone';
 
@@ -52,6 +53,7 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
   const lines: string[] = [];
   const shown: string[] = [];
   const relaunched = vi.fn();
+  const stateHandlers = new Set<(state: AppState) => void>();
   const ends = [
     provide({
       peerNode: network.nodeOf(node.id),
@@ -75,7 +77,14 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
           return line.includes('pm install') ? 'Success' : '';
         },
       },
-      device: {relaunchApp: relaunched, onAppState: () => () => undefined, usedMemory: () => undefined},
+      device: {
+        relaunchApp: relaunched,
+        onAppState(handler) {
+          stateHandlers.add(handler);
+          return () => void stateHandlers.delete(handler);
+        },
+        usedMemory: () => undefined,
+      },
       alerts: {alert: (_title, _message, buttons) => buttons?.at(-1)?.onPress?.()},
     }),
     toasts.host({banner: (toast) => void (toast && shown.push(toast.text))}),
@@ -111,6 +120,8 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
     relaunched,
     controller: HalvaneController,
     mesh: () => store.getState().device.ndata[store.getState().device.current],
+    /** to another app */
+    leave: () => stateHandlers.forEach((handler) => void handler('background')),
     question: () => ({textileIpfsPeer: node.id, threadId: view().topic}),
     /** as the pages send */
     buses: () => {

@@ -7,6 +7,8 @@ import {p2pService, textToBase64} from './p2pService';
 export interface MeshToUpload {
   meshSettings?: MeshConfig[];
   ipfsPeer?: string;
+  /** date of the configuration that the meshes follow */
+  since?: number;
   threadId?: string;
   name?: string;
   meshLogo?: string;
@@ -43,6 +45,6 @@ const withChanges = (mesh: MeshConfig, cfg: MeshToUpload): MeshConfig => ({
 
 export async function writeMeshes(meshId: number | undefined, cfg: MeshToUpload): Promise<void> {
   const ndata = (cfg.meshSettings ?? []).map((mesh) => (mesh.id === meshId ? withChanges(mesh, cfg) : mesh));
-  const base64 = textToBase64(JSON.stringify({ipfsPeer: cfg.ipfsPeer, p: 'tf', device: {ndata}}));
+  const base64 = textToBase64(JSON.stringify({ipfsPeer: cfg.ipfsPeer, p: 'tf', device: {ndata}, since: cfg.since}));
   await p2pService.filesAddData({thread: cfg.threadId ?? '', base64, caption: 't'});
 }

@@ -79,6 +79,12 @@ export async function readFiles(page: Page): Promise<ReadFile[]> {
 
 const MOST_SEARCHED = 100;
 
+export async function fileFrom(date: number): Promise<ReadFile | undefined> {
+  const {items} = await p2pService.filesList({limit: MOST_SEARCHED});
+  const item = items.find((each) => dateOf(each) === date);
+  return item && readFile(item);
+}
+
 /** The newest file that is wanted, beyond the first ones. Reads no more of them than it must. */
 export async function findFile(
   {thread, skip}: {thread?: string; skip: number},

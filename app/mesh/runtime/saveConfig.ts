@@ -63,6 +63,7 @@ export function createSaveConfig({view, actions, timers}: Context) {
       meshSettings: device.ndata,
       threadId,
       ipfsPeer: textile.ipfsPeer,
+      since: device.configDate,
     };
     actions.configDev(mesh.id, cfg, '', saved, (failure) => {
       if (!asRecord<{res: unknown}>(failure).res) log.warn('configDev', failure);

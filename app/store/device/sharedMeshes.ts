@@ -17,9 +17,8 @@ export const isInUse = (mesh: MeshConfig) =>
   nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses.length);
 
 /**
- * Takes the place of the list, except for what has not been shared yet: meshes with devices that the file lacks, and edits
- * of the current one that wait to be saved. `base`: the meshes as they were shared before these edits; without them the
- * current one stays as it is.
+ * Takes the place of the list, except for what others do not know yet: meshes with devices that the file lacks, and edits of
+ * this device. `base`: the meshes before these edits; without them a current one that waits to be saved stays as it is.
  */
 export function takeShared(
   state: DeviceState,
@@ -28,13 +27,19 @@ export function takeShared(
 ): DeviceState {
   const current = currentMesh(state);
   const known = new Map(state.ndata.map((mesh) => [networkKey(mesh), mesh]));
+  let isToShare = state.needSave;
   const listed = shared.map((mesh) => {
     const before = known.get(networkKey(mesh));
     const next = before ? {...mesh, ...pick(before, ownFields)} : mesh;
-    if (before && before === current && state.needSave) {
-      const common = base.find((each) => isSameNetwork(each, mesh));
-      return common ? mergeEdits({...common, ...pick(before, ownFields)}, before, next) : before;
+    const common = before && base.find((each) => isSameNetwork(each, mesh));
+    if (common) {
+      const old = {...common, ...pick(before, ownFields)};
+      // All devices that bring the same two together come to the same: the newer one counts.
+      const merged = state.needSave ? mergeEdits(old, before, next) : mergeEdits(old, next, before);
+      isToShare ||= !sameValue(merged, next);
+      return merged;
     }
+    if (before && before === current && state.needSave) return before;
     return before && sameValue(before, next) ? before : next;
   });
   const keys = new Set(listed.map(networkKey));
@@ -47,6 +52,7 @@ export function takeShared(
     ndata:
       ndata.length === state.ndata.length && ndata.every((mesh, i) => mesh === state.ndata[i]) ? state.ndata : ndata,
     current: place,
+    needSave: isToShare,
     meshGroupSelected: sameNameGroup(ndata[place], state.meshGroupSelected),
   });
 }
