@@ -15,6 +15,7 @@ const names = [
   'UPDATE_CLIENT_USER_INFO',
   'LOGIN',
   'SAVE_LOGIN',
+  'REFUSE_UPLOAD',
   'LOGOUT',
   'LOGOUT_BACKEND',
   'CHECK_LOGIN',

@@ -39,6 +39,8 @@ export interface UserState {
   updatePending: boolean;
   users: Record<string, unknown>;
   user: LoginRecord | null;
+  /** numbers on this phone of the networks that the server has not taken since the login */
+  refusedUploads: number[];
   /** answer to the check of a token */
   result?: unknown;
   alioss?: {region?: string; bucket?: string};
@@ -55,6 +57,7 @@ const defaults = (): UserState => ({
   updatePending: false,
   users: {},
   user: {},
+  refusedUploads: [],
 });
 
 const ANONYMOUS = 'anonymous';
@@ -64,6 +67,7 @@ const merge = (state: UserState, {payload}: Action): UserState => ({...state, ..
 const login = (state: UserState, action: Action): UserState => ({
   ...merge(state, action),
   user: asRecord<UserState>(action.payload).secret ?? null,
+  refusedUploads: [],
 });
 
 /** What belongs to the server stays, what belonged to the user goes. */
@@ -132,6 +136,7 @@ const cases: Cases<UserState> = {
   UPDATE_USER_ADDR_LOCAL: ownInfo('addr', 'addr'),
   UPDATE_USER_EMAIL_LOCAL: ownInfo('email', 'email'),
   UPDATE_USER_HEAD_IMAGE_LOCAL: ownInfo('headimage', 'headImage'),
+  REFUSE_UPLOAD: (state, {meta}) => ({...state, refusedUploads: [...state.refusedUploads, meta?.data as number]}),
   LOGOUT: logout,
   LOGOUT_BACKEND: (state) => {
     config.token = '';

@@ -68,6 +68,8 @@ export const userActions = {
   ),
   getServerCfgFailDefault: (): Action => ({type: 'GET_SERVER_CFG_FAIL_DEFAULT', meta: user()}),
   setAllowUserRegister: local<boolean>('SET_ALLOW_USER_REGISTER'),
+  /** The server does not take this network. */
+  refuseUpload: local<number>('REFUSE_UPLOAD', 'user'),
   getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
 
   register: request('REGISTER', userService.register, () => ({sync: 'device'})),

@@ -3,7 +3,7 @@ import {type MeshShareRecord, shareOf} from '../../common/meshShare';
 import {pass, type RunningApp, startApp} from '../../mesh/runtime/testPhone';
 import {provide} from '../../platform/backing';
 import {files} from '../../platform/files';
-import {macOfSerial} from '../../utils/hex';
+import {macOfSerial, string2HexString} from '../../utils/hex';
 import {scriptServer} from '../scriptedServer';
 import {VorentaController} from '../vorenta';
 import {giveShare} from './giveShare';
@@ -77,6 +77,34 @@ test('a phone without a network of its own gets one for the shared mesh', async 
     c_client_config: {user_mesh_pwd: share.meshPwd},
   });
   expect(await dim(second, 40)).toBe(40);
+});
+
+test('beside a network of the server the shared mesh is one of its own, which a refresh leaves alone', async () => {
+  const first = await startApp();
+  const share = sent(shareOf(first.mesh()));
+  first.end();
+  const second = await startApp('furnished', {
+    prepare: (mesh, entries) => {
+      Object.assign(mesh, {cloudId: 7, createType: 'onlineCreated', sn: string2HexString('ANOTHERNETWORK16')});
+      mesh.c_client_config.user_mesh_pwd = 'ANOTHERNETWORK16';
+      entries.user = {secret: {token: 'T'}};
+    },
+  });
+  const office = second.mesh();
+  expect(await takeShare(context(second), share)).toBe(true);
+  const row = {
+    id: 7,
+    name: 'Office',
+    netKey: office.sn,
+    appKey: string2HexString(office.c_client_config.user_mesh_name),
+  };
+  second.store.dispatch({type: 'UPDATE_DEVICES', payload: {data: {rows: [row]}}});
+  expect(second.device().ndata.map(({cloudId, b_virtual_screens}) => [cloudId, b_virtual_screens.length])).toEqual([
+    [undefined, 0],
+    [undefined, share.nodes.length],
+    [7, office.b_virtual_screens.length],
+  ]);
+  expect(second.mesh().c_client_config.user_mesh_pwd).toBe(share.meshPwd);
 });
 
 const LINK = 'https://share.example/mesh.json';

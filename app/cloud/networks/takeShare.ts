@@ -57,8 +57,8 @@ async function choosePlace(context: NetworkContext, {meshName, meshPwd}: MeshSha
   const hasKeys = (one = mesh) => one?.c_client_config.user_mesh_pwd === meshPwd;
   const same = hasKeys() ? mesh : ndata.find((one) => one.sn && hasKeys(one));
   if (same && same !== mesh) openMesh(context, networkKey(same));
-  // The phone's local mesh is no network that the pages list.
-  if (same || mesh?.sn) return;
+  // The phone's local mesh is no network that the pages list, and what a server knows it would bring back.
+  if (same || (mesh?.sn && !mesh.cloudId)) return;
   await storeNetwork(context, `Mesh${generateRandomNumber(6)}`, {
     appKey: string2HexString(meshName),
     netKey: string2HexString(meshPwd),

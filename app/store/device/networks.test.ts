@@ -84,6 +84,18 @@ test('a network made by the serial of its gateway is the one that the server lis
     [undefined, undefined],
     ['GATEWAY', 30],
   ]);
+  // As earlier versions have left it.
+  const filled = {...made, b_virtual_screens: [sampleNode(5)]};
+  for (const twins of [
+    [sampleMesh(3), filled],
+    [filled, sampleMesh(3)],
+  ]) {
+    const {ndata} = run(sampleState([local, ...twins]), 'UPDATE_DEVICES', undefined, rows(rowOf(sampleMesh(3))));
+    expect(ndata.map(({sn, b_virtual_screens}) => [sn, b_virtual_screens.length])).toEqual([
+      [undefined, 0],
+      ['GATEWAY', 1],
+    ]);
+  }
 });
 
 test('networks without a serial are told apart, and the group chosen in one is still chosen at the next start', () => {

@@ -14,7 +14,7 @@ import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
-import {keptMeshes} from './refresh';
+import {keptMeshes, withoutTwins} from './refresh';
 import {takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
 
@@ -89,7 +89,7 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
   const keys = new Set(listed.map(keyOfRow));
   // The key tells a network, also when its server has got another address.
   const {ndata, formerSnos} = keptMeshes(
-    state,
+    {...state, ndata: withoutTwins(state.ndata)},
     (mesh) => keys.has(networkKey(mesh)) || (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))),
   );
   for (const row of listed.filter(isUsable)) {

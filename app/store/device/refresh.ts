@@ -1,11 +1,21 @@
 // A refresh from the server drops what the server can give back at any time: its meshes of other logins, and those that
 // it has no longer. What only this phone knows must outlive that.
 
+import {isSameNetwork} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
+import {filterKeep} from './keep';
 import {existsOnlyHere} from './meshes';
 import {highestSnos, networkName} from './networkName';
+import {isInUse} from './sharedMeshes';
 import type {DeviceState} from './state';
+
+/** A network made by the serial of its gateway stood in the list of earlier versions once more, under its key. */
+export const withoutTwins = (ndata: MeshConfig[]): MeshConfig[] =>
+  filterKeep(ndata, (mesh) => {
+    const twin = ndata.find((other) => other !== mesh && isSameNetwork(other, mesh));
+    return !twin || isInUse(mesh) || (!isInUse(twin) && ndata.indexOf(twin) > ndata.indexOf(mesh));
+  });
 
 /** They have joined without the server, so their keys are nowhere else. */
 const holdsNewDevices = (mesh: MeshConfig) =>

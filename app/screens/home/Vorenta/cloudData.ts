@@ -42,7 +42,7 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   };
 
   async function upload(): Promise<boolean> {
-    if (isUploaded || !isUploadWaiting(getState().device.ndata)) return true;
+    if (isUploaded || !isUploadWaiting(getState())) return true;
     const {uploadData} = await import('../upload');
     isUploaded = await uploadData({getState, actions, show: (line) => set({line})});
     set({line: undefined});

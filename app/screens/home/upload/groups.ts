@@ -1,6 +1,8 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {settingsOf} from '../../../cloud/vorenta/uploadGroup';
+import type {CloudGroup} from '../../../common/cloudRecords';
 import type {MeshConfig, MeshGroup} from '../../../common/records';
+import {asRecord, asRecords} from '../../../store/device/input';
 import {outcome} from '../../../store/outcome';
 import {readGroups} from '../shared/serverReads';
 import {PATIENCE, type UploadRun} from './run';
@@ -12,8 +14,10 @@ const isUploaded = (mesh: MeshConfig) => isMadeHere(mesh) && !!mesh.cloudId;
 
 /** The groups of the server, by their ids. Groups of the phone are bound to those of their names. */
 async function namesOnServer(run: UploadRun): Promise<Map<number, string>> {
-  const {data} = await readGroups(run.actions);
-  return new Map((data?.groups ?? []).flatMap(({id, name = ''}) => (id ? [[id, name]] : [])));
+  const {groups} = asRecord<{groups: unknown}>((await readGroups(run.actions)).data);
+  // An answer without a list says nothing: all that waits has to wait on.
+  if (!Array.isArray(groups)) throw new Error('The answer holds no groups.');
+  return new Map(asRecords<CloudGroup>(groups).flatMap(({id, name = ''}) => (id ? [[id, name]] : [])));
 }
 
 let lastSecond = 0;

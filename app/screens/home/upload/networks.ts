@@ -12,6 +12,12 @@ function reasonOf(failure: unknown) {
   return status === 403 ? 'CreateMeshRequestApiOnServerIsNotSupported' : undefined;
 }
 
+/** It would answer the same again. */
+function isRefusal(failure: unknown): boolean {
+  const {error, status = 0} = asRecord<{error: string; status: number}>(failure);
+  return !!error || (status >= 400 && status < 500);
+}
+
 /** Makes a network on the server of each mesh that it does not have yet. False when the server cannot be asked. */
 export async function uploadNetworks(run: UploadRun): Promise<boolean> {
   // An earlier upload may have made some whose answers were lost.
@@ -22,8 +28,8 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
     );
   if (!(await read())) return false;
 
-  const missing = run.meshes().filter(({cloudId}) => !cloudId);
-  for (const {c_client_config: mesh} of missing) {
+  const missing = run.newNetworks();
+  for (const {id, c_client_config: mesh} of missing) {
     if (run.isOver()) break;
     run.show(`MESH: ${mesh.name}`);
     const keys = {appKey: string2HexString(mesh.user_mesh_name), netKey: string2HexString(mesh.user_mesh_pwd)};
@@ -31,10 +37,14 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
       const made = await VorentaController.fetchPostCreateMesh({name: mesh.name, ...keys, ...PATIENCE});
       const {appKey, netKey} = asRecord<typeof made>(made);
       // The lamps would not hear a network with other keys.
-      if (appKey !== keys.appKey || netKey !== keys.netKey) run.failed({}, `Other keys for the mesh ${mesh.name}`);
+      if (appKey !== keys.appKey || netKey !== keys.netKey) {
+        run.actions.refuseUpload(id);
+        run.failed({}, `Other keys for the mesh ${mesh.name}`);
+      }
     } catch (failure) {
       const reason = reasonOf(failure);
       if (reason) say(reason, {isError: true, ms: 3000});
+      if (isRefusal(failure)) run.actions.refuseUpload(id);
       run.failed(failure, 'fetchPostCreateMesh', `CreateMesh ${mesh.name}`);
     }
   }

@@ -9,7 +9,7 @@ import {isHttpFailure} from '../../../store/failureText';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {ownMeshes} from './waiting';
+import {isNewNetwork, ownMeshes} from './waiting';
 
 export interface UploadContext {
   getState(): RootState;
@@ -39,6 +39,7 @@ export function createRun({getState, actions, show}: UploadContext) {
     actions,
     show,
     meshes: () => ownMeshes(getState().device.ndata),
+    newNetworks: () => ownMeshes(getState().device.ndata).filter((mesh) => isNewNetwork(mesh, getState())),
     /** The record as the steps so far have left it. */
     latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find((each) => isSameNetwork(each, mesh)) ?? mesh,
     isOver: () => silent >= MOST_SILENT || !isSameLogin(),

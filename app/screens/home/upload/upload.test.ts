@@ -1,12 +1,13 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {createScenario} from '../../../../simulator/building/scenarios';
 import {newAccount} from '../../../../simulator/cloud/accounts';
+import {newNetwork} from '../../../../simulator/cloud/state';
 import {type Server, startServer} from '../../../../simulator/cloud/testApp';
 import {meshOf} from '../../../../simulator/storedApp';
 import {bindActions} from '../../../cloud/actions';
 import {scriptServer} from '../../../cloud/scriptedServer';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import type {MeshConfig, MeshNode} from '../../../common/records';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {provide} from '../../../platform/backing';
 import {httpWith} from '../../../platform/http/request';
@@ -37,6 +38,7 @@ function startPhone(ndata: MeshConfig[]) {
     actions,
     lines,
     meshes: () => store.getState().device.ndata,
+    isWaiting: () => isUploadWaiting(store.getState()),
     upload: () => uploadData({getState: store.getState, actions, show: (line) => lines.push(line)}),
   };
 }
@@ -174,7 +176,7 @@ test.each(cases)(
       await next.upload();
       const where = {request, isLost};
       expect({...where, ...contents(server)}).toEqual({...where, ...expected});
-      expect(isUploadWaiting(next.meshes())).toBe(false);
+      expect(next.isWaiting()).toBe(false);
       const [mesh] = next.meshes();
       const members = mesh.b_screen_groups.slice(1).map((group) => [
         group.name,
@@ -203,6 +205,38 @@ test('a lamp that the server refuses keeps none of the others back', async () =>
   expect(phone.lines.map((line) => line.split(':')[0])).toEqual(['MESH', 'light', ' APP@100', 'group']);
 });
 
+test('a network that the server has refused is offered to it again by the next login alone', async () => {
+  const server = await startAccount();
+  const [mesh] = madeHere();
+  // Another account has it.
+  newAccount(server.state, 'bea@vorenta.example', 'secret');
+  const {projectId} = server.state.accounts[1];
+  server.state.networks.push({...newNetwork(server.state, projectId, 'Office'), netKey: mesh.sn ?? ''});
+  const phone = startPhone([mesh]);
+  await phone.upload();
+  const [, ...more] = phone.lines;
+  expect([more, phone.isWaiting()]).toEqual([[], false]);
+  phone.actions.saveLogin({token: config.token});
+  expect(phone.isWaiting()).toBe(true);
+});
+
+test('a deleted group waits on while the server answers without a list', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  const corridor = phone.meshes()[0].b_screen_groups.find(({name}) => name === 'Corridor');
+  phone.actions.delMeshGroup({...(corridor as MeshGroup)});
+  server.order({endpoint: 'dispGroupsGET', answer: 'spoilt', kind: 'record'});
+  await phone.upload();
+  expect(phone.meshes()[0].uploadDeleteGroupIds).toEqual([corridor?.id]);
+  server.endOrders();
+  await phone.upload();
+  expect([phone.isWaiting(), contents(server).groups]).toEqual([
+    false,
+    {'Meeting room': uploaded.groups['Meeting room']},
+  ]);
+});
+
 test('the server is told of what kind a removed device was', async () => {
   const server = await startAccount();
   const phone = startPhone(madeHere());
@@ -213,7 +247,7 @@ test('the server is told of what kind a removed device was', async () => {
   phone.actions.forceDelMeshNode({id, m, a, t: 32} as MeshNode, false);
   await phone.upload();
   expect(server.state.nodes).not.toContain(sensor);
-  expect(isUploadWaiting(phone.meshes())).toBe(false);
+  expect(phone.isWaiting()).toBe(false);
 });
 
 test('a removal waits on while the server answers with nothing', async () => {
@@ -229,7 +263,7 @@ test('a removal waits on while the server answers with nothing', async () => {
   server.endOrders();
   await phone.upload();
   expect(server.state.nodes).not.toContain(light);
-  expect(isUploadWaiting(phone.meshes())).toBe(false);
+  expect(phone.isWaiting()).toBe(false);
 });
 
 test('a server that is silent is not asked for ever', async () => {
@@ -241,5 +275,5 @@ test('a server that is silent is not asked for ever', async () => {
   await vi.advanceTimersByTimeAsync(20_000);
   expect(await result).toBe(false);
   expect(asked).toHaveLength(1);
-  expect(isUploadWaiting(phone.meshes())).toBe(true);
+  expect(phone.isWaiting()).toBe(true);
 });

@@ -6,6 +6,7 @@ import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
 import {isPhoneUnregistered} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {listedMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
 
 /** Those of the server and login in use, and those that belong to nobody yet. */
 export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] => listedMeshes(ndata).filter(({id}) => id !== 0);
@@ -44,5 +45,13 @@ export const hasNewGroups = (mesh: MeshConfig): boolean =>
         newMembers(mesh, group).length > 0,
     ));
 
-export const isUploadWaiting = (ndata: readonly MeshConfig[]): boolean =>
-  ownMeshes(ndata).some((mesh) => !mesh.cloudId || (isMadeHere(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh));
+type Refusing = Pick<RootState, 'user'>;
+
+/** The server has yet to make it. What it has refused it is asked again after the next login. */
+export const isNewNetwork = ({id, cloudId}: MeshConfig, {user}: Refusing): boolean =>
+  !cloudId && !user.refusedUploads.includes(id);
+
+export const isUploadWaiting = ({device, ...state}: Pick<RootState, 'device'> & Refusing): boolean =>
+  ownMeshes(device.ndata).some((mesh) =>
+    mesh.cloudId ? (isMadeHere(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh) : isNewNetwork(mesh, state),
+  );
