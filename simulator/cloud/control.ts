@@ -15,6 +15,12 @@ export interface Change {
   transitionTime?: number | null;
 }
 
+/** Whoever asks for some light wants the lamps on. */
+const withPower = ({onOff, ...change}: Change): Change => ({
+  ...change,
+  onOff: onOff ?? (change.level ? true : undefined),
+});
+
 const ALL_NODES = 0xffff;
 const {VD_NODE_LEVELS_SET} = vorentaPackets;
 
@@ -31,7 +37,7 @@ function expect(node: Node, level: number, levels: number[]) {
 }
 
 export function controlLight(cloud: Cloud, node: Node, change: Change) {
-  const {onOff = node.onOff, level = node.level, levels = node.levels} = change;
+  const {onOff = node.onOff, level = node.level, levels = node.levels} = withPower(change);
   if (!cloud.gateways.reaches(node.networkId)) refuse('The gateway of this light is offline.', 409);
   if (change.transitionTime !== undefined) node.transitionTime = change.transitionTime;
   const ratios = fitRatios(levels, node.levels.length);
@@ -79,7 +85,7 @@ export function controlGroup(cloud: Cloud, group: Group, change: Change) {
   if (!lights.length) refuse('There is no light in this group.', 409);
   const reached = lights.filter(({networkId}) => cloud.gateways.reaches(networkId));
   if (!reached.length) refuse('The gateways of this group are offline.', 409);
-  changeGroup(cloud, group, change);
+  changeGroup(cloud, group, withPower(change));
   sendToGroup(cloud, group, reached);
 }
 
@@ -114,7 +120,7 @@ export function controlArea(cloud: Cloud, projectId: number, area: Area, change:
     level = area.level,
     levels = area.chnCfg.chn,
     transitionTime = area.transitionTime,
-  } = change;
+  } = withPower(change);
   Object.assign(area, {onOff, level, transitionTime, chnCfg: {...area.chnCfg, chn: levels}});
   cloud.changed();
   pushArea(cloud, projectId, area);

@@ -116,8 +116,15 @@ describe('over the mesh', () => {
     const selection = {...props, ...values, nodesFetched, nodes: [site.node(1), site.node(2)], groupSelected};
     changeBrightness({...selection, nodeSelected: site.node(5)});
     changeBrightness({...selection, nodeSelected: {a: 99}});
-    await pass(500);
+    await pass(3000);
     expect(site.shines(1, 2, 3, 5)).toEqual([[10], [10, 20], 'off', [10, 20, 30, 40, 50]]);
+    // The sliders find them there.
+    const levels = [10, 20, 30, 40, 50];
+    expect(site.group('Meeting room')).toMatchObject({onOff: 1, level: 100, chnCfg: {chn: levels}});
+    expect([site.node(2), site.node(5)]).toMatchObject([
+      {l: 100, cl: [10, 20]},
+      {l: 100, cl: levels},
+    ]);
     changePower({...selection, value: 0, meshOnline: []});
     await pass(500);
     expect(site.shines(1, 2, 5)).toEqual(['off', 'off', [10, 20, 30, 40, 50]]);

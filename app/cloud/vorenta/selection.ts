@@ -1,6 +1,7 @@
 // The page that controls whatever is selected: the node if it is there, else the group.
 
 import type {MeshModule} from '../../common/meshModule';
+import {defaultChnCfg} from '../../common/newGroup';
 import {checkNodeIsLight} from '../../common/nodeKinds';
 import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
@@ -8,8 +9,9 @@ import {command} from '../../mesh/orders/command';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {say} from '../../utils/say';
 import type {Actions} from '../actions';
-import {addressOfGroup} from './groups';
+import {addressOfGroup, noteGroup} from './groups';
 import {lampOrder} from './levels';
+import {noteLamp} from './lights';
 import {messageTo} from './messages';
 import {goesByCloud, mayOrder, type Road} from './roadChoice';
 
@@ -47,7 +49,7 @@ function isEmpty({nodes}: Selection): boolean {
 }
 
 export function changeBrightness(
-  request: Selection & ChannelValues & {actions: Pick<Actions, 'ctrlGroupScreen'>},
+  request: Selection & ChannelValues & {actions: Actions},
 ): typeof NO_DEVICE_IN_THIS_GROUP | undefined {
   const {actions, groupSelected: group, meshModule, chnValue: level, chn1Value} = request;
   const {chn2Value, chn3Value, chn4Value, chn5Value} = request;
@@ -55,18 +57,28 @@ export function changeBrightness(
   const node = selectedNode(request);
   const isByCloud = !node && goesByCloud(request, group ?? undefined);
   if (!isByCloud && !mayOrder(request)) return undefined;
-  const shineAt = (address: number, lamps: readonly MeshNode[]) => {
+  const isOn = channels.some(Boolean);
+  const shineAt = (address: number, lamps: readonly MeshNode[], note: (obeyed: MeshNode[]) => void) => {
     const orderOf = (to: number, count: number) =>
       lampOrder(meshModule, channels.slice(0, count), messageTo(to, 'VD_NODE_CHANNELS_SET', {channels}));
     const order = {address, lamps: lamps.map(({a, c}) => orderOf(a, c || channels.length))};
-    void command(meshModule, {...order, messages: [orderOf(address, channels.length).send]}, lamps);
+    // All dark is off: the levels wait for the lamps to be on again.
+    const ends = isOn ? {note} : {};
+    void command(meshModule, {...order, messages: [orderOf(address, channels.length).send]}, lamps, ends);
   };
-  if (node) shineAt(node.a, [node]);
+  if (node)
+    shineAt(node.a, [node], () => noteLamp({actions, node: {...node, l: 100, cl: channels.slice(0, node.c || 5)}}));
   if (node || !group) return undefined;
   if (isEmpty(request)) return NO_DEVICE_IN_THIS_GROUP;
   const levels = chn1Value === undefined ? undefined : channels;
-  if (isByCloud) actions.ctrlGroupScreen({groupId: Number(group.id), level, levels});
-  else shineAt(addressOfGroup(group, meshModule), lightsAmong(request.nodes));
+  if (isByCloud) actions.ctrlGroupScreen({groupId: Number(group.id), onOff: !!level, level, levels});
+  else {
+    const {chnCfg = defaultChnCfg()} = group;
+    const known = {...group, onOff: 1 as const, chnCfg: {...chnCfg, chn: channels.slice(0, chnCfg.chn.length)}};
+    shineAt(addressOfGroup(group, meshModule), lightsAmong(request.nodes), (obeyed) =>
+      noteGroup({actions, group: known}, obeyed, 100),
+    );
+  }
   return undefined;
 }
 

@@ -43,6 +43,13 @@ test('a phone that is far away controls, sets up and removes lamps through the s
   const props = {...flags, actions, meshModule: {} as MeshModule, node};
   expect(await controller.changeNodePower({...props, node: {...node, o: 1, l: 40}})).toBe(true);
   await vi.waitFor(() => expect([lamp.isOn, lamp.levels]).toEqual([true, [40, 40, 40]]));
+  await new Promise<unknown>((resolve, reject) => actions.updateDisGroup({}, resolve, reject));
+  const group = currentMesh(store.getState().device)?.b_screen_groups.find(({name}) => name === 'Showroom');
+  const members = list.filter(({a}) => group?.b_program_lists[0].b_program_parts.some((part) => part.a === a));
+  // The slider of a group that is off.
+  controller.changeBrightness({...props, groupSelected: group, nodesFetched: list, nodes: members, chnValue: 30});
+  await vi.waitFor(() => expect(members.map(({m}) => building.device(m).isOn)).toEqual(members.map(() => true)));
+  expect(members.length).toBeGreaterThan(0);
   expect(await controller.blink(props)).toBe(true);
   await vi.waitFor(() => expect(lamp.blinksUntil).toBeGreaterThan(Date.now()));
 

@@ -4,7 +4,6 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
-import type {MeshGroup} from '../../../common/records';
 import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
 
@@ -17,10 +16,12 @@ export interface Levels {
 const UNKNOWN = 50;
 const CHANNELS = [0, 1, 2, 3, 4];
 
-export const levelsOf = (group: MeshGroup | undefined): Levels => ({
-  level: Number.isFinite(group?.level) ? (group?.level as number) : UNKNOWN,
-  channels: CHANNELS.map((channel) => group?.chnCfg?.chn[channel] ?? UNKNOWN),
-});
+/** As the group shines, or the lamp where one is chosen: its channels have shares of its level. */
+export function levelsOf({group, node}: Pick<ReturnType<typeof selectionIn>, 'group' | 'node'>): Levels {
+  const {level = UNKNOWN, shares} = node ? {level: node.l, shares: node.cl} : {...group, shares: group?.chnCfg?.chn};
+  const shown = (share: number | undefined) => (share === undefined ? UNKNOWN : Math.round((share * level) / 100));
+  return {level, channels: CHANNELS.map((channel) => shown(shares?.[channel]))};
+}
 
 /** The selected group as the mesh has it now, and who is in it. */
 export function selectionIn(state: RootState) {
@@ -55,7 +56,8 @@ export function createDimming({getState, actions}: {getState(): RootState; actio
   return {
     /** False when there is nobody to dim. */
     changeBrightness({level, channels}: Levels, isCloudCtrl: boolean): boolean {
-      const [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value] = channels;
+      // The server keeps the shares of the channels.
+      const [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value] = isCloudCtrl ? [] : channels;
       const values = {chnValue: level, chn1Value, chn2Value, chn3Value, chn4Value, chn5Value};
       const answer = VorentaController.changeBrightness({...request(isCloudCtrl), ...values});
       return answer !== VorentaController.NO_DEVICE_IN_THIS_GROUP;

@@ -55,11 +55,14 @@ export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
   const [isCloudCtrl, setCloudCtrl] = useState(false);
   useWatchedLamps(isCloudCtrl);
   const [isChoosing, setChoosing] = useState(false);
-  const [levels, setLevels] = useState(() => levelsOf(group));
-  const [shownOf, setShownOf] = useState(group);
-  if (shownOf !== group) {
-    setShownOf(group);
-    setLevels(levelsOf(group));
+  // What was set shows until the lamps have it, whatever else is heard of them meanwhile.
+  const stored = levelsOf({group, node});
+  const known = [node?.m, group?.name, stored.level, ...stored.channels].join();
+  const [levels, setLevels] = useState(stored);
+  const [shownOf, setShownOf] = useState(known);
+  if (shownOf !== known) {
+    setShownOf(known);
+    setLevels(stored);
   }
 
   const select = (chosen: MeshGroup | undefined) => {
