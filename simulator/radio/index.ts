@@ -193,7 +193,7 @@ export function createRadio(building: Building) {
     }
     const keys = keysOf(membership.netKey);
     const isNamed = named && named.until > Date.now();
-    if (!isNamed && kindOf(device) !== 'lightString' && !building.isAwake(device)) return undefined;
+    if (kindOf(device) !== 'lightString' && !building.isAwake(device)) return undefined;
     const offer = isNamed ? offerOfNode(keys, named.random, membership.address) : offerOfNetwork(keys);
     return {name: maintenanceNameOf(device), serviceData: {[proxy.service]: offer}};
   }

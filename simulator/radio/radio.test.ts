@@ -41,6 +41,14 @@ test('lamps near and behind the linked one obey and answer, alone and together',
   expect(building.state.devices.filter(({isOn}) => isOn)).toEqual([]);
 });
 
+test('a lamp that sleeps as soon as it has joined is called for its configuration', async () => {
+  const {building, openPhone, mac} = openWithNewcomer();
+  building.endBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(31_000);
+  const {stack} = await openPhone();
+  expectMember(building, mac, await claim(stack, mac));
+});
+
 test('a group acts for those that belong to it', async () => {
   const {building, stack} = await linkedPhone('furnished');
   const group = 0xc005;

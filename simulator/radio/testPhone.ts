@@ -106,6 +106,10 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       permissions: createPermissions(building),
       location: {isOn: async () => true, switchOn: async () => undefined},
       notes: mortal(notes, () => isAlive),
+      async wake(mac) {
+        building.startBeacon(mac);
+        return async () => building.endBeacon(mac);
+      },
     });
     const heard: [StackEvent, unknown][] = [];
     const told: StackEvent[] = [

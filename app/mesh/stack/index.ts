@@ -30,6 +30,7 @@ export interface StackPorts {
   /** whether the phone tells of devices around it, which old phones do only with their location on */
   location: {isOn(): Promise<boolean>; switchOn(): Promise<unknown>};
   notes: NoteStore;
+  wake?: Parameters<typeof createMembership>[1]['wake'];
   /** The app counts on hearing who is there. */
   tellsPresence?: boolean;
 }
@@ -39,7 +40,7 @@ type Mesh = [netKey: string, appKey: string, address: number, devices: StackDevi
 /** What the standard has no messages for ends at once, and never looks as if it went on. */
 const notServed = (what: string) => Promise.reject(new Error(`Bluetooth mesh does not serve this: ${what}.`));
 
-export function createMeshStack({central, permissions, location, notes, tellsPresence}: StackPorts): MeshStack {
+export function createMeshStack({central, permissions, location, notes, wake, tellsPresence}: StackPorts): MeshStack {
   const session = createSession(central);
   const {events, queue, after} = session;
   const search = createSearch(session);
@@ -119,7 +120,7 @@ export function createMeshStack({central, permissions, location, notes, tellsPre
     membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 
-  const membership = createMembership(session, {proxy, search, scan, store: notes});
+  const membership = createMembership(session, {proxy, search, scan, store: notes, wake});
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
   /** Claims that are under way. */

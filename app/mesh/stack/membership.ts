@@ -35,17 +35,18 @@ interface Parts {
   search: Search;
   scan: ReturnType<typeof createScan>;
   store: NoteStore;
+  /** Members may sleep until they are called. Gives how to end that. */
+  wake?(mac: string): Promise<() => Promise<void>>;
 }
 
-export function createMembership(session: Session, {proxy, search, scan, store}: Parts) {
+export function createMembership(session: Session, {proxy, search, scan, store, wake}: Parts) {
   const {devices, deviceKeys} = session;
   const notes = createClaimNotes(store);
   /** MACs of the devices that are being claimed, or that the app was given: it may still be about to store their records */
   const inHand = new Set<string>();
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
-  /** Connects to this member itself. */
-  async function linkToItself(mac: string, address: number, until: number): Promise<void> {
+  async function tryLinks(mac: string, address: number, until: number): Promise<void> {
     const {network} = session.needMesh();
     const known = scan.idOf(mac);
     // It shows its address for a while after it has joined, and its network later.
@@ -67,6 +68,17 @@ export function createMembership(session: Session, {proxy, search, scan, store}:
         if (attempt === CONNECT_TRIES || Date.now() + BETWEEN_TRIES_MS > until) throw error;
         await sleepMs(BETWEEN_TRIES_MS);
       }
+    }
+  }
+
+  /** Connects to this member itself. */
+  async function linkToItself(mac: string, address: number, until: number): Promise<void> {
+    const call = mac ? wake?.(mac) : undefined;
+    const endCall = await call?.catch((error) => log.warn('A member cannot be called:', error));
+    try {
+      await tryLinks(mac, address, until);
+    } finally {
+      await endCall?.().catch(() => undefined);
     }
   }
 
