@@ -77,3 +77,23 @@ journey(
     await page.getByRole('checkbox', {name: /A4:C1:38:00:10:10/}).waitFor();
   },
 );
+
+journey('who walks through a building loses no press', {scenario: 'furnished'}, async (app) => {
+  const {page} = app;
+  const mac = (address: number) => `A4:C1:38:00:10:0${address}`;
+  await openHome(app, 'Single');
+  await untilLinked(app, 1);
+  // The lamps behind the user fall silent one after another, the one that his phone is linked to first.
+  for (const [behind, ahead] of [
+    [[5, 6], 1],
+    [[3, 4], 2],
+  ] as const) {
+    await page.evaluate((addresses) => {
+      for (const address of addresses) globalThis.simulator?.building.change(address, {isInReach: false});
+    }, behind);
+    const lamp = controlsOf(app, mac(ahead));
+    await lamp.tap();
+    await untilShines(app, {[mac(ahead)]: ahead === 1 ? [100] : [100, 100]});
+    await lamp.untilShown(true, 100);
+  }
+});

@@ -5,6 +5,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
+import {lampsOnView} from '../lampsOnView';
 import {meshOpcodes} from '../opcodes';
 import {createLamps, type Lamp} from './lamps';
 import type {Order, Outcome, State} from './types';
@@ -61,8 +62,6 @@ export function createOrders(driver: MeshModule) {
   let isRound = false;
   let rounds: number[] = [];
   let roundAt = 0;
-  /** pages that show lamps */
-  let watchers = 0;
   /** when the next message may go */
   let freeAt = 0;
   let unlinkedAt = 0;
@@ -88,7 +87,7 @@ export function createOrders(driver: MeshModule) {
 
   function nextRound(): number | undefined {
     const {devices = [], hasOnlineStatusNotify} = driver;
-    const isWatched = watchers > 0 && devices.length <= FEW && !hasOnlineStatusNotify;
+    const isWatched = lampsOnView.isAny() && devices.length <= FEW && !hasOnlineStatusNotify;
     return rounds[0] ?? (isWatched ? roundAt + WATCH_MS : undefined);
   }
 
@@ -235,10 +234,10 @@ export function createOrders(driver: MeshModule) {
 
     /** For as long as a page shows lamps. Returns how to end it. */
     watch(): () => void {
-      watchers++;
+      const end = lampsOnView.begin();
       plan();
       return () => {
-        watchers--;
+        end();
         plan();
       };
     },

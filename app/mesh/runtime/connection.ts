@@ -35,8 +35,8 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
     const isEager = Date.now() < eagerUntil;
     lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
     const {meshModule: driver, connect, connected, meshConfiging, meshModuleServiceConnected} = view().device;
-    if (connected || meshConfiging || !meshModuleServiceConnected || !canConnect()) return;
-    if (linkRest.isOn() && Date.now() >= wantedUntil) return;
+    if (connected || meshConfiging || !meshModuleServiceConnected) return;
+    if (!canConnect() || (linkRest.isOn() && Date.now() >= wantedUntil)) return void beacon.stop();
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) void beacon.start();
     if (!isEager) timers.set('look', LOOK_MS, beacon.stop);

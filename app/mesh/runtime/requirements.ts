@@ -25,7 +25,7 @@ function askUser(key: TextKey, agreed: () => void): void {
   alerts.alert(t('Remind'), t(key), [answer('Cancel'), answer('Confirm', agreed)]);
 }
 
-export function createRequirements({view, actions}: Context) {
+export function createRequirements({view, actions, isAway}: Context) {
   /** The phone was asked for the permission since the app has started. */
   let isAsked = false;
 
@@ -43,7 +43,8 @@ export function createRequirements({view, actions}: Context) {
   return {
     onBluetoothEnabled: () => actions.setBluetoothStatus(true),
     onBluetoothDisabled(): void {
-      view().device.meshModule?.enableBluetooth();
+      // From behind another app nobody is asked.
+      if (!isAway()) view().device.meshModule?.enableBluetooth();
       actions.setBluetoothStatus(false);
     },
 

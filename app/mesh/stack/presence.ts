@@ -1,9 +1,15 @@
 // Who is there? Nodes of the standard do not tell by themselves, so each is asked in turn while nobody wants anything else.
 
+import {lampsOnView} from '../lampsOnView';
 import {meshOpcodes} from '../opcodes';
 import type {Session} from './session';
 
 const BETWEEN_MS = 1500;
+/** when nothing has changed for some rounds */
+const CALM_MS = 4000;
+const CALM_ROUNDS = 3;
+/** while no page shows lamps */
+const UNSEEN_MS = 10_000;
 const MISSES = 3;
 const OFFLINE = -1;
 
@@ -13,10 +19,13 @@ export function createPresence({events, queue, devices, ask, after, isLinked}: S
   const told = new Map<number, number>();
   let isRunning = false;
   let at = 0;
+  /** questions since a node has last told something new */
+  let calm = 0;
 
   function tell(meshAddress: number, status: number) {
     if (told.get(meshAddress) === status) return;
     told.set(meshAddress, status);
+    calm = 0;
     events.emit('notificationOnlineStatus', [{meshAddress, status}]);
   }
 
@@ -36,9 +45,16 @@ export function createPresence({events, queue, devices, ask, after, isLinked}: S
     }
   }
 
+  /** Everybody is asked in the first rounds, whatever is on view: commands go to those that are there. */
+  const pause = () => {
+    calm++;
+    if (!lampsOnView.isAny() && told.size >= devices.size) return UNSEEN_MS;
+    return calm > CALM_ROUNDS * devices.size ? CALM_MS : BETWEEN_MS;
+  };
+
   const goOn = () => {
     isRunning = isLinked();
-    if (isRunning) after(BETWEEN_MS, () => void askNext().finally(goOn));
+    if (isRunning) after(pause(), () => void askNext().finally(goOn));
   };
 
   events.add('deviceStatusLogin', () => {

@@ -12,12 +12,12 @@ import {viewOf} from '../../../mesh/runtime/view';
 import {powerOf} from '../../../shell/drawer/power';
 import {groupGlyph} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
+import {useWatchedLamps} from '../../../shell/useLamps';
 import {BluetoothOff, Button, Card, Level, Menu, MovingBar, Press, Screen, Switch, Text} from '../../../shell/widgets';
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListProps} from '../../nodes';
-import {useWatchedLamps} from '../shared/useLamps';
 import {createDimming, type Levels, levelsOf, selectionIn} from './dimming';
 import {NodeDialog} from './NodeDialog';
 

@@ -11,6 +11,7 @@ import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
+import {useWatchedLamps} from '../../../shell/useLamps';
 import {BluetoothOff, Button, Card, Screen, Text} from '../../../shell/widgets';
 import {ColorDialog} from '../../../shell/widgets/ColorDialog';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
@@ -57,6 +58,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const {mesh, groups, group, node, nodesFetched, online, driver, ...phone} = useSelector(homeState, shallowEqual);
+  useWatchedLamps(false);
   const [control] = useState(() => createControl(getState));
   useEffect(() => control.end, [control]);
   const {BRIGHTNESS_MIN = 1, BRIGHTNESS_MAX = 100, COLOR_TEMP_MIN = 1, COLOR_TEMP_MAX = 100} = driver ?? {};

@@ -1,9 +1,9 @@
 import {useIsFocused} from '@react-navigation/native';
 import {useEffect, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
-import {linkRest} from '../../../mesh/linkRest';
-import {ordersOf} from '../../../mesh/orders';
-import type {RootState} from '../../../store/rootReducer';
+import {linkRest} from '../mesh/linkRest';
+import {ordersOf} from '../mesh/orders';
+import type {RootState} from '../store/rootReducer';
 
 /** until the lamps have answered, or hardly will */
 const ASKING_MS = 1500;
