@@ -19,10 +19,11 @@ export interface Fault {
    * comes in pieces of so many `bytes`. dropped: the link breaks after the first piece.
    *
    * On the radio of the mesh: what goes through the `air` can be lost, late or there twice for a device, and so can a
-   * `pdu` between phone and proxy, which can also be the last one before the link is dropped, and one of a `claim`; a
-   * refused `mtu` stays at 23, a refused `filter` holds one address; the first of two `beacon`s tells an old IV index
-   * when the right one is late; a lost `discover` never ends; a refused `sender` finds no room in the list of those
-   * whose numbers the device remembers; of lost `elements` it announces the first alone.
+   * `pdu` between phone and proxy, which can also be the last one before the link is dropped, and one of a `claim`;
+   * whoever refuses what comes through the `air` has no room for a long message; a refused `mtu` stays at 23, a
+   * refused `filter` holds one address; the first of two `beacon`s tells an old IV index when the right one is late;
+   * a lost `discover` never ends; a refused `sender` finds no room in the list of those whose numbers the device
+   * remembers; of lost `elements` it announces the first alone.
    */
   kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */

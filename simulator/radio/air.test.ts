@@ -54,6 +54,16 @@ test.each([
   expect(acts()).toBe(1);
 });
 
+test('a lamp without room for a long message hears no more of it, and is asked again later', async () => {
+  const {building, stack, mac, blink, acts, count} = await openAir();
+  building.order({kind: 'refused', mac, of: 'air', times: 2});
+  const tell = () => stack.sendCommand(BLINK, 4, BLINKS, NO_ANSWER, NO_TID, false);
+  expect(await count(tell)).toBeLessThan(5);
+  expect(acts()).toBe(0);
+  await ended(blink());
+  expect(acts()).toBe(1);
+});
+
 test('of long messages about the same only the first and the newest go out', async () => {
   const {stack, acts} = await openAir();
   const ends = [1, 2, 3, 4, 5].map((topic) =>

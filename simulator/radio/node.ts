@@ -40,6 +40,7 @@ export function createNode(
   const transport = createTransport({
     membership: () => device.membership,
     received,
+    isFull: () => !!building.strike('refused', device, 'air'),
     send(message) {
       if (!device.membership) return;
       const {netKey} = device.membership;

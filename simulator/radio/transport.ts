@@ -24,6 +24,8 @@ export interface TransportPorts {
   /** Gives the message its number and sends it. */
   send(message: Omit<NetworkMessage, 'seq' | 'ttl'>): void;
   received(message: AccessMessage): void;
+  /** It has no room for a long message now. */
+  isFull(): boolean;
 }
 
 const SHORT_CHECK = 4;
@@ -51,7 +53,7 @@ export function isFresh({heard}: Membership, src: number, place: number): boolea
 }
 
 /** Lower and upper transport layer of a node. */
-export function createTransport({membership, send, received}: TransportPorts) {
+export function createTransport({membership, send, received, isFull}: TransportPorts) {
   /** long messages on their way out, by the address that they go to */
   const leaving = new Map<number, {seqZero: number; pieces: Map<number, Uint8Array>; timer?: Timer}>();
   type Timer = ReturnType<typeof setTimeout>;
@@ -82,6 +84,9 @@ export function createTransport({membership, send, received}: TransportPorts) {
     const place = placeOf(ivIndex, first);
     const isKnown = !isWhole && collector.isUnderWay(src, place);
     if (!isKnown && place <= (own.heard[src] ?? -1)) return;
+    if (!isWhole && !isKnown && isUnicast(dst) && isFull()) {
+      return send({isControl: true, src: own.address, dst: src, pdu: acknowledgement(seqZero, 0)});
+    }
     const sealed = isWhole
       ? pdu.subarray(1)
       : collector.take({src, ttl, first: place, pdu, isToGroup: !isUnicast(dst)});

@@ -99,7 +99,7 @@ export async function openBearer(
       const turn = last.then(async () => {
         for (const part of cut(proxyTypes[type], pdu, mtu)) {
           if (!isOpen) throw new LinkEnded('The link to the device was lost.');
-          await central.write(id, service, write, part, false);
+          await whileOpen(central.write(id, service, write, part, false));
         }
       });
       last = turn.catch(() => undefined);
