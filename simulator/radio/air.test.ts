@@ -85,10 +85,13 @@ test('of many a command asks one answer each, though it is said three times, and
   );
 });
 
-test('a lamp that misses two messages of three acts with its group', async () => {
+test.each([
+  ['and nobody is to answer', NO_ANSWER],
+  ['though the others have answered', meshOpcodes.G_ONOFF_STATUS],
+])('a lamp that misses two messages of three acts with its group, %s', async (_, answer) => {
   const {building, stack, mac} = await openAir();
   building.order({kind: 'lost', of: 'air', times: 2, mac});
-  stack.changePower(ALL_NODES, 1);
+  stack.sendCommand(meshOpcodes.G_ONOFF_SET, ALL_NODES, [1], answer, TID_BEHIND, true);
   await pass(1000);
   expect(building.device(4).isOn).toBe(true);
 });

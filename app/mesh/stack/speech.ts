@@ -52,15 +52,15 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
   let repetition: ReturnType<typeof setTimeout> | undefined;
 
   /** Groups hear a command several times; only the last asks them for an answer. */
-  async function tell(to: number, opcode: number, params: ArrayLike<number>, manner: Manner): Promise<void> {
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<void> {
     clearTimeout(repetition);
     const repeat = async (left: number): Promise<void> => {
-      if (!isLinked()) return;
+      if (!isLinked() || wish.signal?.aborted) return;
       if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
-      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, manner).catch(() => undefined);
+      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, wish).catch(() => undefined);
     };
     // The pieces of a long one are repeated anyway.
-    const isOnce = manner.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
+    const isOnce = wish.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
     await repeat(isOnce ? 1 : GROUP_TIMES);
   }
 
@@ -119,15 +119,17 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
       const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
       const over = new AbortController();
       const answered = new Set<number>();
+      // All of a group have to hear a command, whoever answers first.
+      const isForMany = !isUnicast(to) && !isQuestion(opcode);
       let timer: ReturnType<typeof setTimeout> | undefined;
       let turn: Waiting | undefined;
       return new Promise((resolve, reject) => {
-        const end = () => {
+        const end = (goesOn = false) => {
           clearTimeout(timer);
           clearTimeout(limit);
           open.delete(question);
           if (turn) queue.remove(turn);
-          over.abort();
+          if (!goesOn) over.abort();
         };
         const question = {
           isQueued,
@@ -136,7 +138,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
             if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
             answered.add(from);
             if (!isUnicast(to) && answered.size < answers) return;
-            end();
+            end(isForMany);
             resolve({opcode: heard, meshAddress: from, params: told});
           },
           fail(reason: string) {
@@ -150,7 +152,9 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
             timer = setTimeout(() => (triesLeft ? attempt(triesLeft - 1) : question.fail('no answer')), tryMs);
           };
           // What cannot be sent now may be later: the link comes back, or the last try ends.
-          const send = () => void say(to, opcode, params, key, {signal: over.signal}).then(wait, wait);
+          const wish = {signal: over.signal};
+          const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
+          const send = () => void out().then(wait, wait);
           if (!isQueued) return send();
           turn = {send, drop: () => question.fail('cancelled')};
           queue.add(turn, triesLeft < retries || isImmediate === true);
