@@ -2,6 +2,7 @@ import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import type {ScenarioName} from '../../../simulator/building/scenarios';
 import {makeImage, offeredImages} from '../../../simulator/firmwareImages';
+import {bleCentral} from '../../platform/bleCentral';
 import {listFirmware} from '../../utils/firmwareListing';
 import {ends, openBuilding, pass} from '../deviceLink/testBuilding';
 import {linkUses} from '../deviceLink/uses';
@@ -151,6 +152,16 @@ test('what the user picks goes out as it is, older versions too; without the key
   update.pick('LIGHT_PROXY', '0.2.0.4');
   expect(await run(update.update(true))).toBe(false);
   expect(update.state().status?.text).toBe('Delta OTA: ignore same version');
+  update.close();
+});
+
+test('after a refusal that nobody waits for, no further frame goes out', async () => {
+  const {building, update, run} = await openPage({scenario: 'fresh', mac: MODULE});
+  const write = vi.spyOn(bleCentral, 'write');
+  building.order({kind: 'refused', of: 'ImageSend', mac: MODULE, skip: 1, times: 1});
+  expect(await run(update.update(true))).toBe(false);
+  const frames = write.mock.calls.filter(([, , , bytes]) => new TextDecoder().decode(bytes).includes('ImageSend'));
+  expect(frames).toHaveLength(2);
   update.close();
 });
 

@@ -55,11 +55,16 @@ export async function sendImage(transfer: ImageTransfer): Promise<void> {
   if (isRefusal(answer)) throw new ImageRefused(refusalText(answer));
   // It was meant for the image before.
   const earlier = refusal();
+  const stopWhenRefused = () => {
+    const unasked = refusal();
+    if (unasked && unasked !== earlier) throw new ImageRefused(refusalText(unasked));
+  };
 
   let silences = 0;
   for (let frame = 0; frame < MaxFrame; frame++) {
     progress(Math.floor(((frame + 1) * 100) / MaxFrame));
     const packet = await frameOf(bytes, frame, key);
+    stopWhenRefused();
     if (isAnswered(frame, size, {ImageType, protocol})) {
       const text = 'imageSend2Peripheral timeout';
       const answer = await link.whileOpen(
@@ -70,8 +75,7 @@ export async function sendImage(transfer: ImageTransfer): Promise<void> {
       );
       if (answer && isRefusal(answer)) throw new Reason(refusalText(answer));
     } else await link.whileOpen(conversation.write(id, packet, true));
-    const unasked = refusal();
-    if (unasked && unasked !== earlier) throw new ImageRefused(refusalText(unasked));
     if (protocol === 'V2' && !isFast) await link.pause(BREATH_MS);
   }
+  stopWhenRefused();
 }
