@@ -9,6 +9,7 @@ const TRANSFER_TIMEOUT_MS = 86_400_000;
 const RETRIES = 3;
 const SIGNATURE_VALID_S = 600;
 const KEYS_A_PAGE = 200;
+const MOST_PAGES = 50;
 
 const base64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
 
@@ -66,20 +67,29 @@ async function send<T>(
   }
 }
 
-/** Keys and markers come percent-encoded. */
-const texts = (xml: string, tag: string) =>
-  Array.from(xml.matchAll(new RegExp(`<${tag}>([^<]*)</${tag}>`, 'g')), ([, text]) => decodeURIComponent(text));
+/** Keys and markers come percent-encoded; one that is not costs only itself. */
+function texts(xml: string, tag: string): string[] {
+  return [...xml.matchAll(new RegExp(`<${tag}>([^<]*)</${tag}>`, 'g'))].flatMap(([, text]) => {
+    try {
+      return decodeURIComponent(text);
+    } catch {
+      return [];
+    }
+  });
+}
 
 export const objectStorage: ObjectStorage = {
   async list(access, bucket, prefix) {
-    const keys: string[] = [];
-    for (let marker = ''; ; ) {
+    const keys = new Set<string>();
+    const markers = new Set<string>();
+    for (let marker = ''; !markers.has(marker) && markers.size < MOST_PAGES; ) {
+      markers.add(marker);
       const query = {prefix, marker, 'max-keys': KEYS_A_PAGE, 'encoding-type': 'url'};
       const xml = await send(signedUrl('GET', access, bucket, '', query), (answer) => answer.text());
-      keys.push(...texts(xml, 'Key'));
-      marker = texts(xml, 'NextMarker')[0] ?? '';
-      if (!marker || texts(xml, 'IsTruncated')[0] !== 'true') return keys;
+      for (const key of texts(xml, 'Key')) keys.add(key);
+      if (texts(xml, 'IsTruncated')[0] === 'true') marker = texts(xml, 'NextMarker')[0] ?? '';
     }
+    return [...keys];
   },
 
   size: (access, bucket, key) =>

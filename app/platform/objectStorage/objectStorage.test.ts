@@ -47,6 +47,18 @@ it('lists all pages of a bucket with signed requests', async () => {
   expect(first.get('Signature')).toBe(signature(`GET\n\n\n${first.get('Expires')}\n/bucket/`));
 });
 
+const page = (marker: string, ...keys: string[]) =>
+  `<R><IsTruncated>true</IsTruncated><NextMarker>${marker}</NextMarker>${keys.map((key) => `<Key>${key}</Key>`).join('')}</R>`;
+
+it.each<[string, (string | number)[], string[], number]>([
+  ['a page that repeats itself', [page('b', 'a'), page('b', 'b'), page('b', 'b')], ['a', 'b'], 2],
+  ['one odd name', [page('', 'a', '100%', 'b')], ['a', 'b'], 1],
+  ['pages without an end', Array.from({length: 99}, (_, place) => page(`m${place}`, 'a')), ['a'], 50],
+])('lists what a bucket has in spite of %s', async (_, answers, keys, times) => {
+  answerWith(answers);
+  expect([await objectStorage.list(access, 'bucket', ''), asked.length]).toEqual([keys, times]);
+});
+
 it('downloads with short-lived keys', async () => {
   const written = answerWith(['content']);
   await objectStorage.download({...access, securityToken: 't/k'}, 'bucket', 'a b/c', '/documents/c');
