@@ -75,13 +75,15 @@ journey(
         isPowered,
       ] as const);
     const tick = (mac: string) => page.getByRole('checkbox', {name: new RegExp(mac.replaceAll(':', '').slice(-6))});
-    await tick(first)
-      .and(page.getByRole('checkbox', {checked: false}))
-      .waitFor({timeout: RUN_MS});
+    // The first one starts again while the second one gets its image.
+    await page.getByText(/^OTA end, device is rebooting/).waitFor({timeout: RUN_MS});
     await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: [3-9]\d%/);
     await shoot('updates-run');
     await change(second, false);
     await see('OTA failed, please try again near the device');
+    await tick(first)
+      .and(page.getByRole('checkbox', {checked: false}))
+      .waitFor({timeout: RUN_MS});
     await shoot('updates-failed');
     await change(second, true);
     await press('Start OTA');

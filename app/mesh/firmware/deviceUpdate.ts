@@ -32,7 +32,7 @@ const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
 const BETWEEN_IMAGES_MS = 3000;
 /** A device may refuse an image as a whole when it has all of it. */
 const VERDICT_MS = 1000;
-const RESTART_MS = 7000;
+export const RESTART_MS = 7000;
 
 export interface UpdateStatus {
   text: string;
@@ -210,7 +210,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     return {sent, failure: failure ?? (firstRefusal && refusalText(firstRefusal))};
   }
 
-  async function updateAll(mayDelta: boolean): Promise<void> {
+  async function updateAll(mayDelta: boolean, restarted: () => Promise<void>): Promise<void> {
     const chosen = chooseImages(state.images, isByHand());
     await link.whileOpen(options.checkPermission()).catch(({message}) => {
       throw new Reason(message);
@@ -218,7 +218,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     const {sent, failure} = await sendAll(chosen, mayDelta);
     if (sent) {
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));
-      await link.pause(RESTART_MS);
+      await link.whileOpen(restarted());
       await find();
       // What counts is its new version, so it is asked once more.
       await readVersions().catch(readVersions);
@@ -269,10 +269,16 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     pick(ImageType: string, ver2Ota: string): void {
       change({images: state.images.map((image) => (image.ImageType === ImageType ? {...image, ver2Ota} : image))});
     },
-    /** `mayDelta`: images may go out that hold only what changed */
-    update: (mayDelta: boolean) =>
-      work({steps: () => updateAll(mayDelta), done: 'OtaSuccessful', failed: 'OtaFailedPleaseTryAgainNearTheDevice'}),
+    /** `mayDelta`: images may go out that hold only what changed. `restarted`: waits until the device has started again */
+    update: (mayDelta: boolean, restarted = () => link.pause(RESTART_MS)) =>
+      work({
+        steps: () => updateAll(mayDelta, restarted),
+        done: 'OtaSuccessful',
+        failed: 'OtaFailedPleaseTryAgainNearTheDevice',
+      }),
     obstacle: () => obstacleOf(state.images, isByHand()),
+    /** Its update was not begun. */
+    refuse: (why: TextKey) => tell(t(why), {end: 'failed'}),
     release: () => link.release(),
     close: () => link.close(),
   };

@@ -60,6 +60,33 @@ test('one lamp of two fails: it alone stays ticked, and the next run finishes it
   page.close();
 });
 
+test('all lamps get their images before the phone waits for their restarts, which it does once', async () => {
+  const {page, states} = await openPage();
+  const begun = Date.now();
+  void page.start(true);
+  const seen = new Set<string>();
+  while (!states().every(({status}) => status?.end)) {
+    await pass(100);
+    for (const {mac, status} of states())
+      if ((status?.percent ?? 0) > 20 || status?.end) seen.add(`${mac} ${status?.end ?? 'sent'}`);
+  }
+  expect([...seen]).toEqual([`${FIRST} sent`, `${SECOND} sent`, `${FIRST} done`, `${SECOND} done`]);
+  expect(Date.now() - begun).toBeLessThan(35_000);
+  page.close();
+});
+
+test('each device without a version is named, and says so itself', async () => {
+  const {page, states, shown} = await openPage();
+  for (const {mac} of states()) page.pick(mac, 'LIGHT_PROXY', '');
+  void page.start(true);
+  await pass(1000);
+  expect(states().map(({status}) => status)).toEqual(
+    [FIRST, SECOND].map(() => ({end: 'failed', text: 'Please select a version first'})),
+  );
+  expect(shown.at(-1)?.text1).toBe('BLE-LIGHT-001001, BLE-LIGHT-001002');
+  page.close();
+});
+
 test('a page that closes half way gives the radio back, and lets the phone sleep', async () => {
   const {page, building, device, states, awake} = await openPage();
   void page.start(true);

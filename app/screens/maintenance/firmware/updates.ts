@@ -10,12 +10,23 @@ import {checkPermission} from '../../../mesh/claims/refusals';
 import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
-import {createDeviceUpdate, type DeviceUpdate, type DeviceUpdateState} from '../../../mesh/firmware/deviceUpdate';
+import {wakeDevice} from '../../../mesh/deviceLink/wake';
+import {
+  createDeviceUpdate,
+  type DeviceUpdate,
+  type DeviceUpdateState,
+  RESTART_MS,
+} from '../../../mesh/firmware/deviceUpdate';
 import {openFirmwareStore} from '../../../mesh/firmware/store';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {viewOf} from '../../../mesh/runtime/view';
+import {EVERYBODY} from '../../../mesh/wakingBeacon';
 import type {RootState} from '../../../store/rootReducer';
+import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
+
+const log = LOG.extend('OTA');
 
 const ROUTE = 'DeviceScannedOta';
 const SERVER_MS = 9000;
@@ -35,8 +46,13 @@ export interface UpdatesOptions {
 
 export type Updates = ReturnType<typeof createUpdates>;
 
+interface Entry {
+  update: DeviceUpdate;
+  isSelected: boolean;
+}
+
 export function createUpdates({getState, actions, mac: onlyMac, changed}: UpdatesOptions) {
-  const entries: {update: DeviceUpdate; isSelected: boolean}[] = [];
+  const entries: Entry[] = [];
   let isBusy = false;
   let isClosed = false;
   /** in the dialog of one device: the user picks versions by hand */
@@ -101,19 +117,67 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     });
   }
 
-  async function forSelected(work: (entry: (typeof entries)[number], isOnlyOne: boolean) => Promise<unknown>) {
+  async function forSelected(work: (selected: readonly Entry[]) => Promise<unknown>) {
     const selected = entries.filter(({isSelected}) => isSelected);
     if (!selected.length) return say('selectADevice');
-    await alone(async () => {
-      for (const entry of selected) {
-        if (isClosed) return;
-        for (const other of entries) if (other !== entry) await other.update.release();
-        await work(entry, selected.length === 1);
-      }
+    await alone(() => work(selected));
+  }
+
+  async function inTurn(selected: readonly Entry[], work: (entry: Entry) => Promise<unknown>) {
+    for (const entry of selected) {
+      if (isClosed) return;
+      for (const other of entries) if (other !== entry) await other.update.release();
+      await work(entry);
+    }
+  }
+
+  const readVersions = () =>
+    forSelected((selected) => inTurn(selected, ({update}) => update.readVersions(selected.length === 1)));
+
+  /** Those that can be updated. The user learns why the others cannot. */
+  function ready(selected: readonly Entry[]): readonly Entry[] {
+    const why = selected.map(({update}) => update.obstacle()).find((obstacle) => obstacle);
+    if (!why) return selected;
+    const alike = selected.filter(({update}) => update.obstacle() === why);
+    say(why, {about: alike.map(({update}) => update.state().device?.name ?? update.mac).join(', ')});
+    return selected.filter(({update}) => {
+      const obstacle = update.obstacle();
+      // The dialog of one device has no place for it.
+      if (obstacle && !onlyMac) update.refuse(obstacle);
+      return !obstacle;
     });
   }
 
-  const readVersions = () => forSelected(({update}, isOnlyOne) => update.readVersions(isOnlyOne));
+  async function updateOne(entry: Entry, ...how: Parameters<DeviceUpdate['update']>): Promise<void> {
+    const {update} = entry;
+    const isDone = await update.update(...how);
+    if (!onlyMac) entry.isSelected = !isDone;
+    tell();
+    const node = isDone && getNodeInMeshs({meshs: meshs(), macAddress: update.mac});
+    if (node) actions.getNodeStaticInfo({node});
+  }
+
+  /** All get their images first. Then they start again together, and tell their new versions in turn. */
+  async function updateMany(chosen: readonly Entry[], mayDelta: boolean): Promise<void> {
+    const restarting: {goOn(): void; end: Promise<void>}[] = [];
+    const send = (entry: Entry) =>
+      new Promise<void>((sent) => {
+        const restarted = () =>
+          new Promise<void>((goOn) => {
+            restarting.push({goOn, end});
+            sent();
+          });
+        const end = updateOne(entry, mayDelta, restarted).finally(sent);
+      });
+    await inTurn(chosen, send);
+    if (!restarting.length || isClosed) return;
+    await sleepMs(RESTART_MS);
+    await wakeDevice(EVERYBODY, sleepMs).catch((error) => log.warn('The devices could not be woken:', error));
+    for (const {goOn, end} of restarting) {
+      goOn();
+      await end;
+    }
+  }
 
   const radio = takeRadioFor(onlyMac, {view, actions});
 
@@ -145,16 +209,11 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     /** `mayDelta`: images may go out that hold only what changed. What was updated is no longer ticked. */
     async start(mayDelta: boolean): Promise<void> {
       if (!view().isCloudLogin) return say('Please log in first');
-      await forSelected((entry) =>
+      await forSelected((selected) =>
         holdRadio({actions, keepAwakeTag: 'otaDevices'}, async () => {
-          const {update} = entry;
-          const obstacle = update.obstacle();
-          if (obstacle) return say(obstacle, {about: update.state().device?.name});
-          const isDone = await update.update(mayDelta);
-          if (!onlyMac) entry.isSelected = !isDone;
-          tell();
-          const node = isDone && getNodeInMeshs({meshs: meshs(), macAddress: update.mac});
-          if (node) actions.getNodeStaticInfo({node});
+          const chosen = ready(selected);
+          if (chosen.length > 1) await updateMany(chosen, mayDelta);
+          else await inTurn(chosen, (entry) => updateOne(entry, mayDelta));
         }),
       );
     },
