@@ -486,6 +486,7 @@ export const chinese: Translation<
   WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions:
     '在Android手机上使用蓝牙设备需要位置信息权限，但我们不会收集位置信息。如果在接下来的弹窗中未选择允许，请前往手机“设置->应用->本App->权限”手动开启位置信息权限',
   CCT: '色温',
+  Scene0: '情景0',
   Scene1: '情景1',
   Scene2: '情景2',
   Scene3: '情景3',

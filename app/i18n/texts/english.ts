@@ -488,6 +488,7 @@ export const english = {
   WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions:
     'With bluetooth device on Android, need request location permissions, but location information will not be collected. In dialog after confirm, if not choose permit, please go to PHONE_SETTING->Application->this APP->Permissions to manually enable location',
   CCT: 'CCT',
+  Scene0: 'Scene 0',
   Scene1: 'Scene 1',
   Scene2: 'Scene 2',
   Scene3: 'Scene 3',

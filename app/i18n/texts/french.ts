@@ -499,6 +499,7 @@ export const french: Translation<
   WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions:
     'Sur Android, les appareils Bluetooth nécessitent l’autorisation de localisation, mais aucune donnée de localisation n’est collectée. Si vous la refusez dans la fenêtre suivante, activez-la manuellement dans Paramètres > Applications > cette application > Autorisations',
   CCT: 'Temp. couleur',
+  Scene0: 'Scène 0',
   Scene1: 'Scène 1',
   Scene2: 'Scène 2',
   Scene3: 'Scène 3',

@@ -492,6 +492,7 @@ export const russian: Translation<
   WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions:
     'Для работы с устройствами Bluetooth на Android нужен доступ к местоположению. Данные о местоположении мы не собираем. Если не разрешить доступ в следующем окне, его придётся включить вручную: Настройки → Приложения → это приложение → Разрешения → Местоположение',
   CCT: 'Оттенок белого',
+  Scene0: 'Сцена 0',
   Scene1: 'Сцена 1',
   Scene2: 'Сцена 2',
   Scene3: 'Сцена 3',

@@ -4,11 +4,13 @@ import {beforeEach, expect, test, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
 import {bindActions} from '../../../cloud/actions';
 import type {MeshNode} from '../../../common/records';
+import {Text} from '../../../shell/widgets';
 import {configureStore} from '../../../store/configureStore';
 import {fakePhone} from '../../../store/storage/fakePhone';
 import {nameText} from '../rows/rowTexts';
 import {MeshNodeList} from './MeshNodeList';
-import type {MeshNodeListInstance, MeshNodeListProps} from './types';
+import type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './types';
+import {useHeldRows} from './useHeldRows';
 
 // Each row draws its name once.
 vi.mock('../rows/rowTexts', async (original) => {
@@ -61,6 +63,25 @@ test('a row is drawn again for itself alone, and stays where it is while others 
   await change(() => actions.addMeshNodesUnclaimedBatch([...devices(3), ...devices(5, 600)]));
   expect(rows().slice(0, before.length)).toEqual(before);
   expect(vi.mocked(nameText).mock.calls.filter(([{m}]) => before.some((row) => row?.endsWith(m)))).toEqual([]);
+});
+
+const named = (text: string) => [...text].map((m) => ({m}) as ListedNode);
+const Rows = ({nodes, isRunning}: {nodes: string; isRunning: boolean}) => {
+  const {rows: held, isDone} = useHeldRows(named(nodes), isRunning);
+  return <Text>{held.map((each) => (isDone(each) ? `(${each.m})` : each.m)).join('')}</Text>;
+};
+
+test('no row moves while those above it are claimed, until the run is over', async () => {
+  for (const [nodes, isRunning, expected] of [
+    ['abcd', false, 'abcd'],
+    ['abcd', true, 'abcd'],
+    ['bcd', true, '(a)bcd'],
+    ['xbd', true, '(a)b(c)dx'],
+    ['xbd', false, 'xbd'],
+  ] as const) {
+    await page.draw(<Rows {...{nodes, isRunning}} />);
+    expect(page.text()).toBe(expected);
+  }
 });
 
 test.each<[string, Record<string, boolean>, string]>([

@@ -22,6 +22,7 @@ import {titleOf} from './headerTexts';
 import {createNodeList} from './instance';
 import {CheckAllBar, ListHeader} from './ListBars';
 import type {ListedNode, MeshNodeListProps} from './types';
+import {useHeldRows} from './useHeldRows';
 
 /** Below this width a name may take a second line, and rows are as high as they have to be. */
 const ONE_LINE_WIDTH = 400;
@@ -56,6 +57,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const source = useSelector((state: RootState) => sourceOf(viewOf(state), props));
   const nodes = useMemo(() => withName(source, nameFilter), [source, nameFilter]);
   const drawn = nodesFilter?.(nodes) ?? nodes;
+  const {rows, isDone} = useHeldRows(drawn, run.configing);
 
   const inputs = useSelector(inputsOf, shallowEqual);
   const isFirst = useRef(true);
@@ -117,13 +119,14 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
         <ListHeader title={titleOf(props)} count={drawn.length} onRefresh={isRefreshable ? refresh : undefined} />
       )}
       <View style={styles.list}>
-        {own.display && !drawn.length && face()}
-        {own.display && !!drawn.length && (
+        {own.display && !rows.length && face()}
+        {own.display && !!rows.length && (
           <FlatList
-            data={drawn}
+            data={rows}
             keyExtractor={keyOf}
-            renderItem={({item}) => <NodeRow {...rowData(item)} />}
-            getItemLayout={isOneLine ? rowLayout : undefined}
+            renderItem={({item}) => <NodeRow {...rowData(item)} isDone={isDone(item)} />}
+            // The reason of a failure may take several lines.
+            getItemLayout={isOneLine && !run.failures.size ? rowLayout : undefined}
             initialNumToRender={10}
             maxToRenderPerBatch={5}
             windowSize={7}

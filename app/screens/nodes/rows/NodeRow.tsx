@@ -68,6 +68,8 @@ export interface NodeRowProps {
   isTicked: boolean;
   /** is being claimed, removed or switched */
   isBusy: boolean;
+  /** It has joined or left in this run, and only keeps its place. */
+  isDone?: boolean;
   /** why the last run has left it */
   failure?: string;
   isLink: boolean;
@@ -99,6 +101,22 @@ export const NodeRow = memo((props: NodeRowProps) => {
   const tick = box || (hasBox && (look.ic_check_box_outline_blank ?? <TickBox checked={false} />));
   const name = nameText(node, {isLink});
   const marks = marksText(node, look, {debugFwPrint});
+  const picture = leftTypeRightName && (
+    <Picture name={checkNodeIsGateway({node}) ? 'device-gateway' : 'device-node'} width={28} height={28} />
+  );
+  const words = {
+    label: leftTypeRightName ? modelText(node, isClaimed) : name,
+    labelKind: leftTypeRightName ? 'second' : 'strong',
+    value: leftTypeRightName ? name + marks : marks.trim(),
+  } as const;
+  if (props.isDone) {
+    const note = t(isClaimed ? 'Deleted' : 'ClaimSuccess');
+    return (
+      <View style={styles.row}>
+        <Row {...words} ground="apart" minHeight={ROW_HEIGHT} start={picture} note={note} noteLines={1} disabled />
+      </View>
+    );
+  }
   const tools = rowTools(props);
 
   const press = () => {
@@ -155,18 +173,14 @@ export const NodeRow = memo((props: NodeRowProps) => {
                   <Icon name={glyph} size={size.iconSmall} />
                 </View>
               )}
-              {leftTypeRightName && (
-                <Picture name={checkNodeIsGateway({node}) ? 'device-gateway' : 'device-node'} width={28} height={28} />
-              )}
+              {picture}
             </>
           }
-          label={leftTypeRightName ? modelText(node, isClaimed) : name}
-          labelKind={leftTypeRightName ? 'second' : 'strong'}
-          value={leftTypeRightName ? name + marks : marks.trim()}
+          {...words}
           busy={isBusy ? t('Waiting') : undefined}
           note={failure ?? boundTo}
           noteColor={failure ? 'failureText' : 'soft'}
-          noteLines={isOneLine ? 1 : undefined}
+          noteLines={isOneLine && !failure ? 1 : undefined}
           state={stateText(props)}
           end={tools.length ? <View style={styles.tools}>{tools}</View> : undefined}
           onPress={press}
