@@ -3,13 +3,13 @@ import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from '
 import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
-import {FittingText, useTypeStyle} from './Text';
+import {FittingText, Text, useTypeStyle} from './Text';
 
 export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderTextColor'> {
   /** what is asked for; shown while the field is empty, unless there is another `placeholder` */
   label: string;
-  /** the last check refused it; the reason stands in the toast */
-  refused?: boolean;
+  /** The last check refused it, and why. It stays so until the text is changed. */
+  refused?: string | boolean;
   icon?: IconName;
   /** at the right end: an icon button, a plain button, a unit */
   right?: ReactNode;
@@ -67,6 +67,11 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
       </View>
       {refused && <Icon name="alert-circle" color="failureText" />}
       {right}
+      {typeof refused === 'string' && !!refused && (
+        <Text kind="second" color="failureText" style={styles.reason}>
+          {refused}
+        </Text>
+      )}
     </View>
   );
 };
@@ -108,7 +113,15 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   focused: {borderWidth: 2, borderColor: colors.ink, paddingLeft: space.l - 1, paddingRight: space.m - 1},
-  refused: {borderWidth: 2, borderColor: colors.failureText, paddingLeft: space.l - 1, paddingRight: space.m - 1},
+  refused: {
+    flexWrap: 'wrap',
+    rowGap: 0,
+    borderWidth: 2,
+    borderColor: colors.failureText,
+    paddingLeft: space.l - 1,
+    paddingRight: space.m - 1,
+  },
+  reason: {width: '100%', paddingBottom: space.s},
   locked: {backgroundColor: colors.inset},
   words: {flex: 1, minWidth: 0, minHeight: size.touch, justifyContent: 'center'},
   hint: {pointerEvents: 'none'},

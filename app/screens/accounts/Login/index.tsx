@@ -1,4 +1,4 @@
-import {useState} from 'react';
+import {useEffect, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -29,12 +29,14 @@ async function loginByFile({username, password}: NameAndPassword, {actions, appB
     actions.saveUserPhone(username);
     const record = openUserFile(text, password);
     actions.toast(t(record ? 'LoginSuccessful' : 'WrongPassword'));
-    if (!record) return;
+    if (!record) return true;
     navigation.goBack();
     actions.saveLogin(record);
+    return false;
   } catch (failure) {
     LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
     actions.toast(t('LoginFail'));
+    return false;
   }
 }
 
@@ -46,23 +48,46 @@ const loginByServer = (form: NameAndPassword, {actions}: LoginProps) =>
 
 /** Login by e-mail address in the editions for homes. */
 export const LayoutComponent = (props: LoginProps) => {
-  const {actions, navigation} = props;
-  const [username, setUsername] = useState(props.phone);
+  const {actions, navigation, phone} = props;
+  const [username, setUsername] = useState(phone);
   const [password, setPassword] = useState('');
+  const [refused, setRefused] = useState<{field: 'name' | 'password'; why: string}>();
   const busy = useBusy();
+  useEffect(() => setUsername(phone), [phone]);
 
   const login = async () => {
-    if (!username) return actions.toast(t('EmailAddressNotEmpty'));
-    if (!password) return actions.toast(t('PasswordNotEmpty'));
+    const field = username ? 'password' : 'name';
+    if (!username || !password) {
+      const why = t(username ? 'PasswordNotEmpty' : 'EmailAddressNotEmpty');
+      setRefused({field, why});
+      return actions.toast(why);
+    }
     if (!busy.begin()) return;
-    await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
+    const isRefused = await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
+    setRefused(isRefused ? {field, why: t('LoginFail')} : undefined);
     busy.end();
   };
 
   return (
     <FormPage name={t('Login')} onBack={navigation.goBack} style={{justifyContent: 'center'}}>
-      <EmailField value={username} onChangeText={setUsername} clearButtonMode="while-editing" />
-      <PasswordField label={t('Password')} value={password} onChangeText={setPassword} />
+      <EmailField
+        value={username}
+        onChangeText={(text) => {
+          setUsername(text);
+          setRefused(undefined);
+        }}
+        refused={refused?.field === 'name' && refused.why}
+        clearButtonMode="while-editing"
+      />
+      <PasswordField
+        label={t('Password')}
+        value={password}
+        onChangeText={(text) => {
+          setPassword(text);
+          setRefused(undefined);
+        }}
+        refused={refused?.field === 'password' && refused.why}
+      />
       <Button label={t('LOGIN')} onPress={login} wide />
       <Button
         kind="plainOnWall"

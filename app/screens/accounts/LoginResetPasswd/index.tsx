@@ -28,6 +28,7 @@ export const LayoutComponent = (props: AccountPageProps) => {
           ...outcome,
         })
       }
+      onDone={actions.saveUserPhone}
       onBack={navigation.goBack}
     />
   );

@@ -27,6 +27,8 @@ export const LayoutComponent = (props: AccountPageProps) => {
           actions.register({...genDefaultRegisterBody({config, devAttrParams}), ...account});
         }
       }}
+      // The login shows it.
+      onDone={actions.saveUserPhone}
       onBack={navigation.goBack}
     />
   );

@@ -15,11 +15,13 @@ export interface UserSettingPasswdProps {
 
 export const LayoutComponent = ({actions, navigation}: UserSettingPasswdProps) => {
   const [change, setChange] = useState(noPasswords);
+  const [fault, setFault] = useState<ReturnType<typeof faultOfChange>>();
   const busy = useBusy();
 
   const confirm = () => {
-    const fault = faultOfChange(change);
-    if (fault) return actions.toast(t(fault.message));
+    const found = faultOfChange(change);
+    setFault(found);
+    if (found) return actions.toast(t(found.message));
     if (!busy.begin()) return;
     actions.changeUserPasswd({
       oldpasswd: change.old,
@@ -35,7 +37,14 @@ export const LayoutComponent = ({actions, navigation}: UserSettingPasswdProps) =
 
   return (
     <FormPage title={t('ChangePassword')} onBack={navigation.goBack} style={{paddingTop: 24}}>
-      <PasswordChangeFields change={change} onChange={setChange} />
+      <PasswordChangeFields
+        change={change}
+        onChange={(next) => {
+          setChange(next);
+          setFault(undefined);
+        }}
+        fault={fault}
+      />
       <Button label={t('ConfirmChange')} onPress={confirm} disabled={!isFilledIn(change)} wide />
       {busy.box}
     </FormPage>

@@ -34,7 +34,7 @@ export const AddressDialog = ({address, onSave, onClose}: AddressDialogProps) =>
           setTyped(text.trim());
           setRefused(false);
         }}
-        refused={refused}
+        refused={refused && t('InvalidAddress')}
         maxLength={60}
         autoFocus
         autoCapitalize="none"

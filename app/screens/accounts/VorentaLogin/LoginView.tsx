@@ -12,8 +12,8 @@ export interface LoginViewProps {
   serverAddress: string;
   serverAddresses: string[];
   logo: string;
-  /** the field that the last check found empty */
-  refused?: 'Username' | 'Password';
+  /** why the last try went wrong, at its field */
+  refused?: {field: 'Username' | 'Password'; why: string};
   isRunning: boolean;
   canRegister: boolean;
   canLogin: boolean;
@@ -46,12 +46,16 @@ export const LoginView = (props: LoginViewProps) => {
     <FormPage name={t('Login')}>
       <LanguageButton onPress={props.onLanguage} />
       <Logo logo={props.logo} serverAddress={serverAddress} />
-      <EmailField value={props.username} onChangeText={props.onUsername} refused={refused === 'Username'} />
+      <EmailField
+        value={props.username}
+        onChangeText={props.onUsername}
+        refused={refused?.field === 'Username' && refused.why}
+      />
       <PasswordField
         label={t('Password')}
         value={props.password}
         onChangeText={props.onPassword}
-        refused={refused === 'Password'}
+        refused={refused?.field === 'Password' && refused.why}
         onSubmitEditing={props.canLogin && !isRunning ? props.onLogin : undefined}
         right={canRegister && <Button kind="inField" label={`${t('ForgotPassword')}?`} onPress={props.onForgotten} />}
       />

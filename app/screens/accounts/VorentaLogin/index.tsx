@@ -9,7 +9,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialog';
 import {AddressDialog} from './AddressDialog';
-import {LoginView} from './LoginView';
+import {LoginView, type LoginViewProps} from './LoginView';
 import {logIn} from './login';
 
 export const mapStateToProps = ({localPersistence, user, device}: RootState) => ({
@@ -58,14 +58,17 @@ function localControl(actions: Actions) {
 
 /** First page of an app without a login. A login record in the store, however it came there, takes the page away. */
 export const LayoutComponent = (props: VorentaLoginProps) => {
-  const {actions, navigation, serverAddr, localKey} = props;
-  const [username, setUsername] = useState(props.userPhone);
+  const {actions, navigation, serverAddr, localKey, userPhone} = props;
+  const [username, setUsername] = useState(userPhone);
   const [password, setPassword] = useState('');
   const [serverAddress, setServerAddress] = useState(serverAddr);
   const [isEditing, setEditing] = useState(false);
   const [isRunning, setRunning] = useState(false);
-  const [refused, setRefused] = useState<'Username' | 'Password'>();
+  const [refused, setRefused] = useState<LoginViewProps['refused']>();
   const languages = useRef<LanguageDialogHandle>(null);
+
+  // Who has just registered logs in with that address.
+  useEffect(() => setUsername(userPhone), [userPhone]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what was stored
   useEffect(() => {
@@ -88,11 +91,13 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   };
 
   const login = async () => {
-    const empty = username ? (password ? undefined : 'Password') : 'Username';
-    setRefused(empty);
-    if (empty) return say(`${t(empty)} ${t('CanNotBeEmpty')}`);
+    const field = username ? (password ? undefined : 'Password') : 'Username';
+    const why = field && `${t(field)} ${t('CanNotBeEmpty')}`;
+    setRefused(field && why ? {field, why} : undefined);
+    if (why) return say(why);
     setRunning(true);
-    await logIn({username, password, serverAddress}, actions);
+    const isRefused = await logIn({username, password, serverAddress}, actions);
+    if (isRefused) setRefused({field: 'Password', why: t('LoginFail')});
     setRunning(false);
   };
 

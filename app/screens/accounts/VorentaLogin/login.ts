@@ -32,16 +32,16 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
   }
 }
 
-/** Ends when the login has succeeded or the user has been told why not. */
-export async function logIn(form: LoginForm, actions: Actions): Promise<void> {
+/** Ends when the login has succeeded or the user has been told why not; true: the server has refused name or password. */
+export async function logIn(form: LoginForm, actions: Actions): Promise<boolean> {
   const {username, serverAddress} = form;
   say('LoginingWait', wait);
-  if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions))) return;
+  if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions))) return false;
 
   actions.saveUserPhone(username);
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
   config.domain = serverAddress;
-  await loginAtServer(form, actions, () => {
+  return loginAtServer(form, actions, () => {
     say('LoginSuccessful', {ms: 500});
     actions.saveUserPhone(username);
   });

@@ -22,12 +22,12 @@ export interface ChangePasswordDialogProps {
 export const ChangePasswordDialog = ({actions, ref}: ChangePasswordDialogProps) => {
   const [isOpen, setOpen] = useState(false);
   const [change, setChange] = useState(noPasswords);
-  const [refused, setRefused] = useState<keyof PasswordChange>();
+  const [fault, setFault] = useState<ReturnType<typeof faultOfChange>>();
   const [isRunning, setRunning] = useState(false);
 
   const put = (next: PasswordChange) => {
     setChange(next);
-    setRefused(undefined);
+    setFault(undefined);
   };
   const hide = () => setOpen(false);
   const show = () => {
@@ -37,9 +37,9 @@ export const ChangePasswordDialog = ({actions, ref}: ChangePasswordDialogProps) 
   useImperativeHandle(ref, () => ({show, hide}));
 
   const confirm = () => {
-    const fault = faultOfChange(change);
-    setRefused(fault?.field);
-    if (fault) return say(fault.message);
+    const found = faultOfChange(change);
+    setFault(found);
+    if (found) return say(found.message);
     setRunning(true);
     say('Waiting');
     actions.changeUserPasswd({
@@ -62,7 +62,7 @@ export const ChangePasswordDialog = ({actions, ref}: ChangePasswordDialogProps) 
   const button = {label: t('Confirm'), onPress: confirm, disabled: !isFilledIn(change), busy: isRunning};
   return (
     <Dialog visible title={t('ChangePassword')} onClose={hide} button={button}>
-      <PasswordChangeFields change={change} onChange={put} refused={refused} />
+      <PasswordChangeFields change={change} onChange={put} fault={fault} />
     </Dialog>
   );
 };

@@ -26,13 +26,14 @@ export interface CodeAccountPageProps {
   say: (key: TextKey, look: {ms?: number; isBusy?: boolean; isError?: boolean}) => void;
   askCode: (email: string, outcome: Outcome) => void;
   send: (form: AccountForm, outcome: Outcome) => void;
+  onDone?: (email: string) => void;
   onBack: () => void;
 }
 
 const empty: AccountForm = {email: '', code: '', password: '', passwordAgain: ''};
 
 /** An account by e-mail address, the code that the server mails to it, and a new password. */
-export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack}: CodeAccountPageProps) => {
+export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone, onBack}: CodeAccountPageProps) => {
   const [form, setForm] = useState(empty);
   const [fault, setFault] = useState<Fault>();
   const [running, setRunning] = useState<'code' | 'form'>();
@@ -40,7 +41,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
 
   const bind = (field: keyof AccountForm, clean = (text: string) => text) => ({
     value: form[field],
-    refused: fault?.field === field,
+    refused: fault?.field === field && t(fault.message),
     onChangeText: (text: string) => {
       setForm((now) => ({...now, [field]: clean(text)}));
       setFault(undefined);
@@ -89,6 +90,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onBack
       (outcome) => send(form, outcome),
       () => {
         say(done, {});
+        onDone?.(form.email);
         onBack();
       },
     );

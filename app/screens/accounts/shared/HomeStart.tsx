@@ -59,8 +59,11 @@ const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps
           <Field
             label={t('ServerAddress')}
             value={typed}
-            onChangeText={setTyped}
-            refused={refused}
+            onChangeText={(text) => {
+              setTyped(text);
+              setRefused(false);
+            }}
+            refused={refused && t('InvalidAddress')}
             autoCapitalize="none"
             autoCorrect={false}
             inputMode="url"

@@ -1,4 +1,5 @@
 import type {Actions} from '../../../cloud/actions';
+import {HttpError} from '../../../cloud/httpClient';
 import {isToldByStore} from '../../../cloud/untoldFailure';
 import {config} from '../../../configs/config';
 import {LOG} from '../../../utils/log';
@@ -10,27 +11,29 @@ export interface NameAndPassword {
   password: string;
 }
 
+const takesOthers = (failure: unknown) => failure instanceof HttpError && failure.res.status < 500;
+
 /**
  * Asks the server in use. Ends when the user is in or has been told why not; `succeeded` is called before the store has
- * the login, and with it the pages that come next.
+ * the login, and with it the pages that come next. Gives true when the server has refused name or password.
  */
 export async function loginAtServer(
   {username, password}: NameAndPassword,
   actions: Actions,
   succeeded: () => void,
-): Promise<void> {
+): Promise<boolean> {
   if (config.token) {
     await new Promise<void>((ended) => actions.logoutBackend({resolved: () => ended(), rejected: () => ended()}));
   }
-  await new Promise<void>((ended) => {
+  return new Promise((ended) => {
     const resolved = () => {
       succeeded();
-      ended();
+      ended(false);
     };
     const rejected = (failure: unknown) => {
       LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
       if (!isToldByStore(failure)) say('LoginFail', {isError: true});
-      ended();
+      ended(takesOthers(failure));
     };
     actions.login(username, password, resolved, rejected);
   });

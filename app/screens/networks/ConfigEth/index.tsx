@@ -16,7 +16,7 @@ const labelOf = ({label}: AddressField) => (label === 'IP' || label === 'DNS' ? 
 export const LayoutComponent = (props: UplinkPageProps) => {
   const {navigation, route} = props;
   const [netInfo, setNetInfo] = useState<NetInfoEntry>({...route.params.netInfo});
-  const [refused, setRefused] = useState<AddressField['name']>();
+  const [refused, setRefused] = useState<ReturnType<typeof refusedField>>();
   const uplink = useUplink('ETH', props, {
     reported(entry) {
       setNetInfo({...entry});
@@ -30,7 +30,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
 
   async function saveEth(entry: NetInfoEntry): Promise<boolean> {
     const fault = entry.DHCP === 'disable' ? refusedField(entry) : undefined;
-    setRefused(fault?.name);
+    setRefused(fault);
     if (fault) {
       say(fault.text);
       return false;
@@ -68,9 +68,12 @@ export const LayoutComponent = (props: UplinkPageProps) => {
                     label={labelOf(field)}
                     placeholder={t(field.enter)}
                     value={netInfo[field.name] ?? ''}
-                    refused={refused === field.name}
+                    refused={refused?.name === field.name && t(refused.text)}
                     inputMode="decimal"
-                    onChangeText={(text) => setNetInfo({...netInfo, [field.name]: text.trim()})}
+                    onChangeText={(text) => {
+                      setNetInfo({...netInfo, [field.name]: text.trim()});
+                      setRefused(undefined);
+                    }}
                   />
                 </View>
               ))}

@@ -16,18 +16,27 @@ interface AmountDialogProps {
 
 export const AmountDialog = ({visible, limit, onSave, onRefuse, onClose}: AmountDialogProps) => {
   const [text, setText] = useState(PROPOSED);
+  const [why, setWhy] = useState<string>();
+  const close = () => {
+    setWhy(undefined);
+    onClose();
+  };
   const save = () => {
     const amount = Number.parseInt(text, 10);
-    if (!(amount >= 0 && amount <= limit)) return onRefuse(`${t('AmountRange')}[0~${limit}]`);
+    if (!(amount >= 0 && amount <= limit)) {
+      const reason = `${t('AmountRange')}[0~${limit}]`;
+      setWhy(reason);
+      return onRefuse(reason);
+    }
     onSave(amount);
-    onClose();
+    close();
   };
   return (
     <Dialog
       visible={visible}
       size="narrow"
       title={t('AmountOfDevices')}
-      onClose={onClose}
+      onClose={close}
       button={{label: t('Save'), onPress: save}}
     >
       <Field
@@ -35,7 +44,11 @@ export const AmountDialog = ({visible, limit, onSave, onRefuse, onClose}: Amount
         value={text}
         maxLength={16}
         inputMode="numeric"
-        onChangeText={(typed) => setText(typed.trim())}
+        refused={why}
+        onChangeText={(typed) => {
+          setText(typed.trim());
+          setWhy(undefined);
+        }}
         onSubmitEditing={save}
       />
     </Dialog>

@@ -1,3 +1,4 @@
+import {useState} from 'react';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {Dialog} from '../../../shell/widgets';
@@ -15,10 +16,17 @@ interface RadioDialogProps {
 
 export const RadioDialog = ({visible, texts, onChange, onSave, onClose}: RadioDialogProps) => {
   const actions = useActions();
+  const [isRefused, setRefused] = useState(false);
+  const refusal = (field: keyof RadioTexts) => isRefused && whyNotRadio({[field]: readRadio(texts)[field]});
+  const change = (changes: Partial<RadioTexts>) => {
+    onChange({...texts, ...changes});
+    setRefused(false);
+  };
   const save = () => {
     const radio = readRadio(texts);
-    const refusal = whyNotRadio(radio);
-    if (refusal) return actions.toast(refusal);
+    const why = whyNotRadio(radio);
+    setRefused(!!why);
+    if (why) return actions.toast(why);
     onSave(radio);
     onClose();
   };
@@ -34,14 +42,16 @@ export const RadioDialog = ({visible, texts, onChange, onSave, onClose}: RadioDi
         label={`${t('PanId')}: 0x`}
         placeholder="1000"
         value={texts.pan}
-        onChangeText={(pan) => onChange({...texts, pan})}
+        refused={refusal('pan')}
+        onChangeText={(pan) => change({pan})}
       />
       <TitledField
         label={`${t('ChannelNumber')}: `}
         placeholder="20"
         inputMode="numeric"
         value={texts.chn}
-        onChangeText={(chn) => onChange({...texts, chn})}
+        refused={refusal('chn')}
+        onChangeText={(chn) => change({chn})}
       />
     </Dialog>
   );

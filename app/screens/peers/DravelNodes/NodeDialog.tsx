@@ -1,9 +1,10 @@
+import {useState} from 'react';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {Button, Dialog} from '../../../shell/widgets';
 import type {LoraEndNode} from '../threads/loraRecord';
 import {TitledField} from '../threads/TitledField';
-import {type NodeTexts, nodeIn, textsOf} from './nodeTexts';
+import {type NodeRefusal, type NodeTexts, nodeIn, textsOf} from './nodeTexts';
 
 interface NodeDialogProps {
   visible: boolean;
@@ -26,18 +27,26 @@ const fields = [
 export const NodeDialog = ({visible, before, nodes, texts, onChange, onSave, onDelete, onClose}: NodeDialogProps) => {
   const actions = useActions();
   const isChanged = !before || fields.some(({name}) => texts[name] !== textsOf(before)[name]);
+  const [refusal, setRefusal] = useState<NodeRefusal>();
+  const close = () => {
+    setRefusal(undefined);
+    onClose();
+  };
   const save = () => {
     const node = nodeIn(texts, nodes, before);
-    if (typeof node === 'string') return actions.toast(node);
+    if ('why' in node) {
+      setRefusal(node);
+      return actions.toast(node.why);
+    }
     onSave(node);
-    onClose();
+    close();
   };
   return (
     <Dialog
       visible={visible}
       size="narrow"
       title={t(before ? 'EditLightNode' : 'AddLightNode')}
-      onClose={onClose}
+      onClose={close}
       button={{label: t('Save'), onPress: save, disabled: !isChanged}}
     >
       {fields.map(({name, label, placeholder}) => (
@@ -46,7 +55,11 @@ export const NodeDialog = ({visible, before, nodes, texts, onChange, onSave, onD
           label={t(label)}
           placeholder={placeholder}
           value={texts[name]}
-          onChangeText={(text) => onChange({...texts, [name]: text})}
+          refused={refusal?.field === name && refusal.why}
+          onChangeText={(text) => {
+            onChange({...texts, [name]: text});
+            setRefusal(undefined);
+          }}
         />
       ))}
       {before && (
@@ -56,7 +69,7 @@ export const NodeDialog = ({visible, before, nodes, texts, onChange, onSave, onD
           label={t('DeleteLightNode')}
           onPress={() => {
             onDelete();
-            onClose();
+            close();
           }}
         />
       )}
