@@ -94,7 +94,7 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
   await press('Reset');
   await see('Changed successfully');
 
-  await fill(app, 'Email address', email);
+  // The address is there already.
   await fill(app, 'Password', 'second');
   await press('Login');
   await press('Set', 'tab');
@@ -117,7 +117,6 @@ journey('an edition for homes registers its users too', {edition: 'orvik', size:
   await fill(app, 'Confirm new password', 'first-1');
   await press('REGISTER');
   await see('Register successful');
-  await fill(app, 'Email address', email);
   await fill(app, 'Password', 'first-1');
   await press('LOGIN');
   await see('Please add devices first');

@@ -8,6 +8,9 @@ export interface ToastInput extends Partial<Pick<OverlayToast, 'text1' | 'text2'
   onPress?: () => void;
 }
 
+/** White on the ground of errors is hard to read. */
+const ink = (props: ToastInput['props']) => (props?.infoType === 'error' ? 'knobText' : 'white');
+
 const ground = (props: ToastInput['props']) =>
   props?.infoType === 'error' ? colors.toastError : props?.isModal ? colors.toastBlocking : colors.toastNote;
 
@@ -23,12 +26,12 @@ export const ToastCenterText = ({text1, text2, props, onPress}: ToastInput) => (
     style={[styles.box, {backgroundColor: ground(props)}]}
   >
     {!!text1 && (
-      <Text color="white" align="center" style={styles.first}>
+      <Text color={ink(props)} align="center" style={styles.first}>
         {text1}
       </Text>
     )}
     {!!text2 && (
-      <Text kind="second" color="whiteSoft" align="center">
+      <Text kind="second" color={ink(props)} align="center">
         {text2}
       </Text>
     )}

@@ -16,6 +16,8 @@ export interface Choice<K extends string | number> {
 export interface ChoiceDialogProps<K extends string | number>
   extends Pick<DialogProps, 'visible' | 'title' | 'onClose' | 'button'> {
   options: readonly Choice<K>[];
+  /** what to do first where there is nothing to choose from */
+  empty?: string;
   chosen?: NoInfer<K>;
   onChoose(key: NoInfer<K>): void;
 }
@@ -25,13 +27,18 @@ const BUTTON = 76;
 
 /** One row a choice, and the chosen one in sight. */
 export const ChoiceDialog = <K extends string | number>(props: ChoiceDialogProps<K>) => {
-  const {options, chosen, onChoose, button, ...dialog} = props;
+  const {options, empty, chosen, onChoose, button, ...dialog} = props;
   const window = useWindowDimensions();
   const rows = useRef<ScrollView>(null);
-  const natural = BAR + (button ? BUTTON : space.l) + options.length * (size.field + space.xs) + space.s;
+  const natural = BAR + (button ? BUTTON : space.l) + Math.max(1, options.length) * (size.field + space.xs) + space.s;
   return (
     <Dialog {...dialog} button={button} size="narrow" isList height={Math.min(natural, window.height - 60)}>
       <ScrollView ref={rows} role="menu" contentContainerStyle={styles.rows}>
+        {!options.length && !!empty && (
+          <Text color="soft" align="center">
+            {empty}
+          </Text>
+        )}
         {options.map(({key, label, icon}) => {
           const isChosen = key === chosen;
           return (

@@ -6,6 +6,7 @@ import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {Text} from './Text';
 import {Window} from './Window';
+import {useLying} from './WithFoot';
 
 export interface DialogProps {
   visible: boolean;
@@ -41,6 +42,8 @@ export const Dialog = ({
 }: DialogProps) => {
   const window = useWindowDimensions();
   const tall = size === 'tall';
+  // A phone that lies has no height to spare.
+  const isLying = useLying();
   const wide = window.width - 2 * margin.page;
   return (
     <Window
@@ -54,11 +57,11 @@ export const Dialog = ({
           style={[
             styles.window,
             tall
-              ? [styles.tall, {width: window.width, height: window.height - 70}]
+              ? [styles.tall, {width: window.width, height: window.height - (isLying ? 24 : 70)}]
               : {
                   width: size === 'narrow' ? Math.min(353, wide) : wide,
                   minHeight: height,
-                  maxHeight: window.height - 60,
+                  maxHeight: window.height - (isLying ? 24 : 60),
                 },
           ]}
         >

@@ -14,7 +14,7 @@ import {colors, radius, size, space} from '../theme';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
-import {Text} from './Text';
+import {breakable, Text} from './Text';
 import {Window} from './Window';
 
 export interface PickerOption {
@@ -148,7 +148,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
                 <Picture name={image} width={30} height={30} style={props.styleFieldImage} />
               ) : (
                 <Text numberOfLines={LINES} style={[styles.label, props.styleFieldLabel]}>
-                  {labelOf(selected)}
+                  {breakable(labelOf(selected))}
                 </Text>
               )}
             </>
@@ -190,7 +190,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
                       color={active ? 'on' : 'ink'}
                       style={[styles.label, active ? props.styleOptionActiveLabel : props.styleOptionLabel]}
                     >
-                      {labelOf(option)}
+                      {breakable(labelOf(option))}
                     </Text>
                   </Press>
                 );

@@ -5,6 +5,7 @@ import {normalize} from '../../utils/numbers';
 import {colors, radius, space} from '../theme';
 import {Dialog} from './Dialog';
 import {Text} from './Text';
+import {useLying} from './WithFoot';
 
 export interface Time {
   hour: number;
@@ -12,7 +13,8 @@ export interface Time {
 }
 
 const ROW = 56;
-const IN_SIGHT = 5;
+/** How many rows lie above and below the chosen one. */
+const useMargin = () => (useLying() ? 1 : 2) * ROW;
 /** points that a finger trembles */
 const SLOP = 8;
 const steps: Record<string, number | undefined> = {increment: 1, decrement: -1, ArrowDown: 1, ArrowUp: -1};
@@ -30,6 +32,7 @@ interface WheelProps {
 }
 
 const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
+  const margin = useMargin();
   const wheel = useRef<ScrollView>(null);
   const [start] = useState(value);
   const touchedAt = useRef(0);
@@ -68,8 +71,8 @@ const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
         const next = normalize(Math.round(nativeEvent.contentOffset.y / ROW), 0, count - 1);
         if (next !== value) onChange(next);
       }}
-      style={[styles.wheel, snapping]}
-      contentContainerStyle={styles.rows}
+      style={[styles.wheel, {height: 2 * margin + ROW}, snapping]}
+      contentContainerStyle={{paddingVertical: margin}}
     >
       {Array.from({length: count}, (_, row) => {
         const isChosen = row === value;
@@ -117,6 +120,7 @@ export interface TimeDialogProps {
 export const TimeDialog = ({title, time, onClose, onChoose}: TimeDialogProps) => {
   const [hour, setHour] = useState(time.hour);
   const [minute, setMinute] = useState(time.minute);
+  const top = useMargin();
   return (
     <Dialog
       visible
@@ -126,7 +130,7 @@ export const TimeDialog = ({title, time, onClose, onChoose}: TimeDialogProps) =>
       button={{label: t('Confirm'), onPress: () => onChoose({hour, minute})}}
     >
       <View style={styles.wheels}>
-        <View style={styles.socket}>
+        <View style={[styles.socket, {top}]}>
           <Text kind="homeChosen" color="on" maxFontSizeMultiplier={1}>
             :
           </Text>
@@ -144,14 +148,12 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 0,
     right: 0,
-    top: ((IN_SIGHT - 1) / 2) * ROW,
     height: ROW,
     borderRadius: radius.card,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: colors.socket,
   },
-  wheel: {width: 96, height: IN_SIGHT * ROW, flexGrow: 0},
-  rows: {paddingVertical: ((IN_SIGHT - 1) / 2) * ROW},
+  wheel: {width: 96, flexGrow: 0},
   row: {height: ROW, justifyContent: 'center'},
 });

@@ -13,6 +13,7 @@ import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {AddDialog, type FilterProps, modelFilter} from './AddDialog';
+import {noCandidates} from './faces';
 import type {CandidateFilters} from './serverMembership';
 
 export interface CandidateDialogProps {
@@ -35,9 +36,11 @@ const meshNames = (state: RootState) => {
 export const CandidateDialog = (props: CandidateDialogProps) => {
   const {pages, filters, onFilter, onRefresh, onEnd, onClose, onAdd} = props;
   const names = useSelector(meshNames).split('\n');
+  const hasLights = useSelector((state: RootState) => viewOf(state).nodesFetched.length > 0);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
   const lights = pages.lights ?? [];
   const chosen = lights.filter(({m}) => ticked.has(m));
+  const isFiltered = !!(filters.meshName || filters.status || filters.model !== undefined);
   const areAllTicked = lights.length > 0 && chosen.length === lights.length;
 
   const change = (changes: Partial<CandidateFilters>) => {
@@ -116,7 +119,7 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
             ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
             : undefined
         }
-        empty={{title: `${t('Light')}: 0`}}
+        empty={noCandidates(hasLights, isFiltered)}
       />
     </AddDialog>
   );

@@ -13,7 +13,7 @@ import {say} from '../../../utils/say';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {AddDialog, modelFilter} from './AddDialog';
 import {candidatesOf} from './candidates';
-import {emptyFace} from './faces';
+import {emptyFace, noCandidates} from './faces';
 import {MembersHead} from './MembersHead';
 
 export interface MembersProps {
@@ -93,22 +93,26 @@ export const MeshMembers = (props: MembersProps) => {
       )}
       {isAdding && (
         <AddDialog filters={[modelFilter(model, filter)]} onClose={close} onAdd={add}>
-          <MeshNodeList
-            key={model}
-            refThis={(list) => {
-              candidateList.current = list;
-            }}
-            isClaimed
-            isNodesOut
-            nodesInGroup={candidates}
-            group={group}
-            initMultiSelected={candidates.filter(({m}) => tried.includes(m))}
-            keepSelected
-            topCheckAllBox
-            leftTypeRightName
-            noHeader
-            onLongPress={nothing}
-          />
+          {candidates.length ? (
+            <MeshNodeList
+              key={model}
+              refThis={(list) => {
+                candidateList.current = list;
+              }}
+              isClaimed
+              isNodesOut
+              nodesInGroup={candidates}
+              group={group}
+              initMultiSelected={candidates.filter(({m}) => tried.includes(m))}
+              keepSelected
+              topCheckAllBox
+              leftTypeRightName
+              noHeader
+              onLongPress={nothing}
+            />
+          ) : (
+            <Message {...noCandidates(nodes.length > 0, model !== undefined)} />
+          )}
         </AddDialog>
       )}
     </>

@@ -7,3 +7,9 @@ export const emptyFace = ({search, onClear, setAdding, isBusy}: Omit<MembersProp
   search.trim()
     ? {title: `${t('Light')}: 0`, text: search, button: {label: t('Clear'), onPress: onClear}}
     : {picture: 'man-add-light', button: {label: t('AddLight'), onPress: () => setAdding(true), busy: isBusy}};
+
+/** Why there is no light that could join. */
+export function noCandidates(hasLights: boolean, isFiltered: boolean): MessageProps {
+  if (!hasLights) return {text: t('PleaseClaimLightInDevicePageFirst')};
+  return {title: isFiltered ? `${t('Light')}: 0` : t('EveryDeviceHasAGroup')};
+}

@@ -55,7 +55,7 @@ export const MapTools = ({mode, onMode, tools, onSave}: MapToolsProps) => (
             onPress={() => onMode(each)}
             style={[styles.mode, each === mode && styles.present]}
           >
-            <Text kind="smallStrong" color={each === mode ? 'white' : 'ink'} align="center" numberOfLines={1}>
+            <Text kind="smallStrong" color={each === mode ? 'white' : 'knobText'} align="center" numberOfLines={1}>
               {t(each)}
             </Text>
           </Press>

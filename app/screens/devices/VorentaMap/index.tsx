@@ -14,6 +14,7 @@ import {useReducedMotion} from '../../../shell/widgets/motion';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
+import {say} from '../../../utils/say';
 import {type MapMode, type MapTool, MapTools} from './MapTools';
 import * as map from './mapItems';
 import {PairDialog} from './PairDialog';
@@ -115,7 +116,10 @@ export const LayoutComponent = ({navigation}: VorentaMapProps) => {
         tool('trash-can-outline', t('Remove'), change(map.removeMesh3d)),
       ]
     : [tool('plus', t('Girder'), change(map.newMesh3dGirder)), tool('plus', t('Light'), change(map.newMesh3dNode))];
-  const save = () => actions.saveNodesLocationMap(map.mapToSave(getState().device.nodesLocationMap, state));
+  const save = () => {
+    actions.saveNodesLocationMap(map.mapToSave(getState().device.nodesLocationMap, state));
+    say('Saved');
+  };
 
   return (
     <View style={styles.page}>

@@ -43,17 +43,19 @@ interface ChoiceProps {
   label: string;
   options: readonly {label: string; value: string}[];
   value: string;
+  /** what an empty field stands for */
+  all: string;
   onChange(value: string): void;
 }
 
-const Choice = ({label, options, value, onChange}: ChoiceProps) => (
+const Choice = ({label, options, value, all, onChange}: ChoiceProps) => (
   <View style={styles.choice}>
     <Text kind={isShort() ? 'body' : 'model'}>{`${label}: `}</Text>
     <EasyCustomPicker
       label={label}
       options={options}
       itemValue={value}
-      fieldPlaceholderText=""
+      fieldPlaceholderText={all}
       onChange={(option) => option && onChange(option.value)}
     />
   </View>
@@ -109,6 +111,7 @@ export const NodesFilterDialog = ({ref}: {ref?: Ref<NodesFilterDialogHandle>}) =
         {isCloudCtrl && (
           <Choice
             label={t('MeshName')}
+            all={t('AllMeshes')}
             options={named(meshNames)}
             value={filter.filterMeshName}
             onChange={set('filterMeshName')}
@@ -116,6 +119,7 @@ export const NodesFilterDialog = ({ref}: {ref?: Ref<NodesFilterDialogHandle>}) =
         )}
         <Choice
           label={t('GroupName')}
+          all={t('AllGroups')}
           options={named(groupNames)}
           value={filter.filterGroupName}
           onChange={set('filterGroupName')}
@@ -123,6 +127,7 @@ export const NodesFilterDialog = ({ref}: {ref?: Ref<NodesFilterDialogHandle>}) =
         {isCloudCtrl && (
           <Choice
             label={t('Status')}
+            all={t('AllStatuses')}
             options={lightStatuses}
             value={filter.filterLightStatus}
             onChange={set('filterLightStatus')}

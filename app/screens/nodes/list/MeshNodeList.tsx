@@ -92,22 +92,26 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const group = useSelector(() => context.group());
 
   const refresh = () => void list.refreshMeshNodes();
+  const hasLooked = useRef(false);
+  hasLooked.current ||= own.refreshing;
+  // An empty list of devices in reach says itself what to do.
+  const canRefresh = !nodesInGroup && (isClaimed ? canRefreshMembers : !!rows.length);
+  const isRefreshable = props.isHeaderRefreshable !== false && canRefresh;
   const hasCheckAll = !props.noCheckBox && !props.onPressRadio && !(nodesInGroup && group?.is_all_group);
   const checkAll = hasCheckAll && (
     <CheckAllBar
       isTicked={list.isAllBoxChecked()}
       onTickAll={controls.onTickAll}
-      onRefresh={nodesInGroup || (isClaimed && !canRefreshMembers) ? undefined : refresh}
+      onRefresh={props.noHeader && canRefresh ? refresh : undefined}
       isBusy={run.configing}
       refreshing={!!props.topCheckAllBox && own.refreshing}
     />
   );
-  const isRefreshable = props.isHeaderRefreshable !== false && !nodesInGroup && (!isClaimed || canRefreshMembers);
 
   function face() {
     if (isClaimed) return <Message {...noMembersFace(props)} onRefresh={pullToRefresh} />;
     if (own.refreshing && !obstacle) return <Loading text={t('FindingNearbyDeviceByBluetooth')} />;
-    return <Message {...emptyFace(context, obstacle, refresh)} onRefresh={pullToRefresh} />;
+    return <Message {...emptyFace(context, obstacle, refresh, hasLooked.current)} onRefresh={pullToRefresh} />;
   }
 
   return (

@@ -17,7 +17,8 @@ export function obstacleOf({view, own}: ListContext): Obstacle | undefined {
 
 /** Of a list of members. */
 export function noMembersFace({nameFilter, nodesInGroup, isNodesOut}: MeshNodeListProps): MessageProps {
-  if (nameFilter || isNodesOut) return {title: `${t('Device')}: 0`, text: nameFilter};
+  if (nameFilter) return {title: `${t('Device')}: 0`, text: nameFilter};
+  if (isNodesOut) return {title: t('EveryDeviceHasAGroup')};
   if (nodesInGroup) return {title: t('NoDeviceInThisGroup')};
   return {picture: 'man-add-light', text: t('PleaseClaimLightInDevicePageFirst')};
 }
@@ -27,6 +28,7 @@ export function emptyFace(
   {view}: ListContext,
   obstacle: Obstacle | undefined,
   refresh: () => void,
+  hasLooked: boolean,
 ): Pick<MessageProps, 'title' | 'text' | 'button'> {
   const {meshModule} = view().device;
   // The main button is that which claims.
@@ -47,6 +49,7 @@ export function emptyFace(
       button: {label: t('Setting'), onPress: () => meshModule?.enableSystemLocation(), kind},
     };
   }
+  if (!hasLooked) return {button: {...again, label: t('ScanNewDevice')}};
   return {
     title: t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'),
     text: t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'),

@@ -81,7 +81,7 @@ export const LayoutComponent = ({navigation, route}: GatewayProps) => {
       right={
         canSwitch ? (
           <Switch
-            label={name}
+            label={name || t('Gateway')}
             value={status > 0}
             onChange={(isOn) => actions.saveGateway({peer, status: isOn ? 1 : 0})}
           />

@@ -56,6 +56,7 @@ export const LayoutComponent = ({navigation}: {navigation: InNavigator & {naviga
       <ChoiceDialog
         visible={isChoosing}
         title={t('SelectOneBus')}
+        empty={t('AddBusToGatewayFirst')}
         onClose={() => setChoosing(false)}
         options={buses.map(({name}, key) => ({key, label: name}))}
         onChoose={add}

@@ -99,6 +99,8 @@ const styles = StyleSheet.create({
   own: {alignSelf: 'flex-end', alignItems: 'flex-end'},
   head: {flexDirection: 'row', flexWrap: 'wrap', columnGap: space.m},
   bubble: {
+    // Long words stay inside.
+    maxWidth: '100%',
     paddingHorizontal: space.l,
     paddingVertical: space.s,
     borderRadius: radius.card,

@@ -138,7 +138,8 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
       title={t('Scene')}
       onBack={navigation.goBack}
       right={
-        single
+        // A group keeps at least one.
+        single || group.b_program_lists.length < 2
           ? undefined
           : {
               image: 'trash-can-outline',
