@@ -16,7 +16,7 @@ async function logIn({page, press}: App) {
   await page.getByRole('button', {name: /^Switch mesh, /}).waitFor();
 }
 
-const rowOf = ({page}: App, name: string) => page.getByRole('button', {name: new RegExp(`^${name}, Device \\d`)});
+const rowOf = ({page}: App, name: string) => page.getByRole('button', {name: new RegExp(`^${name} \\d+, Device`)});
 
 /** Draws the row aside and presses what comes out. */
 async function drawAside(app: App, name: string, action: RegExp) {

@@ -15,7 +15,7 @@ const fling = ({page}: App, part: number) =>
 
 const chooseGroup = async ({press, page}: App, group: string) => {
   await press('Filter');
-  await press('Group name');
+  await press('Group name, All groups');
   await page.getByRole('radio', {name: group, exact: true}).click();
   await press('Confirm');
 };

@@ -36,8 +36,8 @@ async function choose(field: string, option: string) {
 
 it('hands back what was chosen, with what the phone itself cannot filter by', async () => {
   const {saveCb} = await open({filterMeshName: 'Tower', isCloudCtrl: false});
-  expect([page.find('Mesh name, Tower'), page.find('Status')]).toEqual([undefined, undefined]);
-  await choose('Group name', 'Kitchen');
+  expect([page.find('Mesh name, Tower'), page.find('Status, All statuses')]).toEqual([undefined, undefined]);
+  await choose('Group name, All groups', 'Kitchen');
   await page.press('Confirm');
   expect(saveCb.mock.calls).toEqual([[{filterMeshName: 'Tower', filterGroupName: 'Kitchen', filterLightStatus: ''}]]);
 });
@@ -55,7 +55,7 @@ it('clears at once and stays open; only what is chosen afterwards counts', async
   await page.press('Clear');
   await page.press('Clear');
   expect(clearCb).toHaveBeenCalledTimes(1);
-  expect(page.find('Group name')).toBeDefined();
+  expect(page.find('Group name, All groups')).toBeDefined();
   await page.press('Confirm');
   expect(saveCb).not.toHaveBeenCalled();
 });

@@ -57,7 +57,7 @@ export const NetworkRow = (props: NetworkRowProps) => {
       <View style={styles.line}>
         <Press
           {...press}
-          label={[name, `${t('Device')} ${count}`, gateway?.m].filter(Boolean).join(', ')}
+          label={[`${name} ${count}`, t('Device'), gateway?.m].filter(Boolean).join(', ')}
           aria-current={isOpen || undefined}
           style={styles.words}
         >
