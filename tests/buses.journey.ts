@@ -162,6 +162,12 @@ journey('a phone without an account gets one by hand, and waits for its lamps', 
   await press('Enter account');
   await see('Waiting data synced from gateway');
   await shoot('halvane-waiting');
+  await press('Setting');
+  await press('Gateways');
+  await press(/^Phone/);
+  // Nobody shares a thread with this phone yet, over which a gateway could be told what to do.
+  await press('Upgrade');
+  await see(/^Not yet connected/);
 });
 
 journey(

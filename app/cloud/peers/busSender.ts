@@ -15,7 +15,7 @@ import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {peerNode} from '../services/peerNode';
 import {areLinksExpected, untilThere} from './connected';
-import {tellInTurn} from './gatewayQueues';
+import {type GatewayMessage, tellInTurn} from './gatewayQueues';
 import {sendToOwnBus} from './HalvaneController';
 import {type PeerCommandMessage, publishMessage} from './messages';
 
@@ -32,6 +32,8 @@ export interface BusRoad {
   readonly ownPeer: string;
   /** of the mesh, see `topicOfMesh` */
   readonly topic: string | undefined;
+  /** The phone is in the mesh, as gateways with radio buses want it. */
+  readonly isLinked?: boolean;
   driver: Pick<MeshModule, 'sendCommand' | 'defaultAllGroupAddress'>;
   /** Called with true when a message to a gateway begins its way, and with false when it ends. */
   setBusy?(isBusy: boolean): void;
@@ -56,6 +58,8 @@ const RETRY_MS = 500;
 
 const hasNodes = ({length}: GatewayBus) => length !== 0;
 const isOwn = ({ownPeer}: BusRoad, {peer}: PeerGateway) => shortPeer(peer) === shortPeer(ownPeer);
+/** Without a thread nobody would hear it. */
+export const isRadioReady = ({topic, isLinked}: BusRoad) => !!topic && !!isLinked;
 const radioOf = ({type, pan, chn}: GatewayBus) => (type === 'lora' ? {pan, chn} : {});
 
 function targetOf({gateways}: BusRoad, address: unknown): Target | undefined {
@@ -66,7 +70,7 @@ function targetOf({gateways}: BusRoad, address: unknown): Target | undefined {
 }
 
 /** Over a relay, since phone and gateway are seldom in one network. */
-async function connect(peer: string): Promise<void> {
+async function connectTo(peer: string): Promise<void> {
   for (;;) {
     try {
       return await peerNode().connect(`/p2p-circuit/p2p/${peer}`);
@@ -82,36 +86,56 @@ const publish = async ({topic}: BusRoad, message: PeerCommandMessage): Promise<v
   await publishMessage(topic, message);
 };
 
+interface Delivery extends Pick<GatewayMessage, 'lamps' | 'kind'> {
+  /** what a message needs */
+  isReady(): boolean;
+  /** for the own buses */
+  toBuses(): void;
+  connect(): Promise<void>;
+  publish(): Promise<void>;
+}
+
 /**
- * Puts the frames onto the own buses, or has a message tell the gateway of them. Who this node is may be known only some
- * moments after the start: from the press on the user sees that something is under way.
+ * Puts the frames onto the own buses, or has a message tell the gateway of them. Right after the start it may have to wait
+ * for its turn until this node knows who it is; from the press on the user sees that something is under way.
  */
 async function deliver(
   road: BusRoad,
   gateway: PeerGateway,
-  {toBuses, tell}: {toBuses(): void; tell(): Promise<void>},
+  {isReady, toBuses, connect, publish, ...which}: Delivery,
 ): Promise<void> {
-  if (road.ownPeer && isOwn(road, gateway)) return toBuses();
-  road.setBusy?.(true);
+  const isHere = () => !!road.ownPeer && isOwn(road, gateway);
+  const isForOthers = !isHere();
+  if (isForOthers) road.setBusy?.(true);
   try {
-    await untilThere(() => !!road.ownPeer);
-    if (isOwn(road, gateway)) return toBuses();
-    await untilThere(() => !!road.topic);
-    await tell();
+    await tellInTurn(gateway.peer, {
+      ...which,
+      async connect() {
+        await untilThere(() => isHere() || (!!road.ownPeer && isReady()));
+        if (!isHere()) await connect();
+      },
+      publish: async () => (isHere() ? toBuses() : publish()),
+    });
   } finally {
-    road.setBusy?.(false);
+    if (isForOthers) road.setBusy?.(false);
   }
 }
 
 /** For DALI buses, whose frames hold the address of the lamp. Radio buses get it beside the frame. */
 export function wiredBuses(road: BusRoad): BusSender {
-  async function tell(gateway: PeerGateway, lamps: string | undefined, given: object, more?: object): Promise<void> {
-    const send = () => {
-      const cmd = {tim: Date.now(), src: shortPeer(road.ownPeer), gtw: shortPeer(gateway.peer), ...given};
-      return publish(road, {p: 'tc', cmd, ...more});
-    };
+  /** `given` and `more`: what the message holds beside its head. */
+  async function send(
+    gateway: PeerGateway,
+    {given, more, ...which}: Pick<Delivery, 'lamps' | 'toBuses'> & {given: object; more?: object},
+  ): Promise<void> {
+    const head = () => ({tim: Date.now(), src: shortPeer(road.ownPeer), gtw: shortPeer(gateway.peer)});
     try {
-      await tellInTurn(gateway.peer, {lamps, connect: () => connect(gateway.peer), publish: send});
+      await deliver(road, gateway, {
+        ...which,
+        isReady: () => !!road.topic,
+        connect: () => connectTo(gateway.peer),
+        publish: () => publish(road, {p: 'tc', cmd: {...head(), ...given}, ...more}),
+      });
     } catch (failure) {
       LOG.extend('PEERS').warn('A gateway was not reached:', failure);
       road.notReached?.(`${t('Gateway')} ${gateway.name} ${t('NotConnect')}`, gateway);
@@ -124,19 +148,20 @@ export function wiredBuses(road: BusRoad): BusSender {
       if (!target) return;
       const {gateway, bus, place} = target;
       const radio = bus.type === 'lora' && {dst: place.a, opc: opcode};
-      await deliver(road, gateway, {
+      await send(gateway, {
+        lamps: String(address),
         toBuses: () => sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray}),
-        tell: () => tell(gateway, String(address), {bus: place.b, opd: valueArray, ...radio}, radioOf(bus)),
+        given: {bus: place.b, opd: valueArray, ...radio},
+        more: radioOf(bus),
       });
     },
 
     async toAll({valueArray}) {
       const toGateway = (gateway: PeerGateway) => {
         const buses = gateway.buses.filter(hasNodes);
-        const opd = buses.map(({port}) => ({bus: port, val: valueArray}));
-        return deliver(road, gateway, {
+        return send(gateway, {
           toBuses: () => buses.forEach((bus) => void sendToOwnBus(road.driver, {bus, valueArray})),
-          tell: () => tell(gateway, undefined, {opc: 'dalis', opd}),
+          given: {opc: 'dalis', opd: buses.map(({port}) => ({bus: port, val: valueArray}))},
         });
       };
       await Promise.all(road.gateways.filter(({buses}) => buses.length).map(toGateway));
@@ -146,22 +171,31 @@ export function wiredBuses(road: BusRoad): BusSender {
 
 /** For LoRa buses, as their gateways know it: published without looking for them first, a message a bus. */
 export function radioBuses(road: BusRoad): BusSender {
-  /** Whoever is told nothing of it tries again. */
   async function send(gateway: PeerGateway, lamps: string | undefined, targets: Target[], frame: BusFrame) {
     const {valueArray, opcode} = frame;
-    const tellEach = async () => {
-      for (const {bus, place} of targets) {
-        const cmd = {gtw: place.p, bus: place.b, dst: place.a, opc: opcode, opd: valueArray};
-        await publish(road, {p: 'tc', cmd, ...radioOf(bus)});
-      }
-    };
-    await deliver(road, gateway, {
-      toBuses: () =>
-        targets.forEach(({bus, place}) => {
-          sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
-        }),
-      tell: () => tellInTurn(gateway.peer, {lamps, kind: opcode, publish: tellEach}),
-    }).catch((failure) => LOG.extend('PEERS').warn('A command was not published:', failure));
+    try {
+      await deliver(road, gateway, {
+        lamps,
+        kind: opcode,
+        isReady: () => isRadioReady(road),
+        toBuses: () =>
+          targets.forEach(({bus, place}) => {
+            sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
+          }),
+        async connect() {
+          if (!isRadioReady(road)) road.notReached?.(t('NotConnect'), gateway);
+        },
+        async publish() {
+          for (const {bus, place} of isRadioReady(road) ? targets : []) {
+            const cmd = {gtw: place.p, bus: place.b, dst: place.a, opc: opcode, opd: valueArray};
+            await publish(road, {p: 'tc', cmd, ...radioOf(bus)});
+          }
+        },
+      });
+    } catch (failure) {
+      // Whoever is told nothing of it tries again.
+      LOG.extend('PEERS').warn('A command was not published:', failure);
+    }
   }
 
   return {

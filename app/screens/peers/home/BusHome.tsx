@@ -73,12 +73,12 @@ const Controls = (props: BusHomeProps) => {
         get topic() {
           return topicOfMesh(getState());
         },
+        get isLinked() {
+          return getState().device.connected;
+        },
         driver,
         setBusy,
         notReached: (text) => actions.toast(text),
-      },
-      get connected() {
-        return getState().device.connected;
       },
       refuse: (reason) => actions.toast(t(reason)),
     });

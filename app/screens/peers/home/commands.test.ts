@@ -54,8 +54,14 @@ async function send(to: SendCommand, command: LampCommand, meant: Partial<Meant>
   } as Partial<Record<keyof MeshModule, unknown>> as MeshModule;
   await to(command, {
     meant: {nodes: [lamp, numbered], online: [], members: [], ...meant},
-    road: {gateways, ownPeer: peerOf(own), topic: 'thread', driver, notReached: (text) => void refused.push(text)},
-    connected,
+    road: {
+      gateways,
+      ownPeer: peerOf(own),
+      topic: 'thread',
+      isLinked: connected,
+      driver,
+      notReached: (text) => void refused.push(text),
+    },
     refuse: (reason) => void refused.push(reason),
   });
   await new Promise((done) => setTimeout(done));

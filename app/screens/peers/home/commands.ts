@@ -1,7 +1,7 @@
 // What a press on the home of the bus editions sends, and to whom. The editions differ in what their gateways understand.
 
-import {type BusRoad, radioBuses, wiredBuses} from '../../../cloud/peers/busSender';
-import {untilThere} from '../../../cloud/peers/connected';
+import {type BusRoad, isRadioReady, radioBuses, wiredBuses} from '../../../cloud/peers/busSender';
+import {areLinksExpected} from '../../../cloud/peers/connected';
 import {parseBusNodeAddress} from '../../../common/busNodes';
 import type {MeshModule} from '../../../common/meshModule';
 import {getNodesOnline, type OnlineEntry} from '../../../common/onlineQueries';
@@ -29,8 +29,6 @@ export interface Meant {
 export interface Sending {
   meant: Meant;
   road: BusRoad & {driver: MeshModule};
-  /** the phone is in the mesh */
-  readonly connected: boolean;
   refuse(reason: TextKey): void;
 }
 
@@ -78,17 +76,10 @@ export const wiredCommands: SendCommand = (given, {meant, road, refuse}) => {
 };
 
 /** Gateways with radio buses put the address to the frame, and know groups by opcodes of their own. */
-export const radioCommands: SendCommand = async (command, sending) => {
-  const {meant, road, refuse} = sending;
+export const radioCommands: SendCommand = async (command, {meant, road, refuse}) => {
   const {driver} = road;
-  // Without a thread nobody would hear it.
-  const isReady = () => sending.connected && !!road.topic;
-  if (!isReady()) {
-    road.setBusy?.(true);
-    await untilThere(isReady);
-    road.setBusy?.(false);
-  }
-  if (!isReady()) return command.name === 'changeScene' ? undefined : refuse('NotConnect');
+  if (!isRadioReady(road) && !areLinksExpected())
+    return command.name === 'changeScene' ? undefined : refuse('NotConnect');
   const target = targetOf(meant, driver);
   if (!target) return undefined;
   if (target.to !== 'node' && !meant.members.length) return refuse('NoDeviceInThisGroup');
