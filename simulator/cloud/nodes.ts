@@ -13,7 +13,7 @@ import {detailRecord} from './records';
 import {found, refuse} from './refusal';
 import {removeNode} from './registration';
 import {type LoggedIn, type Routes, route} from './route';
-import type {Node, NodeType} from './state';
+import {fitRatios, type Node, type NodeType} from './state';
 
 const update = {
   name: optional(text),
@@ -25,7 +25,8 @@ const update = {
 function change({cloud}: LoggedIn, node: Node, {levels, ...given}: Partial<Values<typeof update>>) {
   Object.assign(node, given);
   const ratios = levels ?? given.chnCfg?.chn;
-  if (ratios) node.levels = ratios;
+  // The lamp itself has told how many channels it has.
+  if (ratios) node.levels = cloud.heard.has(node.id) ? fitRatios(ratios, node.levels.length) : ratios;
   cloud.changed();
   pushNodes(cloud, [node]);
 }

@@ -63,7 +63,12 @@ export const deviceActions = {
   unregisterDev: request('UNREGISTER_DEV', deviceService.unregisterDev),
   getSnos: request('GET_SNOS', deviceService.getSnos),
   updateGateway: request('UPDATE_GATEWAY', deviceService.updateGateway),
-  delGateway: request('DEL_GATEWAY', deviceService.delGateway, ({gatewaySN}) => ({data: {gatewaySN}, ...stored()})),
+  delGateway: request('DEL_GATEWAY', deviceService.delGateway, ({gatewaySN}) => ({
+    data: {gatewaySN},
+    // Whoever asks knows what it means.
+    suppressErrorToast: true,
+    ...stored(),
+  })),
   delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({data: {mesh}, ...stored()})),
   configDev: (
     networkId: number | undefined,

@@ -41,6 +41,9 @@ test('a phone that is far away controls, sets up and removes lamps through the s
   if (!node) throw new Error('There is no such lamp.');
   const lamp = building.device(node.m);
   const props = {...flags, actions, meshModule: {} as MeshModule, node};
+  // From a phone that does not know how many channels it has.
+  const chnCfg = {chn: [100, 100, 100, 100, 100], chnMaxLimit: [100, 100, 100, 100, 100], chnSumLimit: 500};
+  await controller.fetchPutUpdateNode({lightId: node.id, chnCfg});
   expect(await controller.changeNodePower({...props, node: {...node, o: 1, l: 40}})).toBe(true);
   await vi.waitFor(() => expect([lamp.isOn, lamp.levels]).toEqual([true, [40, 40, 40]]));
   await new Promise<unknown>((resolve, reject) => actions.updateDisGroup({}, resolve, reject));

@@ -15,6 +15,7 @@ import type {MeshNode} from '../../common/records';
 import {moduleStatus} from '../../common/status';
 import {settings} from '../../configs/settings';
 import {hexString2ByteArray, macOfSerial} from '../../utils/hex';
+import {padArrayToLength} from '../../utils/lists';
 import {asInteger, asRecords, asText} from './input';
 import {defined} from './keep';
 
@@ -88,17 +89,21 @@ export function nodeOfLight(light: Partial<CloudLight>, {network, local, earlier
   const isFlexModule = checkNodeIsFlexModule({node: {t}});
   const kind = isFlexModule && light.deviceType ? flexModuleDeviceType[light.deviceType] : undefined;
   const {chn, chnMaxLimit, chnSumLimit} = {...defaultChnCfg(), ...defined({...light.chnCfg})};
-  const cl = local?.cl ?? chn;
+  const shares = local?.cl ?? chn;
+  const c = (local?.c || light.profileCfg?.channel) ?? (isFlexModule ? shares.length : null);
+  // The server may not know how many channels there are; a lamp obeys only who does.
+  const fitted = (list: number[]) => (c ? padArrayToLength({arr: list, targetLength: c, fillValue: 100}) : list);
+  const sumLimit = local?.cs ?? chnSumLimit;
   return defined({
     ...local,
     ...identity(light, network, local ?? earlier),
     ...keys,
     t,
     l: local?.l ?? (light.level === undefined ? 100 : asInteger(light.level)),
-    c: (local?.c || light.profileCfg?.channel) ?? (isFlexModule ? cl.length : null),
-    cl,
-    cm: local?.cm ?? chnMaxLimit,
-    cs: local?.cs ?? chnSumLimit,
+    c,
+    cl: fitted(shares),
+    cm: fitted(local?.cm ?? chnMaxLimit),
+    cs: c ? Math.min(sumLimit, c * 100) : sumLimit,
     d: light.transitionTime ?? null,
     p: {...local?.p, ...(kind && {t: kind})},
     g: local?.g ?? [],

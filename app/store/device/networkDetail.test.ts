@@ -72,7 +72,7 @@ test('the devices of the server take the place of those recorded, and what only 
   expect(rebuilt.b_virtual_screens.map(({a}) => a)).toEqual([9, 7, 6, 5]);
   const [kept, sensor, flexModule, joined] = rebuilt.b_virtual_screens;
   expect(kept).toBe(onlyHere);
-  expect(joined).toMatchObject({id: 1005, n: 'Light 5', k: KEY, e: 2, if: 0, l: 30, cl: [1, 2, 3], t: 32, mid: 10});
+  expect(joined).toMatchObject({id: 1005, n: 'Light 5', k: KEY, e: 2, if: 0, l: 30, c: 2, cl: [1, 2], t: 32, mid: 10});
   expect(flexModule).toMatchObject({t: 48, p: {t: 2}, l: 45, c: 5, if: 1, k: '0'.repeat(32), e: 1, g: [], d: null});
   expect(sensor).toMatchObject({t: 32, n: 'Eye'});
   expect(sensor).not.toHaveProperty('l');

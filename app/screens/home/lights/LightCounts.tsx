@@ -3,17 +3,7 @@ import {shallowEqual, useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import {type ColorName, margin, space} from '../../../shell/theme';
 import {Text} from '../../../shell/widgets';
-import {cloudFlags} from '../../../store/cloudFlags';
-import {validMeshes} from '../../../store/device/meshes';
-import type {RootState} from '../../../store/rootReducer';
-
-const counters = ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt'] as const;
-
-/** How many lights the server counts in all meshes: altogether, online, faulty. */
-const countsOfServer = (state: RootState) => {
-  const meshs = validMeshes(state.device.ndata, {...state.device, ...cloudFlags(state)});
-  return counters.map((counter) => meshs.reduce((sum, mesh) => sum + (mesh[counter] ?? 0), 0));
-};
+import {countsOf} from './countLights';
 
 interface Count {
   label: string;
@@ -28,7 +18,7 @@ interface LightCountsProps {
 }
 
 export const LightCounts = ({isCloudCtrl, count}: LightCountsProps) => {
-  const [total, online, faulty] = useSelector(countsOfServer, shallowEqual);
+  const [total, online, faulty] = useSelector(countsOf, shallowEqual);
   const counts: Count[] = isCloudCtrl
     ? [
         {label: t('All'), value: total},

@@ -4,6 +4,8 @@ import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
+import {isHttpFailure} from '../../../store/failureText';
+import {outcome} from '../../../store/outcome';
 import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;
@@ -14,11 +16,22 @@ export function deleteGateway({getState, actions}: NetworkContext, gateway: Mesh
   const cloudId = mesh?.cloudId;
   if (!isCloudLogin && cloudId) return say('DeletingThisDeviceNeedLoginFirst');
 
+  /** It may know a gateway by its serial number alone, or not at all. */
+  async function tellServer(networkId: number): Promise<void> {
+    if (gateway.id) {
+      await VorentaController.fetchDelNodes({networkId, nodeType: 'gateway', nodes: [gateway]});
+    } else if (gateway.sn) {
+      const isUnknown = (failure: unknown) => isHttpFailure(failure) && failure.res.status === 404;
+      await outcome(actions.delGateway, {gatewaySN: gateway.sn, isCloud: true}).catch((failure) => {
+        if (!isUnknown(failure)) throw failure;
+      });
+    }
+  }
+
   async function remove(): Promise<void> {
     say('DeletingGateway', {ms: TOLD_MS});
     try {
-      const known = {networkId: cloudId, nodeType: 'gateway', nodes: [gateway]} as const;
-      if (cloudId && gateway.id) await VorentaController.fetchDelNodes(known);
+      if (cloudId) await tellServer(cloudId);
     } catch (failure) {
       const why = failureText(failure, {
         timeout: 'InquireGatewayOnServerTimeout',
