@@ -2,7 +2,7 @@
 // Mesh Model 1.0.1. A phone reaches them over GATT, as it does real ones.
 
 import type {Building, Fault} from '../building/building';
-import {type Device, kindOf} from '../building/device';
+import {type Device, isThere, kindOf} from '../building/device';
 import type {Advertisement, GattConnection, GattServer} from '../building/doors/gatt';
 import {maintenanceNameOf, scanNameOf} from '../building/identity';
 import {passOn, spread} from './air';
@@ -37,6 +37,8 @@ const FAREWELL_MS = 200;
 /** A device lets go of a phone that does not go on with its claim. */
 const SILENCE_MS = 60_000;
 const LATE_MS = 1500;
+/** Nodes send a beacon to each other that often. */
+const OTHERS_HEARD_MS = 10_000;
 const FILTER_ROOM = 16;
 
 const macOctets = ({mac}: Device) => mac.split(':').map((pair) => Number.parseInt(pair, 16));
@@ -117,6 +119,20 @@ export function createRadio(building: Building) {
     tell(device, link, kinds.configuration, sealNetwork(keys, ivIndex, answer, 'proxy'));
   }
 
+  /** Members tell each other the IV index; one that was given an old one takes it from them. */
+  function learnIndex(device: Device) {
+    const {membership} = device;
+    if (!membership) return;
+    const isAround = (other: Device) => isThere(other) && other.membership?.netKey === membership.netKey;
+    const told = building.state.devices.filter(isAround).map(({membership: theirs}) => theirs?.ivIndex ?? 0);
+    const ivIndex = Math.max(indexIn(membership), ...told);
+    if (ivIndex === indexIn(membership)) return;
+    membership.ivIndex = ivIndex;
+    building.touch();
+    const {link} = memberOf(device);
+    if (link) sendBeacon(device, link, false);
+  }
+
   function admit(device: Device, {netKey, ivIndex, address, deviceKey}: Admission) {
     device.membership = {
       netKey: toText(netKey),
@@ -132,6 +148,7 @@ export function createRadio(building: Building) {
       ivIndex,
       bindings: {},
     };
+    setTimeout(() => learnIndex(device), OTHERS_HEARD_MS);
     memberOf(device).named = {until: Date.now() + IDENTITY_MS, random: random(8)};
     building.touch();
   }
@@ -219,6 +236,8 @@ export function createRadio(building: Building) {
         beacon: () => device.membership && beaconOf(keysOf(device.membership.netKey), indexIn(device.membership)),
         // It takes one phone at a time, and offers itself to no other meanwhile.
         opened(connection) {
+          // Whoever joined a while ago, or was without power, has heard the others since.
+          if (!member.named || member.named.until - Date.now() < IDENTITY_MS - OTHERS_HEARD_MS) learnIndex(device);
           member.link = openLink(device, connection);
         },
         monitored(characteristic) {

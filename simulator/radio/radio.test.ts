@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import type {StackClaim} from '../../app/platform/meshStack/types';
 import type {Building, Fault} from '../building/building';
 import {ended, linkedPhone, type OpenPhone, openBuilding, pass, until} from './testPhone';
 
@@ -8,8 +9,8 @@ const ALL_NODES = 0xffff;
 const NO_ANSWER = -1;
 const TID_BEHIND = 1;
 
-const claim = (stack: OpenPhone['stack'], macAddress: string) =>
-  ended(stack.configNode({macAddress, meshAddress: ADDRESS}, [], 0, true));
+const claim = (stack: OpenPhone['stack'], macAddress: string, meshAddress = ADDRESS) =>
+  ended(stack.configNode({macAddress, meshAddress}, [], 0, true));
 const keyText = (key: readonly number[]) => key.map((octet) => octet.toString(16).padStart(2, '0')).join('');
 
 /** A network in which time has passed, and a lamp beside it. */
@@ -20,9 +21,9 @@ function openWithNewcomer() {
 }
 
 /** The phone holds the key of the device, and the device that of the application. */
-function expectMember(building: Building, mac: string, {dhmKey}: {dhmKey: number[]}) {
+function expectMember(building: Building, mac: string, {meshAddress: address, dhmKey}: StackClaim) {
   const {membership} = building.device(mac);
-  expect(membership).toMatchObject({address: ADDRESS, appKey: 'SUNNYMORNING2024'});
+  expect(membership).toMatchObject({address, appKey: 'SUNNYMORNING2024'});
   expect(membership?.deviceKey.toLowerCase()).toBe(keyText(dhmKey));
 }
 
@@ -174,7 +175,8 @@ test('whenever the app ends during a claim, the next run can claim the lamp, and
     await pass(ms);
     await first.kill();
     const {stack} = await openPhone();
-    expectMember(building, mac, await claim(stack, mac));
+    // The app may have forgotten which address it had chosen.
+    expectMember(building, mac, await claim(stack, mac, ADDRESS + (ms % 400 ? 1 : 0)));
     expect(numbers.length).toBeGreaterThan(10);
     expect(new Set(numbers).size).toBe(numbers.length);
   }

@@ -54,10 +54,16 @@ const membersOf = ({state}: Building): StackDevice[] =>
       : [],
   );
 
+/** Work of a door that goes on until it is ended. */
+const LISTENS = /^(scan|monitor|on[A-Z].*)$/;
+
 /** What a process does after its end reaches nobody, and it hears of nothing. */
 function mortal<T extends object>(door: T, isAlive: () => boolean): T {
   return new Proxy(door, {
-    get: (_, member) => (isAlive() ? Reflect.get(door, member) : () => new Promise(() => undefined)),
+    get(_, member) {
+      if (isAlive()) return Reflect.get(door, member);
+      return () => (LISTENS.test(String(member)) ? () => undefined : new Promise(() => undefined));
+    },
   });
 }
 
@@ -134,7 +140,10 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       /** Ends the app in this very moment. */
       async kill() {
         isAlive = false;
+        // This puts the clock back too.
+        const now = Date.now();
         vi.clearAllTimers();
+        vi.setSystemTime(now);
         for (const {mac} of building.state.devices) await central.disconnect(mac);
       },
     };

@@ -1,5 +1,5 @@
 import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {openAccess, readMessage, sealAccess} from './access';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {applicationKey, k1, k2, k3, k4, networkKeys, s1} from './derive';
@@ -110,6 +110,12 @@ test('a PDU is cut for the connection and joined again, whatever was lost before
   join(Uint8Array.of(1, 5));
   for (let i = 0; i < 1000; i++) join(i ? second : first);
   join(last);
+  // What is left of a message that was never finished is no part of a later one.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  for (const part of [first, second, third]) join(part);
+  clock.mockReturnValue(20_001);
+  join(last);
+  clock.mockRestore();
   expect(heard).toEqual([`${type} ${pdu}`, '1 05']);
 });
 

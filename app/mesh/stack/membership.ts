@@ -135,16 +135,23 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
     }
   }
 
-  /** The device leaves the network: it says so, or offers itself to the next one. */
-  async function reset(mac: string, address: number, key: Uint8Array): Promise<void> {
+  /**
+   * The device leaves the network: it says so, or offers itself to the next one. `mayLink`: without a link into the mesh
+   * there may be one to the device itself.
+   */
+  async function reset(mac: string, address: number, key: Uint8Array, mayLink = true): Promise<void> {
     deviceKeys.set(address, {key});
     const until = Date.now() + CONFIGURE_UNTIL_MS / 2;
-    const isLinkOfMesh = session.isLinked();
+    let isOwnLink = false;
     const node = createConfiguration(session, {address, key: {key}});
     try {
       for (let attempt = 1; ; attempt++) {
         try {
-          if (!session.isLinked()) await linkToItself(mac, address, until);
+          if (!session.isLinked()) {
+            if (!mayLink) throw new LinkEnded('The link to the mesh was lost.');
+            isOwnLink = true;
+            await linkToItself(mac, address, until);
+          }
           await node.reset();
           break;
         } catch (error) {
@@ -153,14 +160,15 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         }
       }
     } finally {
-      if (!isLinkOfMesh) await proxy.drop();
+      if (isOwnLink) await proxy.drop();
     }
     deviceKeys.delete(address);
     if (mac) await notes.remove(mac);
   }
 
   /** Nobody may keep a device that no record of the app knows. */
-  const letGo = ({mac, address, deviceKey}: ClaimNote) => reset(mac, address, hexToBytes(deviceKey));
+  const letGo = ({mac, address, deviceKey}: ClaimNote, mayLink?: boolean) =>
+    reset(mac, address, hexToBytes(deviceKey), mayLink);
 
   async function claim(node: Record<string, unknown>, given: number[]): Promise<StackClaim> {
     const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
@@ -173,8 +181,10 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
       await proxy.drop();
 
       const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-      const isMember = left?.address === address && !(await scan.isNew(mac));
-      note = isMember ? left : await takeIn(mac, address, until);
+      const isMember = left !== undefined && !(await scan.isNew(mac));
+      // An earlier claim has given it an address that the app has forgotten since.
+      if (isMember && left.address !== address) await letGo(left);
+      note = isMember && left.address === address ? left : await takeIn(mac, address, until);
       const composition = await configure(note, given, until);
       const key = [...hexToBytes(note.deviceKey)];
       const info = NodeInfo.of(composition, address, key);
@@ -236,7 +246,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
       for (const note of left) {
         if (isOnRecord(note)) await notes.remove(note.mac);
         else if (session.isLinked() && !inHand.has(note.mac))
-          await letGo(note).catch((error) => log.warn('A lost device did not answer:', error));
+          await letGo(note, false).catch((error) => log.warn('A lost device did not answer:', error));
       }
     },
   };

@@ -13,9 +13,11 @@ const log = LOG.extend('MESH');
 /** from the connection to the phone being served */
 const LIMIT_MS = 10_000;
 const BEACON_MS = 2000;
-const STATUS_MS = 1000;
+const STATUS_MS = 600;
 /** A node answers at once; a number that it has ignored for so long it will never take. */
 const IGNORED_MS = 400;
+
+const REPEATS = 2;
 
 const SET_FILTER = 0;
 const ADD_ADDRESSES = 1;
@@ -23,8 +25,11 @@ const FILTER_STATUS = 3;
 const ACCEPT_LIST = 0;
 const REJECT_LIST = 1;
 const EVERYBODY = 0xffff;
-/** how far above the phone's own numbers those may be that a node has heard under its address */
-const AHEAD = [16, 18, 20, 21, 22, 23].map((bits) => 2 ** bits);
+/**
+ * How far above the phone's own numbers those may be that a node has heard under its address. Small steps first: what a
+ * bad link has lost looks the same, and whatever is jumped over is lost for good.
+ */
+const AHEAD = [12, 14, 16, 18, 20, 22].map((bits) => 2 ** bits);
 
 const octets = (address: number) => [address >> 8, address & 0xff];
 
@@ -62,7 +67,8 @@ export async function openProxyLink(
       const told = readBeacon(pdu, network);
       if (!told) return;
       numbers.rise(told);
-      heardBeacon();
+      // A new member that was given an old index understands nothing before it has heard the others, and tells so then.
+      if (told.ivIndex >= numbers.iv().ivIndex) heardBeacon();
     }
     if (type === proxyTypes.configuration) {
       const {transport, src: from} = openNetwork(pdu, network, numbers.iv().ivIndex, 'proxy') ?? {};
@@ -91,10 +97,16 @@ export async function openProxyLink(
   async function findNumber(message: number[]): Promise<FilterStatus> {
     for (const by of AHEAD) {
       const number = numbers.ahead(by);
-      const status = number && (await configure(message, number, IGNORED_MS));
+      if (!number) break;
+      const goOn = () => numbers.goOnAbove(number.seq);
+      // With the link the answer may be lost, and the node ignores what is lower from now on.
+      const status = await configure(message, number, IGNORED_MS).catch((error) => {
+        goOn();
+        throw error;
+      });
       if (!status) continue;
       log.warn(`The node had heard higher numbers; the phone goes on ${by} above its own.`);
-      numbers.goOnAbove(number.seq);
+      goOn();
       return status;
     }
     throw new Error('The node tells its beacon, but ignores this phone: it may remember no further one.');
@@ -103,12 +115,11 @@ export async function openProxyLink(
   async function agree(): Promise<number> {
     const hasBeacon = await within(BEACON_MS, beacon);
     const acceptList = [SET_FILTER, ACCEPT_LIST];
-    // One message may be lost.
-    let status = (await configure(acceptList)) ?? (hasBeacon && (await configure(acceptList)));
-    if (!status) {
-      if (!hasBeacon) throw new Error('The node says nothing.');
-      status = await findNumber(acceptList);
-    }
+    let status = await configure(acceptList);
+    if (!status && !hasBeacon) throw new Error('The node says nothing.');
+    // Messages may be lost.
+    for (let again = 0; !status && again < REPEATS; again++) status = await configure(acceptList);
+    status ??= await findNumber(acceptList);
     const {from} = status;
     // Some nodes hold a single address, so each travels alone, the phone's own first.
     const wanted = [own, EVERYBODY];
