@@ -9,7 +9,7 @@ import {untilStored, watchStorage} from './stored';
 /** how many times slower the processor of the page is */
 const SLOWNESS = Number(process.env.SLOW) || 1;
 /** for anything to happen */
-const LONGEST_MS = 30_000 * Math.sqrt(SLOWNESS);
+export const LONGEST_MS = 30_000 * Math.sqrt(SLOWNESS);
 const sizes = {large: {width: 412, height: 915}, small: {width: 360, height: 640}};
 
 export interface Start {

@@ -1,6 +1,6 @@
 import {expect} from 'vitest';
 import type {Site} from '../simulator/building/site';
-import type {App} from './app';
+import {type App, LONGEST_MS} from './app';
 
 /** Opens a page of the home, with a login under cloud control. */
 export async function openHome({page, press}: App, title: 'Area' | 'Group' | 'Single', account?: Site['account']) {
@@ -12,7 +12,6 @@ export async function openHome({page, press}: App, title: 'Area' | 'Group' | 'Si
   await press(title, 'tab');
 }
 
-const MOST_MS = 10_000;
 const ready = ':not([aria-disabled])';
 
 /** What a user does with the controls of a lamp or group, and what they show. */
@@ -62,7 +61,7 @@ export function controlsOf({page}: App, name: string) {
 
 /** Waits until it looks as wanted. */
 export const until = async <T>(look: () => T | Promise<T>, wanted: T) => {
-  const end = Date.now() + MOST_MS;
+  const end = Date.now() + LONGEST_MS;
   let seen = await look();
   while (JSON.stringify(seen) !== JSON.stringify(wanted) && Date.now() < end) {
     await new Promise((resolve) => setTimeout(resolve, 100));

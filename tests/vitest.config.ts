@@ -9,7 +9,7 @@ export default defineConfig({
     globalSetup: './tests/serveApp.ts',
     maxWorkers: isBench ? 1 : 4,
     maxConcurrency: 2,
-    testTimeout: 180_000,
+    testTimeout: 180_000 * (Number(process.env.SLOW) || 1),
     disableConsoleIntercept: isBench,
   },
 });
