@@ -107,7 +107,7 @@ test('the phone of the page reads the tags and codes on devices, and wakes them'
   leave();
 });
 
-test.each(['furnished', 'gatewayOffline', 'thousand', 'strings'] as const)(
+test.each(['furnished', 'mixed', 'gatewayOffline', 'thousand', 'strings'] as const)(
   'the app of "%s" has stored the keys, places and groups that its devices have',
   (name) => {
     const {building, network} = createScenario(name);

@@ -12,11 +12,12 @@ function bringLamps(count: number) {
   for (let i = 1; like && i <= count; i++) devices.push({...structuredClone(like), mac: `A4:C1:38:01:00:0${i}`});
 }
 
-/** The same: how many devices are in no mesh, and the addresses of the others. */
+/** The same: how many devices are in no mesh, and the addresses of the others' elements. */
 function lookAround() {
   const {devices} = (globalThis.simulator as Simulator).building.state;
-  const addresses = devices.flatMap(({membership}) => membership?.address ?? []);
-  return {outside: devices.length - addresses.length, addresses};
+  const members = devices.flatMap(({membership}) => membership ?? []);
+  const addresses = members.flatMap(({address, elementCnt}) => Array.from({length: elementCnt}, (_, i) => address + i));
+  return {outside: devices.length - members.length, addresses};
 }
 
 async function tickAll({page, press}: App, count: number) {
@@ -29,7 +30,7 @@ async function tickAll({page, press}: App, count: number) {
   await press('Select all', 'checkbox');
 }
 
-journey('a claim of many lamps is cut short, and the next ones finish it', {scenario: 'furnished'}, async (app) => {
+journey('a claim of many lamps is cut short, and the next ones finish it', {scenario: 'mixed'}, async (app) => {
   const {page, press, see, restart} = app;
   await page.waitForFunction(() => globalThis.simulator);
   await page.evaluate(bringLamps, LAMPS);

@@ -58,6 +58,8 @@ export interface Device {
   version: string;
   /** Its firmware is too old to name its model while it advertises. */
   isOld?: boolean;
+  /** Another maker has built it: lightness beside the level, and the colour temperature at an element of its own. */
+  isOfOthers?: boolean;
   /** versions of its firmware by the type of the image; absent: as delivered */
   images?: Record<string, string>;
   isPowered: boolean;

@@ -22,6 +22,8 @@ const withDriver = (device: Device, driverType: number) => {
 
 export const lamp = (serial: number, channels: number) =>
   newDevice(serial, channels === 1 ? ONE_CHANNEL : SETTABLE, channels);
+export const lampOfOthers = (serial: number, channels: number) =>
+  Object.assign(lamp(serial, channels), {isOfOthers: true});
 export const laser = (serial: number) => withDriver(newDevice(serial, LASER, 2), LASER_DRIVER);
 export const sensor = (serial: number) => withDriver(newDevice(serial, SENSOR, 0), SENSOR_DRIVER);
 export const flexModule = (serial: number) => newDevice(serial, FLEX_MODULE, 2);

@@ -56,7 +56,12 @@ export function compositionOf(device: Device): number[] {
     pid: productOf(device),
     version,
     elements: [
-      ['CFG_SERVER', 'HEALTH_SERVER', 'HEALTH_CLIENT', 'G_ONOFF_S', 'G_LEVEL_S', VENDOR_MODEL],
+      [
+        ...(['CFG_SERVER', 'HEALTH_SERVER', 'HEALTH_CLIENT', 'G_ONOFF_S', 'G_LEVEL_S'] as const),
+        ...(device.isOfOthers ? (['LIGHTNESS_S', 'LIGHT_CTL_S'] as const) : []),
+        VENDOR_MODEL,
+      ],
+      ...(device.isOfOthers ? [['LIGHT_CTL_TEMP_S' as const]] : []),
       // A flexible module has its second output on an element of its own.
       ...(kind === 'flexModule' ? [['G_ONOFF_S' as const, VENDOR_MODEL]] : []),
     ],

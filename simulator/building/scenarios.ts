@@ -1,7 +1,7 @@
 import {type House, houses} from '../peers/house';
 import type {BuildingState} from './building';
 import type {Device} from './device';
-import {flexModule, gateway, lamp, laser, lightString, ONE_CHANNEL, sensor} from './furniture';
+import {flexModule, gateway, lamp, lampOfOthers, laser, lightString, ONE_CHANNEL, sensor} from './furniture';
 import {type NetworkKeys, newDevice, settleAll} from './newDevice';
 import {bigSite, type Site, site} from './site';
 
@@ -121,6 +121,22 @@ const scenarios = {
     network: office,
     building: building([...settleAll(office, furnishings()), lamp(0x1010, 1), lamp(0x1011, 3)]),
   }),
+
+  /** The same with lamps of another maker, inside and outside. That outside answers late, and ends its first link. */
+  mixed: () => {
+    const late = lampOfOthers(0x1012, 2);
+    const members = settleAll(office, [...furnishings(), [lampOfOthers(0x1008, 2), corridor]]);
+    return {
+      network: office,
+      building: {
+        ...building([...members, lamp(0x1010, 1), lamp(0x1011, 3), late]),
+        faults: [
+          {kind: 'dropped', of: 'connect', mac: late.mac, ms: 700, times: 1},
+          {kind: 'late', of: 'pdu', mac: late.mac, ms: 700, chance: 0.1},
+        ],
+      },
+    };
+  },
 
   /** A network that was uploaded once; its gateway has no power. */
   gatewayOffline: () => ({

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import type {StackClaim} from '../../app/platform/meshStack/types';
 import type {Building, Fault} from '../building/building';
-import {ended, linkedPhone, type OpenPhone, openBuilding, pass, until} from './testPhone';
+import {ended, KEYS, linkedPhone, type OpenPhone, openBuilding, PHONE, pass, until} from './testPhone';
 
 const ADDRESS = 20;
 const ON_OFF_SET = 0x0282;
@@ -48,6 +48,21 @@ test('a lamp that sleeps as soon as it has joined is called for its configuratio
   await pass(31_000);
   const {stack} = await openPhone();
   expectMember(building, mac, await claim(stack, mac));
+});
+
+test('a lamp of another maker joins though it is slow, and takes light and colour temperature each at its element', async () => {
+  const {building, openPhone} = openBuilding('mixed');
+  const {stack, link} = await openPhone();
+  const [{mac}] = building.state.devices.slice(-1);
+  const member = await claim(stack, mac);
+  expectMember(building, mac, member);
+  expect(member.elementCnt).toBe(2);
+  stack.replaceMeshSetting6(...KEYS, PHONE, [{...member, macAddress: mac}], 0, 0);
+  await link();
+  stack.changeBrightness(ADDRESS, 40);
+  stack.changeColorTemp(ADDRESS, 30);
+  await pass(10_000);
+  expect(building.device(mac)).toMatchObject({isOn: true, levels: [40, 40], colorTemp: 30});
 });
 
 test('a group acts for those that belong to it', async () => {
