@@ -54,6 +54,20 @@ test.each([
   expect(acts()).toBe(1);
 });
 
+test('a lamp that misses a command hears it again, unless another one has followed', async () => {
+  const {building, stack, mac} = await openAir();
+  building.order({kind: 'lost', of: 'air', times: 2, mac});
+  stack.changePower(4, 1);
+  await pass(4000);
+  expect(building.device(4).isOn).toBe(true);
+  building.order({kind: 'lost', of: 'air', times: 1, mac});
+  stack.changeBrightness(4, 70);
+  await pass(500);
+  stack.changePower(4, 0);
+  await pass(6000);
+  expect(building.device(4)).toMatchObject({isOn: false, levels: [100, 100, 100, 100]});
+});
+
 test('a lamp without room for a long message hears no more of it, and is asked again later', async () => {
   const {building, stack, mac, blink, acts, count} = await openAir();
   building.order({kind: 'refused', mac, of: 'air', times: 2});

@@ -43,6 +43,7 @@ export const lampOrder = (
   address: message.meshAddress,
   isOn: levels.some(Boolean),
   ...(levels.every((level) => level === levels[0]) && {level: levels[0]}),
+  isUnanswered: true,
   transitionMs,
   send: () => meshModule.sendCommand(message),
 });

@@ -162,7 +162,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
 
     /** It was told alone, and cannot say whether it has heard everything. */
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>
-      address === group && tells === 1 && !!order?.isOn && !tellsLevel(address, order),
+      address === group && tells === 1 && !!order?.isOn && !!order.isUnanswered && !tellsLevel(address, order),
 
     /** Those to be asked now: somebody waits for the first of them, and who has waited longest comes first. Gives up whoever stays silent; `missed` hears of them. */
     due(missed: (addresses: number[]) => void): Lamp[] {

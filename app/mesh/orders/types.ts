@@ -4,6 +4,8 @@ export interface LampOrder {
   isOn: boolean;
   /** percent; absent where its channels differ, as a lamp tells one level for all of them */
   level?: number;
+  /** No lamp answers to such a message: what it does not tell of itself, it may have missed. */
+  isUnanswered?: boolean;
   /** ms that the change takes */
   transitionMs?: number | null;
   /** Tells this lamp alone. */

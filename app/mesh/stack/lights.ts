@@ -132,13 +132,14 @@ export function createLights(
     changeColor(address: number, hue: number, saturation: number, lightness: number): void {
       if (hasColor(address)) {
         const layout = {lightness: u16, hue: u16, saturation: u16, tid: u8};
-        send(address, meshOpcodes.LIGHT_HSL_SET, writeFields(layout, {lightness, hue, saturation, tid: nextTid()}));
+        const params = writeFields(layout, {lightness, hue, saturation, tid: nextTid()});
+        send(address, meshOpcodes.LIGHT_HSL_SET, params, {topic: 'color'});
         return;
       }
       // Light strings have no colour model, and show a colour as an effect.
       const [r, g, b] = hsv2Rgb((hue * HUE_MAX) / FULL, saturation / FULL, lightness / FULL);
       const effect = {scene: ONE_COLOR, speed: USUAL_SPEED, count: 1, colors: [{white: 0, r, g, b}]};
-      send(address, lightStringOpcodes.VD_LIGHT_SCENE_SET, writeFields(effectPackets.colors, effect));
+      send(address, lightStringOpcodes.VD_LIGHT_SCENE_SET, writeFields(effectPackets.colors, effect), {topic: 'color'});
     },
   };
 }

@@ -13,5 +13,11 @@ const names = new Map(Object.entries(opcodes).map(([name, opcode]) => [opcode, n
 /** It changes nothing: everybody who hears it answers, and once is enough. */
 export const isQuestion = (opcode: number) => !!names.get(opcode)?.endsWith('_GET');
 
+const silentKind = (opcode: number) => opcodes[`${names.get(opcode)}_NOACK`];
+
 /** The same command for lamps that are not to answer; where there is none, the command itself. */
-export const withoutAnswer = (opcode: number) => opcodes[`${names.get(opcode)}_NOACK`] ?? opcode;
+export const withoutAnswer = (opcode: number) => silentKind(opcode) ?? opcode;
+
+/** What a lamp answers to a command that has both kinds. */
+export const answerTo = (opcode: number) =>
+  silentKind(opcode) && opcodes[names.get(opcode)?.replace(/_SET$/, '_STATUS') ?? ''];

@@ -3,7 +3,7 @@
 import type {Manner} from '../../platform/meshStack/types';
 import type {AccessKey} from './derive';
 import {isUnicast, type Wish} from './longMessages';
-import {isQuestion, withoutAnswer} from './messageKinds';
+import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
 import type {createQueue, Waiting} from './queue';
 import {type Heard, isLong} from './transport';
 
@@ -28,6 +28,8 @@ export interface Question {
   /** Waits in the queue, as what a user wants does; configuration has its own pace. */
   isQueued?: boolean;
   isImmediate?: boolean;
+  /** The next command to the same lamp ends it. */
+  isCommand?: boolean;
 }
 
 interface Ports {
@@ -38,6 +40,12 @@ interface Ports {
   say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;
 }
 
+/** What waits for its answer. */
+interface Asked extends Pick<Question, 'to' | 'isQueued' | 'isCommand'> {
+  hear(message: Heard): void;
+  fail(reason: string): void;
+}
+
 interface Answer {
   opcode: number;
   meshAddress: number;
@@ -46,14 +54,27 @@ interface Answer {
 
 export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
-  const open = new Set<{isQueued?: boolean; hear(message: Heard): void; fail(reason: string): void}>();
+  const open = new Set<Asked>();
   /** commands that wait for their turn */
   const waiting = new Set<Waiting & {to: number; topic?: string}>();
   let repetition: ReturnType<typeof setTimeout> | undefined;
 
-  /** Groups hear a command several times; only the last asks them for an answer. */
-  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<void> {
+  /** What has been said may be missing somewhere; said again after this, it would undo this. */
+  function endRepetitions(to: number): void {
     clearTimeout(repetition);
+    for (const {isCommand, fail, ...older} of [...open]) {
+      if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
+    }
+  }
+
+  /** Groups hear a command several times, of which only the last asks for an answer; a lamp hears it until it answers. */
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<void> {
+    if (!isQuestion(opcode)) endRepetitions(to);
+    const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
+    if (answerOpcode !== undefined && isLinked()) {
+      void ask({to, opcode, params, answerOpcode, isCommand: true}).catch(() => undefined);
+      return;
+    }
     const repeat = async (left: number): Promise<void> => {
       if (!isLinked() || wish.signal?.aborted) return;
       if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
@@ -62,6 +83,74 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     // The pieces of a long one are repeated anyway.
     const isOnce = wish.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
     await repeat(isOnce ? 1 : GROUP_TIMES);
+  }
+
+  /**
+   * Says it again until the answers are there. Whatever the end is, nothing of the question goes out after it; and it comes
+   * no later than the tries and the queue before it take.
+   */
+  function ask({
+    to,
+    opcode,
+    params,
+    answerOpcode,
+    key,
+    isAnswer,
+    isQueued,
+    isImmediate,
+    isCommand,
+    ...how
+  }: Question): Promise<Answer> {
+    const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
+    const over = new AbortController();
+    const answered = new Set<number>();
+    // All of a group have to hear a command, whoever answers first.
+    const isForMany = !isUnicast(to) && !isQuestion(opcode);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let turn: Waiting | undefined;
+    return new Promise((resolve, reject) => {
+      const end = (goesOn = false) => {
+        clearTimeout(timer);
+        clearTimeout(limit);
+        open.delete(question);
+        if (turn) queue.remove(turn);
+        if (!goesOn) over.abort();
+      };
+      const question = {
+        to,
+        isCommand,
+        isQueued,
+        hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
+          if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
+          if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
+          answered.add(from);
+          if (!isUnicast(to) && answered.size < answers) return;
+          end(isForMany);
+          resolve({opcode: heard, meshAddress: from, params: told});
+        },
+        fail(reason: string) {
+          end();
+          reject(new Error(`${reason}: opcode ${opcode.toString(16)} @${to.toString(16)}`));
+        },
+      };
+      const attempt = (triesLeft: number) => {
+        const wait = () => {
+          if (!open.has(question)) return;
+          timer = setTimeout(() => (triesLeft ? attempt(triesLeft - 1) : question.fail('no answer')), tryMs);
+        };
+        // What cannot be sent now may be later: the link comes back, or the last try ends.
+        const wish = {signal: over.signal};
+        const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
+        const send = () => void out().then(wait, wait);
+        if (!isQueued) return send();
+        turn = {send, drop: () => question.fail('cancelled')};
+        queue.add(turn, triesLeft < retries || isImmediate === true);
+      };
+      const limitMs = (isQueued ? queue.length() * queue.interval() : 0) + (retries + 1) * tryMs;
+      const limit = setTimeout(() => question.fail('no answer'), limitMs);
+      open.add(question);
+      attempt(retries);
+    });
   }
 
   return {
@@ -111,59 +200,6 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
       });
     },
 
-    /**
-     * Says it again until the answers are there. Whatever the end is, nothing of the question goes out after it; and it comes
-     * no later than the tries and the queue before it take.
-     */
-    ask({to, opcode, params, answerOpcode, key, isAnswer, isQueued, isImmediate, ...how}: Question): Promise<Answer> {
-      const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
-      const over = new AbortController();
-      const answered = new Set<number>();
-      // All of a group have to hear a command, whoever answers first.
-      const isForMany = !isUnicast(to) && !isQuestion(opcode);
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      let turn: Waiting | undefined;
-      return new Promise((resolve, reject) => {
-        const end = (goesOn = false) => {
-          clearTimeout(timer);
-          clearTimeout(limit);
-          open.delete(question);
-          if (turn) queue.remove(turn);
-          if (!goesOn) over.abort();
-        };
-        const question = {
-          isQueued,
-          hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-            if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
-            if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
-            answered.add(from);
-            if (!isUnicast(to) && answered.size < answers) return;
-            end(isForMany);
-            resolve({opcode: heard, meshAddress: from, params: told});
-          },
-          fail(reason: string) {
-            end();
-            reject(new Error(`${reason}: opcode ${opcode.toString(16)} @${to.toString(16)}`));
-          },
-        };
-        const attempt = (triesLeft: number) => {
-          const wait = () => {
-            if (!open.has(question)) return;
-            timer = setTimeout(() => (triesLeft ? attempt(triesLeft - 1) : question.fail('no answer')), tryMs);
-          };
-          // What cannot be sent now may be later: the link comes back, or the last try ends.
-          const wish = {signal: over.signal};
-          const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
-          const send = () => void out().then(wait, wait);
-          if (!isQueued) return send();
-          turn = {send, drop: () => question.fail('cancelled')};
-          queue.add(turn, triesLeft < retries || isImmediate === true);
-        };
-        const limitMs = (isQueued ? queue.length() * queue.interval() : 0) + (retries + 1) * tryMs;
-        const limit = setTimeout(() => question.fail('no answer'), limitMs);
-        open.add(question);
-        attempt(retries);
-      });
-    },
+    ask,
   };
 }
