@@ -25,34 +25,49 @@ export function nextGroupAddress(
   return next <= last ? next : allocAddress(used, first, last);
 }
 
-/** Makes a group on this phone, or says why there can be no more. */
+/** Why no group can be called so beside these. */
+export function refusalOfName(
+  name: string,
+  others: readonly Pick<MeshGroup, 'name'>[],
+): 'GroupNameNotEmpty' | 'GroupNameExisted' | undefined {
+  if (!name) return 'GroupNameNotEmpty';
+  return others.some((group) => group.name === name) ? 'GroupNameExisted' : undefined;
+}
+
+/** Makes a group on this phone, or says why there can be no more. Tells whether it is there. */
 export function saveNewGroup({
   newGroupName,
+  icon,
+  groupsNumberMax = GROUPS_MAX,
   actions,
   config,
   groupsFetched,
   meshModule,
 }: {
   newGroupName?: string;
+  /** else the one after that of the last group */
+  icon?: string;
+  groupsNumberMax?: number;
   actions: {toast(text: string): unknown; saveMeshGroup(group: MeshGroup): unknown};
   config: Pick<Config, 'locale' | 'localeGet' | 'groupAddressMinCloud'>;
   groupsFetched: readonly MeshGroup[];
   meshModule: Pick<MeshModule, 'GROUP_ADDRESS_MIN' | 'GROUP_ADDRESS_MAX'>;
-}): void {
+}): boolean {
   const {locale, localeGet, groupAddressMinCloud} = config;
-  if (groupsFetched.length >= GROUPS_MAX) {
+  if (groupsFetched.length >= groupsNumberMax) {
     actions.toast(localeGet(locale, 'GroupsNumberMax8'));
-    return;
+    return false;
   }
   const group_address = nextGroupAddress(groupsFetched, meshModule, groupAddressMinCloud);
   if (group_address < 0) {
     actions.toast(localeGet(locale, 'NoAvailableGroupAddress'));
-    return;
+    return false;
   }
   actions.saveMeshGroup({
-    name: newGroupName || genNewGroupName({config, groupsFetched, groupsNumberMax: GROUPS_MAX}),
-    location_image: iconAfter(groupsFetched.at(-1)?.location_image),
+    name: newGroupName || genNewGroupName({config, groupsFetched, groupsNumberMax}),
+    location_image: icon ?? iconAfter(groupsFetched.at(-1)?.location_image),
     group_address,
     ...newGroupState(),
   });
+  return true;
 }

@@ -6,6 +6,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup, getMeshNamesInCloudGroupHasNodes, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup} from '../../../common/records';
+import {refusalOfName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
@@ -21,19 +22,13 @@ export interface EditContext {
   group(): MeshGroup;
 }
 
-/** Why the group cannot be called so. */
-function refusalOf(name: string, groups: readonly MeshGroup[]) {
-  if (!name) return 'GroupNameNotEmpty';
-  return groups.some((other) => other.name === name) ? 'GroupNameExisted' : undefined;
-}
-
 export function saveName({getState, actions, group}: EditContext, typed: string): void {
   const {mesh, isCloudLogin} = viewOf(getState());
   const before = group();
   const newName = typed.trim();
   const groups = mesh?.b_screen_groups ?? [];
   if (newName === before.name || !findSameGroup(groups, before)) return;
-  const refusal = refusalOf(newName, groups);
+  const refusal = refusalOfName(newName, groups);
   if (refusal) {
     say(refusal);
   } else if (isCloudLogin && before.id) {

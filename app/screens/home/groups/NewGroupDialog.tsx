@@ -3,7 +3,7 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {refusesEdits} from '../../../common/readOnlyMesh';
-import {saveNewGroup} from '../../../common/saveNewGroup';
+import {refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
@@ -40,11 +40,11 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     const {mesh, groups, isCloudLogin, meshModule} = homeState(getState());
     const groupName = name.trim();
     if (refusesEdits(mesh, isCloudLogin)) return;
-    if (!groupName) return say('GroupNameNotEmpty');
-    if (groups.some((group) => group.name === groupName)) return say('GroupNameExisted');
+    const refusal = refusalOfName(groupName, groups);
+    if (refusal) return say(refusal);
     if (!isCloudLogin) {
-      saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});
-      return finish();
+      const isMade = saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});
+      return isMade ? finish() : undefined;
     }
     say('AddingNewGroup');
     setRunning(true);

@@ -13,7 +13,7 @@ import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {GroupDialog} from './GroupDialog';
-import {delGroup, type GroupDraft, saveEditGroup, saveNewGroup} from './groupEdits';
+import {addGroup, delGroup, type GroupDraft, saveEditGroup} from './groupEdits';
 
 const noGroups: readonly MeshGroup[] = [];
 const empty: GroupDraft = {name: '', icon: ''};
@@ -58,7 +58,7 @@ export const MeshGroupList = ({navigation, isLarge, onResize}: MeshGroupListProp
   const save = () => {
     const trimmed = {...draft, name: draft.name.trim()};
     const isNew = dialog === 'new' || !group;
-    if (isNew ? saveNewGroup(context, trimmed) : saveEditGroup(context, group, trimmed)) end();
+    if (isNew ? addGroup(context, trimmed) : saveEditGroup(context, group, trimmed)) end();
   };
 
   return (

@@ -1,9 +1,8 @@
 // What is done to the groups of the current mesh, on this phone.
 
 import type {Actions} from '../../../cloud/actions';
-import {emptyProgramLists} from '../../../common/newGroup';
 import type {MeshGroup} from '../../../common/records';
-import {nextGroupAddress} from '../../../common/saveNewGroup';
+import {refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -24,24 +23,19 @@ const groupsOf = ({getState}: GroupContext): readonly MeshGroup[] =>
   currentMesh(getState().device)?.b_screen_groups ?? [];
 
 function isNameRefused(groups: readonly MeshGroup[], name: string): boolean {
-  const reason = !name ? 'GroupNameNotEmpty' : groups.some((group) => group.name === name) && 'GroupNameExisted';
+  const reason = refusalOfName(name, groups);
   if (reason) say(reason);
   return !!reason;
 }
 
 /** Each gives true when the dialog may close. */
-export function saveNewGroup(context: GroupContext, {name, icon}: GroupDraft): boolean {
+export function addGroup(context: GroupContext, {name, icon}: GroupDraft): boolean {
   const groups = groupsOf(context);
   const {meshModule} = context.getState().device;
-  if (isNameRefused(groups, name)) return false;
-  const group_address = meshModule ? nextGroupAddress(groups, meshModule, config.groupAddressMinCloud) : -1;
-  if (group_address < 0) {
-    say('NoAvailableGroupAddress');
-    return false;
-  }
-  const group = {name, location_image: icon, group_address, b_program_lists: emptyProgramLists()};
-  context.actions.saveMeshGroup(group);
-  return true;
+  if (isNameRefused(groups, name) || !meshModule) return false;
+  const {actions} = context;
+  const unlimited = {groupsNumberMax: Number.POSITIVE_INFINITY};
+  return saveNewGroup({newGroupName: name, icon, ...unlimited, actions, config, groupsFetched: groups, meshModule});
 }
 
 export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, icon}: GroupDraft): boolean {

@@ -2,6 +2,7 @@
 
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../../common/records';
+import {refusalOfName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import type {TextKey} from '../../../i18n';
 import type {GroupRequest} from '../../../store/device/groups';
@@ -30,7 +31,6 @@ export function editOf(
   const before = draftOf(group, driver);
   const name = draft.name.trim();
   if (name === before.name && draft.icon === before.icon && draft.number === before.number) return {};
-  const isTaken = (wanted: string) => groups.some((other) => other !== group && other.name === wanted);
   let newName = name;
   let group_address = group.group_address;
   if (driver && draft.number !== undefined && draft.number !== before.number) {
@@ -39,7 +39,10 @@ export function editOf(
     const isLabel = group.name === getGroupAddrSlash(group.group_address, before.number ?? 0);
     if (isLabel && name === group.name) newName = getGroupAddrSlash(group_address, draft.number);
   }
-  const refusal = !newName ? 'GroupNameNotEmpty' : isTaken(newName) ? 'GroupNameExisted' : undefined;
+  const refusal = refusalOfName(
+    newName,
+    groups.filter((other) => other !== group),
+  );
   const request = {...group, newName: refusal ? group.name : newName, location_image: draft.icon, group_address};
   return {request, refusal};
 }
