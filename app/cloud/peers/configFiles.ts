@@ -30,7 +30,9 @@ export function createConfigFiles(context: PeersContext) {
   let isAnyKnown = false;
   const known = () => view().device.configDate;
 
-  const configOf = async (date: number) => asRecord<SharedConfig>((await fileFrom(date))?.content);
+  /** Nothing of one that cannot be had any more: the newest one counts without it. */
+  const configOf = async (date: number) =>
+    asRecord<SharedConfig>((await fileFrom(date).catch(() => undefined))?.content);
 
   /** The newest configuration that both the file and the meshes here go back to: theirs may have been made without ours. */
   async function commonDate({since = known()}: SharedConfig): Promise<number> {
