@@ -3,11 +3,11 @@
 import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {HttpAnswer, HttpRequest} from '../platform/http/types';
+import {ServerFailure} from '../store/serverFailure';
 import {authorizationFor, session} from './session';
 
-export class TimeOut extends Error {
-  name = 'TimeOut';
-}
+/** Network trouble, please check the network settings. */
+const NO_ANSWER = '网络出现问题，请检查网络配置';
 
 /** The answer belongs to a server or login that is no longer in use; nobody is told of it, nor of its failure. */
 export class Outdated extends Error {
@@ -38,6 +38,21 @@ export const fromUs = (url: string, method: string): HttpRequest => ({
   cookies: true,
 });
 
+export const isSuccess = ({status}: Pick<HttpAnswer, 'status'>) => status >= 200 && status < 300;
+
+/** The answer, if the server has done what was asked. */
+export async function accepted(answer: HttpAnswer): Promise<HttpAnswer> {
+  if (isSuccess(answer)) return answer;
+  const {status, statusText} = answer;
+  throw new ServerFailure({status, statusText, body: await answer.text().catch(() => undefined)});
+}
+
+/** For whoever does not care why there is nothing to read. */
+export const unread = (cause: unknown) => new ServerFailure({cause});
+
+const isFailureOfNetwork = (failure: unknown) =>
+  failure instanceof TypeError || (failure instanceof Error && failure.name === 'AbortError');
+
 /**
  * Sends the request and gives what `read` makes of the answer; both must be done within the time. `isWanted` tells
  * whether anybody still waits when they are.
@@ -52,7 +67,7 @@ export async function exchange<T>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeOut = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      reject(new TimeOut(`No answer within ${timeoutMs} ms`));
+      reject(new ServerFailure({statusText: NO_ANSWER, isTimeout: true}));
       ending.abort();
     }, timeoutMs);
   });
@@ -60,7 +75,8 @@ export async function exchange<T>(
     const result = await Promise.race([http(url, {...request, signal: ending.signal}).then(read), timeOut]);
     if (isWanted()) return result;
   } catch (failure) {
-    if (isWanted()) throw failure;
+    if (isWanted())
+      throw isFailureOfNetwork(failure) ? new ServerFailure({statusText: NO_ANSWER, cause: failure}) : failure;
   } finally {
     clearTimeout(timer);
   }

@@ -1,6 +1,7 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../configs/config';
-import {type HttpError, httpClient} from './httpClient';
+import type {ServerFailure} from '../store/serverFailure';
+import {httpClient} from './httpClient';
 import {type Asked, scriptServer} from './scriptedServer';
 import {beginLogin, changeLogin} from './session';
 
@@ -72,7 +73,7 @@ describe('a request ends once', () => {
   });
 
   it('leaves the body of a refusal to whoever shows it', async () => {
-    const body = get('/x').catch(({res}: HttpError) => res.text?.());
+    const body = get('/x').catch(({res}: ServerFailure) => res.text?.());
     server.asked[0].answer([{error: 'no'}], 500);
     expect(await body).toBe('[{"error":"no"}]');
   });

@@ -2,22 +2,8 @@ import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
-import {exchange, fromUs, Outdated, type Query, withQuery} from './exchange';
+import {accepted, exchange, fromUs, type Query, unread, withQuery} from './exchange';
 import {session} from './session';
-
-/** Network trouble, please check the network settings. */
-const NO_ANSWER = '网络出现问题，请检查网络配置';
-
-/** A request that was refused, or that got no answer: `res` then has the status 404 and no text to read. */
-export class HttpError extends Error {
-  readonly type = 'http';
-  constructor(
-    readonly res: Pick<HttpAnswer, 'status' | 'statusText'> & Partial<HttpAnswer>,
-    cause?: unknown,
-  ) {
-    super(res.statusText, {cause});
-  }
-}
 
 /** A file of the phone. */
 export type UploadedFile = Omit<Extract<FormField, {path: string}>, 'name'>;
@@ -32,26 +18,7 @@ const apiPathOf = (method: string, path: string) =>
     ? '/api/v2'
     : apiPath;
 
-const isSuccess = ({status}: HttpAnswer) => status >= 200 && status < 300;
-
-function refuseFailure(answer: HttpAnswer): HttpAnswer {
-  if (isSuccess(answer)) return answer;
-  // A body can be read once, and both the toast and the control that failed want its text.
-  let body: Promise<string> | undefined;
-  const text = () => {
-    body ??= answer.text();
-    return body;
-  };
-  throw new HttpError({...answer, text});
-}
-
-const parse = async (answer: HttpAnswer) => soundAnswer(JSON.parse(await refuseFailure(answer).text()));
-
-function explain(failure: unknown): unknown {
-  if (failure instanceof HttpError || failure instanceof Outdated || failure instanceof SyntaxError) return failure;
-  const statusText = (failure as {statusText?: string} | null)?.statusText || NO_ANSWER;
-  return new HttpError({status: 404, statusText}, failure);
-}
+const parse = async (answer: HttpAnswer) => soundAnswer(JSON.parse(await (await accepted(answer)).text()));
 
 const always = () => true;
 
@@ -62,11 +29,7 @@ const always = () => true;
 async function ask<T>(method: string, path: string, query?: Query | null, rest?: HttpRequest): Promise<T> {
   const isFull = isFullUrl(path);
   const url = withQuery(isFull ? path : config.domain + apiPathOf(method, path) + path, query);
-  try {
-    return await exchange(url, {...fromUs(url, method), ...rest}, parse, {isWanted: isFull ? always : session()});
-  } catch (failure) {
-    throw explain(failure);
-  }
+  return exchange(url, {...fromUs(url, method), ...rest}, parse, {isWanted: isFull ? always : session()});
 }
 
 const formOf = (file: UploadedFile): FormField[] => [{name: 'file', ...file}];
@@ -92,20 +55,17 @@ export const httpClient = {
   ): void {
     const url = withQuery(isFullUrl(path) ? path : config.domain + apiPath + path, query);
     http(url, {method: 'POST', form: formOf(file), onUploadProgress: onProgress})
-      .then((answer) => refuseFailure(answer).text())
+      .then(accepted)
+      .then((answer) => answer.text())
       .then(onLoad, () => onError?.());
   },
 
   /** For servers of others: they learn neither the token nor the language. */
   vendorGet: <T = unknown>(url: string, query?: Query | null): Promise<T> =>
-    exchange(withQuery(url, query), {}, parse, {isWanted: always}).catch((failure) => {
-      throw explain(failure);
-    }),
+    exchange(withQuery(url, query), {}, parse, {isWanted: always}),
 
   canOpenURL: (url: string): Promise<HttpAnswer> =>
-    http(url)
-      .then(refuseFailure)
-      .catch((failure) => {
-        throw explain(failure);
-      }),
+    http(url).then(accepted, (cause) => {
+      throw unread(cause);
+    }),
 };

@@ -4,6 +4,7 @@ import {toasts} from '../platform/toasts';
 import type {OverlayToast} from '../platform/toasts/types';
 import type {Action} from './action';
 import {configureStore} from './configureStore';
+import {ServerFailure} from './serverFailure';
 import {fakePhone} from './storage/fakePhone';
 
 const shown: OverlayToast[] = [];
@@ -26,13 +27,7 @@ function start(before?: (name: string, key: string) => unknown) {
   return {phone, store, stored: (slice: string) => phone.start().storage.getItem(slice)};
 }
 
-const failure = (status: number, body?: string | Error) => ({
-  type: 'http',
-  res: {
-    status,
-    text: body === undefined ? undefined : async () => (body instanceof Error ? Promise.reject(body) : body),
-  },
-});
+const failure = (status: number | undefined, body?: string) => new ServerFailure({status, body});
 const failing = (payload: object, meta: Action['meta'] = {}): Action => ({
   type: 'LOGIN',
   payload: Promise.reject(payload),
@@ -98,8 +93,8 @@ describe('a failed request', () => {
       failure(511, hotelPage),
       [`${link}【511】 LOGIN Welcome Your room number: ${'Please '.repeat(4)}Please…`],
     ],
-    ['a body that cannot be read', failure(500, new Error('cut')), [`${link}【500】`]],
-    ['no answer at all', failure(404), [`${link}【404】`]],
+    ['a body that cannot be read', failure(500), [`${link}【500】`]],
+    ['no answer at all', failure(undefined), [`${link}【404】`]],
     ['an expired login', failure(403, '[]'), ['Login expired, please login again']],
     ['a cause that is not the server', new Error('no lamp'), []],
   ])('with %s shows what the user can make sense of', async (_, reason, texts) => {

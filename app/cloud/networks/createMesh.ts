@@ -15,12 +15,12 @@ import {without} from '../../store/device/keep';
 import {allGroupOf, validMeshes} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
 import type {RootState} from '../../store/rootReducer';
+import {failureText, serverFailure} from '../../store/serverFailure';
 import {hexString2String, string2HexString} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {MeshConfigChange} from '../actions/networks';
 import {session} from '../session';
-import {failureText} from '../vorenta/request';
 import {requests} from '../vorenta/requests';
 import type {NetworkContext} from './context';
 import {chooseAnew, isMeshBusy, openMesh} from './openMesh';
@@ -45,14 +45,14 @@ export interface NewNetwork
 }
 
 function whyNotMade(failure: unknown): string {
-  if (asRecord<{status: number}>(failure).status === 403) return t('CreateMeshRequestApiOnServerIsNotSupported');
+  if (serverFailure(failure).status === 403) return t('CreateMeshRequestApiOnServerIsNotSupported');
   return failureText(failure, {timeout: 'CreateMeshRequestOnServerTimeout', forbidden: '', other: 'NetworkLinkError'});
 }
 
 /** The network stays without the phone's registration: the runtime asks for an address again later. */
 function tellOfPhone(failure: unknown): void {
   log.warn('The phone was not registered in its new network:', failure);
-  const {error} = asRecord<{error: string}>(failure);
+  const {error} = serverFailure(failure);
   if (error) say(error, {isError: true, ms: TOLD_MS});
 }
 
@@ -61,7 +61,7 @@ async function makeOnServer(name: string): Promise<NewNetwork | undefined> {
   try {
     const answer = await requests.fetchPostCreateMesh({name});
     const {networkId: cloudId, appKey = '', netKey = ''} = asRecord<typeof answer>(answer);
-    if (!cloudId || !KEY.test(appKey) || !KEY.test(netKey)) throw {other: 'The answer holds no network.'};
+    if (!cloudId || !KEY.test(appKey) || !KEY.test(netKey)) throw new Error('The answer holds no network.');
     const meshAddressOfApp = await joinNewNetwork(requests, cloudId, tellOfPhone);
     return isSameLogin() ? {appKey, netKey, cloudId, createType: 'onlineCreated', meshAddressOfApp} : undefined;
   } catch (failure) {

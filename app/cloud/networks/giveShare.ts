@@ -12,7 +12,8 @@ import type {HttpAnswer} from '../../platform/http/types';
 import {objectStorage} from '../../platform/objectStorage';
 import {random} from '../../platform/random';
 import type {RootState} from '../../store/rootReducer';
-import {exchange, fromUs, TimeOut} from '../exchange';
+import {serverFailure} from '../../store/serverFailure';
+import {exchange, fromUs} from '../exchange';
 
 const GATEWAY_MS = 5000;
 
@@ -64,6 +65,6 @@ export async function tellGateway(state: RootState): Promise<void> {
     });
     await exchange(url, {...fromUs(url, 'POST'), body}, checkStatus, {timeoutMs: GATEWAY_MS});
   } catch (failure) {
-    throw new Error(`Server:${failure instanceof TimeOut ? 'TimeoutError: Timeout' : String(failure)}`);
+    throw new Error(`Server:${serverFailure(failure).isTimeout ? 'TimeoutError: Timeout' : String(failure)}`);
   }
 }

@@ -1,8 +1,8 @@
 import type {MeshModule} from '../../common/meshModule';
 import {addressFromServer, newAddress} from '../../common/newAddress';
 import type {MeshNode} from '../../common/records';
+import {failureText} from '../../store/serverFailure';
 import {say} from '../../utils/say';
-import {failureText} from './request';
 import {requests} from './requests';
 
 interface AddressRequest {

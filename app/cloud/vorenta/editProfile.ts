@@ -13,12 +13,12 @@ import {driverFailureText} from '../../mesh/driverFailure';
 import {viewOf} from '../../mesh/runtime/view';
 import {alerts} from '../../platform/alerts';
 import type {RootState} from '../../store/rootReducer';
+import {failureText} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {getNodeProfileCfg, saveProfile2NodeAndGroup, setNodeProfileCfg} from './profiles';
-import {failureText} from './request';
 
 /** What the dialog is opened with. */
 export interface ProfileToEdit {

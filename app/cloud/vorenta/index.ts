@@ -30,9 +30,6 @@ import {fetchSno, fetchSnos} from './sequenceNumbers';
 import {staticInfo2ReduxParam} from './staticInfo';
 import {createOrUpdateOneGroup} from './uploadGroup';
 
-export type {RequestFailure} from './request';
-export {failureText} from './request';
-
 export const VorentaController = {
   ...requests,
   NO_DEVICE_IN_THIS_GROUP,

@@ -6,6 +6,7 @@ import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {EndpointName} from '../../configs/api';
 import {macOfRow as macOf, nodeOfLight} from '../../store/device/cloudNodes';
 import {asRecord, asRecords} from '../../store/device/input';
+import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import type {Actions} from '../actions';
 import type {AreaRecord} from './areas';
@@ -22,7 +23,7 @@ export function light2Node({light}: {light: Partial<CloudLight>}): MeshNode {
 /** Rejects without a reason: the caller shows an empty page, whatever went wrong. */
 async function askForList(name: EndpointName, query: object, patience: Patience): Promise<unknown> {
   const data = await askForData(name, query, patience).catch((failure) => {
-    if (asRecord<{isTimeout: boolean}>(failure).isTimeout) LOG.extend('UTILS').warn('Timeout :-(');
+    if (serverFailure(failure).isTimeout) LOG.extend('UTILS').warn('Timeout :-(');
   });
   return data ?? Promise.reject();
 }

@@ -24,7 +24,7 @@ interface ProfileRequest extends Road, Patience {
   meshModule: MeshModule;
 }
 
-/** What the node, or the server for it, has told; rejects with a `RequestFailure` or an error. */
+/** What the node, or the server for it, has told; rejects with a `ServerFailure` or another error. */
 export async function getNodeProfileCfg(request: ProfileRequest): Promise<{profileCfg: DriverProfile}> {
   const {node, meshModule, msTimeout} = request;
   if (goesByCloud(request, node)) {

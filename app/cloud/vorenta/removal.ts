@@ -9,13 +9,13 @@ import {t} from '../../configs/t';
 import {holdRadio} from '../../mesh/holdRadio';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
+import {failureText} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
 import {getRplInfo} from './replayProtection';
-import {failureText} from './request';
 import {requests} from './requests';
 import {goesByCloud, type Road, untilLinked} from './roadChoice';
 

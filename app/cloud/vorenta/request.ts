@@ -3,14 +3,9 @@
 import {soundAnswer} from '../../common/serverFields';
 import type {EndpointName} from '../../configs/api';
 import {config} from '../../configs/config';
-import {t} from '../../configs/t';
 import type {HttpAnswer} from '../../platform/http/types';
-import {asRecord, isRecord} from '../../store/device/input';
-import {exchange, fromUs, TimeOut, withQuery} from '../exchange';
-
-/** What a request is rejected with: the server's own words, its status alone, or why there was no answer to read. */
-export type RequestFailure =
-  {error: string; errorCode?: string; [more: string]: unknown} | {status: number} | {isTimeout: true} | {other: string};
+import {asRecord} from '../../store/device/input';
+import {accepted, exchange, fromUs, unread, withQuery} from '../exchange';
 
 export interface Patience {
   /** 9000 where absent */
@@ -18,8 +13,6 @@ export interface Patience {
 }
 
 const {api} = config;
-
-export const isSuccess = ({status}: Pick<HttpAnswer, 'status'>) => status >= 200 && status < 300;
 
 export function ask<T>(
   name: EndpointName,
@@ -34,31 +27,13 @@ export function ask<T>(
   return exchange(url, request, read, {timeoutMs});
 }
 
-const readAll = async (answer: HttpAnswer) => ({status: answer.status, body: soundAnswer(await answer.json())});
+const readBody = async (answer: HttpAnswer) => soundAnswer(await (await accepted(answer)).json());
 
-const textOf = (failure: unknown) =>
-  JSON.stringify(failure instanceof Error ? {name: failure.name, message: failure.message} : failure);
-
-/** Gives the whole body of a success, and rejects with a `RequestFailure`. */
-export async function askForBody(name: EndpointName, fields: object, patience?: Patience): Promise<unknown> {
-  const answer = await ask(name, fields, readAll, patience).catch((failure): never => {
-    throw failure instanceof TimeOut ? {isTimeout: true} : {other: textOf(failure)};
+/** Gives the whole body of a success. */
+export const askForBody = (name: EndpointName, fields: object, patience?: Patience): Promise<unknown> =>
+  ask(name, fields, readBody, patience).catch((failure): never => {
+    throw failure instanceof SyntaxError ? unread(failure) : failure;
   });
-  if (isSuccess(answer)) return answer.body;
-  const first: unknown = Array.isArray(answer.body) ? answer.body[0] : undefined;
-  throw isRecord(first) && first.error ? first : {status: answer.status};
-}
 
 export const askForData = async (name: EndpointName, fields: object, patience?: Patience): Promise<unknown> =>
   asRecord<{data: unknown}>(await askForBody(name, fields, patience)).data;
-
-/** Why a request has failed, as the user reads it; from keys of texts. */
-export function failureText(
-  failure: unknown,
-  {timeout, forbidden, other}: Record<'timeout' | 'forbidden' | 'other', string>,
-): string {
-  const {isTimeout, status, error} = asRecord<{isTimeout: boolean; status: number; error: string}>(failure);
-  if (isTimeout) return t(timeout);
-  if (status === 403) return `(403)${t(forbidden)}`;
-  return error || t(other);
-}

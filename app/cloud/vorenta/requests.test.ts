@@ -20,7 +20,7 @@ describe('a request that fails', () => {
   const {fetchDelNodes, getAreaList, fetchSnos} = VorentaController;
   const known = [{src: 1, sno: 10}];
 
-  test.each<[string, (request: Asked) => void, unknown]>([
+  test.each<[string, (request: Asked) => void, object]>([
     [
       'in the words of the server',
       ({answer}) => answer([{error: 'Gone', errorCode: 'X'}], 500),
@@ -28,11 +28,11 @@ describe('a request that fails', () => {
     ],
     ['without words', ({answer}) => answer([{errCode: 'E', keyWord: 'k'}], 500), {status: 500}],
     ['for want of rights', ({answer}) => answer([], 403), {status: 403}],
-    ['with the page of a hotel', ({answer}) => answer('<html>'), {other: expect.stringContaining('SyntaxError')}],
-    ['without an answer', ({fail}) => fail(), {other: expect.stringContaining('Network request failed')}],
+    ['with the page of a hotel', ({answer}) => answer('<html>'), {cause: expect.any(SyntaxError)}],
+    ['without an answer', ({fail}) => fail(), {cause: expect.any(TypeError)}],
   ])('%s tells its caller so', async (_, respond, failure) => {
     reply = (request) => respond(request);
-    await expect(fetchDelNodes({nodeType: 'light'})).rejects.toEqual(failure);
+    await expect(fetchDelNodes({nodeType: 'light'})).rejects.toMatchObject({type: 'http', ...failure});
     await expect(getAreaList({mapId: 1})).rejects.toBeUndefined();
     expect(await fetchSnos({gatewaySN: 'G', meshAddress: 1, oldSnos: known})).toEqual(known);
   });
@@ -43,7 +43,7 @@ describe('a request that fails', () => {
     vi.useFakeTimers();
     const end = VorentaController.fetchInfoOfDevice({sn: 'A', msTimeout: 500}).catch((failure) => failure);
     await vi.advanceTimersByTimeAsync(500);
-    expect(await end).toEqual({isTimeout: true});
+    expect(await end).toMatchObject({isTimeout: true});
     vi.useRealTimers();
   });
 });

@@ -3,9 +3,10 @@
 import type {SnoEntry} from '../../common/records';
 import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {asRecord} from '../../store/device/input';
+import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
-import {TimeOut} from '../exchange';
-import {ask, isSuccess, type Patience} from './request';
+import {isSuccess} from '../exchange';
+import {ask, type Patience} from './request';
 import {addressText} from './requests';
 
 interface OfAddress extends Patience {
@@ -23,7 +24,7 @@ export async function fetchSno({gatewaySN, meshAddress, ...patience}: OfAddress)
     return {src: meshAddress, sno};
   };
   return ask('snoReadRequest', query, read, patience).catch((failure): never => {
-    if (failure instanceof TimeOut) LOG.extend('UTILS').warn('Timeout :-(');
+    if (serverFailure(failure).isTimeout) LOG.extend('UTILS').warn('Timeout :-(');
     throw failure;
   });
 }

@@ -3,7 +3,7 @@
 import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../common/nodeKinds';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
-import {asRecord} from '../../store/device/input';
+import {failureText, ServerFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import type {ClaimContext} from './context';
 
@@ -28,13 +28,14 @@ export function claimRefusal(
 }
 
 function permissionText(failure: unknown): string {
-  const {isTimeout, status, error, message} =
-    asRecord<Record<'isTimeout' | 'status' | 'error' | 'message', unknown>>(failure);
-  if (isTimeout) return t('InquireDeviceOnServerTimeout');
-  if (status === 403) return `(403)${t('InquireDeviceApiOnServerIsNotSupported')}`;
-  if (error) return String(error);
-  if (status) return `server status:${status}`;
-  if (message) return String(message);
+  if (failure instanceof ServerFailure) {
+    return failureText(failure, {
+      timeout: 'InquireDeviceOnServerTimeout',
+      forbidden: 'InquireDeviceApiOnServerIsNotSupported',
+      other: failure.status ? `server status:${failure.status}` : failure.message,
+    });
+  }
+  if (failure instanceof Error) return failure.message;
   const text = `fetchCheckNodePermission: ${JSON.stringify(failure)}`;
   LOG.extend('CLAIM').warn(text);
   return text;

@@ -2,7 +2,7 @@ import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
-import {asRecord} from '../../store/device/input';
+import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import type {ClaimContext} from './context';
 
@@ -71,7 +71,7 @@ export async function registerNode(
     actions.saveMeshNode({...node, id, network: mesh && networkKey(mesh)});
     return {...node, id};
   } catch (failure) {
-    const text = asRecord<{error: string}>(failure).error || t(otherwise);
+    const text = serverFailure(failure).error || t(otherwise);
     log.warn(`fetchPostAddNodes ${text}`);
     refused(text);
     await release(context, node, mesh);

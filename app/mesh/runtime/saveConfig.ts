@@ -3,8 +3,8 @@
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
-import {asRecord} from '../../store/device/input';
 import {isInUse} from '../../store/device/sharedMeshes';
+import {ServerFailure} from '../../store/serverFailure';
 import {say} from '../../utils/say';
 import {type Context, log} from './context';
 import {services} from './services';
@@ -66,7 +66,7 @@ export function createSaveConfig({view, actions, timers}: Context) {
       since: device.configDate,
     };
     actions.configDev(mesh.id, cfg, '', saved, (failure) => {
-      if (!asRecord<{res: unknown}>(failure).res) log.warn('configDev', failure);
+      if (!(failure instanceof ServerFailure)) log.warn('configDev', failure);
     });
   }
 

@@ -2,7 +2,7 @@ import type {Middleware} from 'redux';
 import {toasts} from '../../platform/toasts';
 import type {Action} from '../action';
 import {forbidden403} from '../commonActions';
-import {failureText, isHttpFailure} from '../failureText';
+import {failureText, ServerFailure} from '../serverFailure';
 
 const ERROR_MS = 2000;
 
@@ -12,13 +12,15 @@ export const utilsMiddleware: Middleware =
   (next) =>
   (action) => {
     const {type, payload, error, meta} = action as Action;
-    if (!error || meta?.suppressErrorToast || !isHttpFailure(payload)) return next(action);
-    if (payload.res.status === 403) dispatch(forbidden403());
-    failureText(payload, type).then(({text, stays}) => {
-      if (!text) return;
+    if (!error || meta?.suppressErrorToast || !(payload instanceof ServerFailure)) return next(action);
+    if (payload.status === 403) dispatch(forbidden403());
+    const text = failureText(payload, undefined, type);
+    if (text) {
       const lines = meta?.subject ? {text1: meta.subject, text2: text} : {text1: text, text2: ''};
-      const duration = stays ? {autoHide: false} : {visibilityTime: ERROR_MS};
-      toasts.show({type: 'centerText', ...lines, props: {infoType: 'error'}, ...duration});
-    });
+      // Nobody can take in a foreign page at a glance.
+      const duration = payload.isForeign ? {autoHide: false} : {visibilityTime: ERROR_MS};
+      // The caller may have a word of its own, which says less.
+      setTimeout(() => toasts.show({type: 'centerText', ...lines, props: {infoType: 'error'}, ...duration}));
+    }
     return next(action);
   };

@@ -1,7 +1,7 @@
 import type {Actions} from '../../../cloud/actions';
-import {HttpError} from '../../../cloud/httpClient';
 import {isToldByStore} from '../../../cloud/untoldFailure';
 import {config} from '../../../configs/config';
+import {serverFailure} from '../../../store/serverFailure';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {whyFailed} from './whyFailed';
@@ -11,7 +11,8 @@ export interface NameAndPassword {
   password: string;
 }
 
-const takesOthers = (failure: unknown) => failure instanceof HttpError && failure.res.status < 500;
+/** A server that is silent or out of order says nothing of them. */
+const takesOthers = (failure: unknown) => (serverFailure(failure).status ?? 500) < 500;
 
 /**
  * Asks the server in use. Ends when the user is in or has been told why not; `succeeded` is called before the store has

@@ -1,11 +1,12 @@
 // What the page does to the device.
 
-import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {VorentaController} from '../../../cloud/vorenta';
 import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
+import {failureText} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {deviceOf} from './deviceOf';
 

@@ -1,8 +1,7 @@
 // What the device is asked when its page opens, and what came of it. The answers reach the store by themselves, the
 // profile alone belongs to the page.
 
-import {HttpError} from '../../../cloud/httpClient';
-import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {VorentaController} from '../../../cloud/vorenta';
 import {knowsChannels} from '../../../cloud/vorenta/channels';
 import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
@@ -12,6 +11,7 @@ import {t} from '../../../configs/t';
 import {driverFailureText, isSilence} from '../../../mesh/driverFailure';
 import {viewOf} from '../../../mesh/runtime/view';
 import {outcome} from '../../../store/outcome';
+import {failureText, ServerFailure} from '../../../store/serverFailure';
 import {deviceOf, headFileOf} from './deviceOf';
 
 /** `identity`: models and versions. */
@@ -32,11 +32,11 @@ export interface ReaderContext extends Omit<ProfileOwner, 'node'> {
 }
 
 export function whyUnread(failure: unknown): string {
-  if (failure instanceof Error && !(failure instanceof HttpError)) {
+  if (failure instanceof Error && !(failure instanceof ServerFailure)) {
     const text = driverFailureText(failure);
     return isSilence(failure) || text === t('NotConnect') ? text : t('RefressFail');
   }
-  return failureText(failure instanceof HttpError ? {status: failure.res.status} : failure, {
+  return failureText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
     forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other: 'NetworkLinkError',

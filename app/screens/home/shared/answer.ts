@@ -1,12 +1,12 @@
 import {isToldByStore, tellUntold} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import type {Callbacks} from '../../../store/commonActions';
-import {failureText, isHttpFailure} from '../../../store/failureText';
+import {failureText, ServerFailure} from '../../../store/serverFailure';
 
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
-async function whyFailed(reason: unknown, name: string): Promise<string> {
+function whyFailed(reason: unknown, name: string): string {
   if (typeof reason === 'string') return reason;
-  if (isHttpFailure(reason)) return (await failureText(reason)).text;
+  if (reason instanceof ServerFailure) return failureText(reason);
   tellUntold(reason, name);
   return isToldByStore(reason) ? '' : t('NetworkLinkError');
 }
@@ -29,7 +29,7 @@ export function answerTo(
   {name, isByCloud, connected}: Taken,
 ): Promise<true | string> {
   return new Promise((answer, fail) => {
-    let failure: Promise<string> | undefined;
+    let failure: string | undefined;
     const rejected = (reason: unknown) => {
       failure = whyFailed(reason, name);
       answer(failure);

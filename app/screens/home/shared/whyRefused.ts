@@ -1,9 +1,8 @@
-import {failureText} from '../../../cloud/vorenta';
-import {asRecord} from '../../../store/device/input';
+import {type FailureTexts, failureText, serverFailure} from '../../../store/serverFailure';
 
 /** Why the server has not done what was asked, as the user reads it; from keys of texts. */
-export function whyRefused(failure: unknown, texts: Parameters<typeof failureText>[1]): string {
-  const {status, error} = asRecord<{status: number; error: string}>(failure);
+export function whyRefused(failure: unknown, texts: FailureTexts): string {
+  const {status, error} = serverFailure(failure);
   const text = failureText(failure, texts);
   return status && status !== 403 && !error ? `${text} ${status}` : text;
 }

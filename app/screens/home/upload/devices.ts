@@ -5,6 +5,7 @@ import type {MeshConfig, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {asRecord} from '../../../store/device/input';
 import {goneIn, removedIn} from '../../../store/device/removedDevices';
+import {serverFailure} from '../../../store/serverFailure';
 import {readNetwork} from '../shared/serverReads';
 import {log, PATIENCE, type UploadRun} from './run';
 import {hasNewDevices, newGateways, newLights} from './waiting';
@@ -26,7 +27,7 @@ function createRegistration(run: UploadRun, networkId: number, about: string) {
     try {
       await fetchPostAddNodes({networkId, nodeType, nodes, ...PATIENCE});
     } catch (failure) {
-      const isRefusal = !!asRecord<{error: string}>(failure).error;
+      const isRefusal = !!serverFailure(failure).error;
       if (!isRefusal || nodes.length === 1) {
         if (isRefusal) refusals++;
         run.failed(failure, 'fetchPostAddNodes', about);

@@ -1,5 +1,6 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {asRecord} from '../../../store/device/input';
+import {serverFailure} from '../../../store/serverFailure';
 import {string2HexString} from '../../../utils/hex';
 import {say} from '../../../utils/say';
 import {readNetworks} from '../shared/serverReads';
@@ -7,7 +8,7 @@ import {PATIENCE, type UploadRun} from './run';
 
 /** Known reasons, by the key of their text. */
 function reasonOf(failure: unknown) {
-  const {isTimeout, status} = asRecord<{isTimeout: boolean; status: number}>(failure);
+  const {isTimeout, status} = serverFailure(failure);
   if (isTimeout) return 'CreateMeshRequestOnServerTimeout';
   return status === 403 ? 'CreateMeshRequestApiOnServerIsNotSupported' : undefined;
 }

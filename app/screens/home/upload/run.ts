@@ -4,9 +4,8 @@ import type {Actions} from '../../../cloud/actions';
 import {session} from '../../../cloud/session';
 import {isSameNetwork} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
-import {asRecord} from '../../../store/device/input';
-import {isHttpFailure} from '../../../store/failureText';
 import type {RootState} from '../../../store/rootReducer';
+import {ServerFailure, serverFailure} from '../../../store/serverFailure';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {isNewNetwork, ownMeshes} from './waiting';
@@ -28,8 +27,7 @@ const TOLD_MS = 3000;
 /** A server that was silent so often has gone: all that is left waits for the next upload. */
 const MOST_SILENT = 2;
 
-const isSilence = (failure: unknown) =>
-  isHttpFailure(failure) ? !failure.res.text : !!asRecord<{isTimeout: boolean}>(failure).isTimeout;
+const isSilence = (failure: unknown) => failure instanceof ServerFailure && failure.status === undefined;
 
 export function createRun({getState, actions, show}: UploadContext) {
   const isSameLogin = session();
@@ -48,7 +46,7 @@ export function createRun({getState, actions, show}: UploadContext) {
     /** To be told of every failure. `about` begins what the user reads when the server gives a reason. */
     failed(failure: unknown, request: string, about?: string): void {
       if (isSilence(failure)) silent++;
-      const {error} = asRecord<{error: string}>(failure);
+      const {error} = serverFailure(failure);
       if (error && about) {
         say(`${about} ${error}`, {isError: true, ms: TOLD_MS});
         log.error(`${about} ${error}`);

@@ -1,11 +1,11 @@
 // Compares what a finished device says of itself with what the server has on record.
 
-import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {VorentaController} from '../../../cloud/vorenta';
 import {DeviceLink, type LinkState} from '../../../mesh/deviceLink/link';
 import type {LinkMessage} from '../../../mesh/deviceLink/messages';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {type RadioHold, takeRadio} from '../../../mesh/holdRadio';
-import {asRecord} from '../../../store/device/input';
+import {failureText, serverFailure} from '../../../store/serverFailure';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 
@@ -108,7 +108,7 @@ export function createFactoryTest({mac, actions, changed}: FactoryTestOptions) {
         testDetail: infoCompareOk ? undefined : 'light state mismatch',
       };
     } catch (failure) {
-      const {errorCode = ''} = asRecord<{errorCode: string}>(failure);
+      const {errorCode = ''} = serverFailure(failure);
       const texts = {
         timeout: 'InquireDeviceOnServerTimeout',
         forbidden: 'InquireDeviceApiOnServerIsNotSupported',

@@ -9,7 +9,7 @@ import {t} from '../../../configs/t';
 import type {MeshView} from '../../../mesh/runtime/view';
 import {readNfcDeviceInfoRecord} from '../../../mesh/tags/deviceInfo';
 import type {NfcTag} from '../../../platform/nfc/types';
-import {asRecord} from '../../../store/device/input';
+import {serverFailure} from '../../../store/serverFailure';
 import {macOfSerialOrCode} from '../../../utils/bluetoothNames';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -49,7 +49,7 @@ function askPhone(mac: string, {device: {ndata}}: Pick<MeshView, 'device'>): Own
 
 /** It stays, so that whoever holds the phone to a device can read it afterwards. */
 function sayFailure(failure: unknown): void {
-  const {isTimeout, status, error} = asRecord<{isTimeout: boolean; status: number; error: string}>(failure);
+  const {isTimeout, status, error} = serverFailure(failure);
   const other = status === 403 ? 'InquireDeviceApiOnServerIsNotSupported' : 'CanNotInquireDeviceFromServer';
   if (error) say(error, {stays: true});
   else say(isTimeout ? 'InquireDeviceOnServerTimeout' : other, {stays: true, isError: true});

@@ -5,7 +5,7 @@ import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {VorentaController} from '../../../cloud/vorenta';
 import {getMeshNameOfGatewayClaimed} from '../../../common/meshQueries';
 import {t} from '../../../configs/t';
 import {takeRadio} from '../../../mesh/holdRadio';
@@ -15,6 +15,7 @@ import {margin, size, space} from '../../../shell/theme';
 import {Button, Loading, Screen, Text} from '../../../shell/widgets';
 import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {failureText} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {useDeviceCode} from '../../maintenance';
 

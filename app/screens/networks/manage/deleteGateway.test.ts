@@ -6,7 +6,8 @@ import {deleteGateway} from './deleteGateway';
 test.each([
   ['takes it', 200, 'Success', 0],
   ['has never heard of it', 404, 'Success', 0],
-  ['fails', 500, 'Delete gateway on server failed', 1],
+  ['fails', 500, 'no', 1],
+  ['is silent', undefined, 'Delete gateway on server failed', 1],
 ])('a gateway known by its serial number alone goes where the server %s', async (_, status, text, left) => {
   const app = await startApp('gatewayOffline', {
     prepare(mesh, entries) {
@@ -16,7 +17,10 @@ test.each([
     },
   });
   const [gateway] = app.mesh().gateways;
-  const server = scriptServer(({answer}) => answer(status === 200 ? {data: {}} : [{error: 'no'}], status));
+  const server = scriptServer(({answer, fail}) => {
+    if (status) answer(status === 200 ? {data: {}} : [{error: 'no'}], status);
+    else fail();
+  });
   deleteGateway({getState: app.store.getState, actions: app.actions}, gateway);
   app.alerts.at(-1)?.press('Confirm');
   await pass(1000);

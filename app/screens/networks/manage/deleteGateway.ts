@@ -1,11 +1,11 @@
 import type {NetworkContext} from '../../../cloud/networks/context';
-import {failureText, VorentaController} from '../../../cloud/vorenta';
+import {VorentaController} from '../../../cloud/vorenta';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
-import {isHttpFailure} from '../../../store/failureText';
 import {outcome} from '../../../store/outcome';
+import {failureText, serverFailure} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;
@@ -21,7 +21,8 @@ export function deleteGateway({getState, actions}: NetworkContext, gateway: Mesh
     if (gateway.id) {
       await VorentaController.fetchDelNodes({networkId, nodeType: 'gateway', nodes: [gateway]});
     } else if (gateway.sn) {
-      const isUnknown = (failure: unknown) => isHttpFailure(failure) && failure.res.status === 404;
+      // A server that does not answer may know it well.
+      const isUnknown = (failure: unknown) => serverFailure(failure).status === 404;
       await outcome(actions.delGateway, {gatewaySN: gateway.sn, isCloud: true}).catch((failure) => {
         if (!isUnknown(failure)) throw failure;
       });

@@ -1,7 +1,6 @@
-import {failureText} from '../../../cloud/vorenta';
 import {addressFromServer, newAddress} from '../../../common/newAddress';
 import {elementsOf} from '../../../mesh/claims/elements';
-import {asRecord} from '../../../store/device/input';
+import {failureText, serverFailure} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
 import type {ListedNode} from '../list/types';
@@ -25,7 +24,7 @@ async function askServer({view, controller}: ListContext, {m}: ListedNode, count
     const {nodeAddrOffset} = await controller.fetchPostConsumeNodeAddress(request);
     return addressFromServer(nodeAddrOffset);
   } catch (failure) {
-    const isRefusal = !!asRecord<{error: string}>(failure).error;
+    const isRefusal = !!serverFailure(failure).error;
     const text = failureText(failure, {
       timeout: 'InquireLightOnServerTimeout',
       forbidden: 'InquireLightApiOnServerIsNotSupported',

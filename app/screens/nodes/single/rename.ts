@@ -1,8 +1,8 @@
-import {failureText} from '../../../cloud/vorenta';
 import {getModelIdStringType, type NodeKind} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
+import {failureText} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
 import {isRemote} from '../list/dialogs';
