@@ -169,7 +169,7 @@ export function createOrders(driver: MeshModule) {
     clearTimeout(timer);
     const open = lamps.open().map(({due}) => due);
     if (unlinkedAt) {
-      if (open.length) timer = setTimeout(end, Math.max(unlinkedAt, givenAt) + NO_LINK_MS - Date.now());
+      if (open.length) timer = setTimeout(() => end(), Math.max(unlinkedAt, givenAt) + NO_LINK_MS - Date.now());
       return;
     }
     const isDue = queue.length || echo || isRound;
@@ -180,13 +180,13 @@ export function createOrders(driver: MeshModule) {
     else turn();
   }
 
-  function end(): void {
+  function end(toldEnd: Outcome = 'unlinked'): void {
     clearTimeout(timer);
     queue = [];
     rounds = [];
     echo = undefined;
     isRound = false;
-    lamps.end();
+    lamps.end(toldEnd);
   }
 
   /** Nothing that was meant for one network reaches the lamps of another. */
@@ -264,7 +264,9 @@ export function createOrders(driver: MeshModule) {
     serve(given: Surroundings): void {
       surroundings = given;
     },
-    end,
+    end: () => end(),
+    /** The app is away for longer. What it comes back to is news, and nothing that anybody has failed to do. */
+    forget: () => end('overtaken'),
   };
 }
 

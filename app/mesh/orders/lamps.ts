@@ -198,8 +198,9 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
       for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: Date.now()});
     },
 
-    end(): void {
-      for (const lamp of open()) lamp.end?.('unlinked');
+    /** `toldEnd`: for those that were told, of whom nobody knows yet whether they have obeyed */
+    end(toldEnd: Outcome): void {
+      for (const {phase, end} of open()) end?.(phase === 'waiting' ? 'unlinked' : toldEnd);
       lamps.clear();
     },
     /** Other lamps are behind the addresses now. */

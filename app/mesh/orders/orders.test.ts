@@ -205,6 +205,15 @@ test('who walks through a building is heard, though the link falls silent for se
   expect(app.shown).toEqual([]);
 });
 
+test('who puts the app aside right after a press reads of no failure later', async () => {
+  const app = await openHome();
+  app.building.order({kind: 'unanswered', times: 99});
+  const done = app.press(1, true);
+  await pass(500);
+  ordersOf(app.driver()).forget();
+  expect([await done, app.shines(1), app.shown]).toEqual([true, 100, []]);
+});
+
 test('what waits for one network does not reach the lamps of the next', async () => {
   const app = await openHome();
   const ends = [1, 2, 3, 4, 5].map((address) => app.press(address, true));

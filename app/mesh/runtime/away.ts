@@ -22,13 +22,14 @@ interface Parts {
 export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, states}: Parts) {
   /** grows with each change, so that an old wait finds nobody */
   let change = 0;
+  let leftAt = Number.POSITIVE_INFINITY;
 
   function closeLink(): void {
     const {meshModule: driver, meshConfiging, otaSndState} = view().device;
     // Claims and firmware on their way go on.
     if (!driver || meshConfiging || otaSndState !== 'idle') return;
-    // What still waits is too old by the time that the app comes back.
-    ordersOf(driver).end();
+    // By the time that the app comes back, others may have changed what it has told the lamps.
+    ordersOf(driver).forget();
     driver.idleMode({disconnect: true});
   }
 
@@ -51,9 +52,15 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
   }
 
   return (state: AppState): void => {
-    if (state === 'background') void leave(++change);
+    if (state === 'background') {
+      leftAt = Date.now();
+      void leave(++change);
+    }
     if (state !== 'active') return;
     change++;
+    // The system may have kept the whole app from running meanwhile.
+    if (Date.now() - leftAt > KEEP_LINK_MS) closeLink();
+    leftAt = Number.POSITIVE_INFINITY;
     comeBack();
   };
 }

@@ -5,6 +5,7 @@ import {useActions} from '../../cloud/actions';
 import {isValid, nodesOf} from '../../common/nodeStatus';
 import {getNodesHasProductCategory} from '../../common/scenes/nodes';
 import {t} from '../../configs/t';
+import {ordersOf} from '../../mesh/orders';
 import {currentMesh, selectedGroup} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 import {sleepMs} from '../../utils/timing';
@@ -55,7 +56,10 @@ export const PowerButton = () => {
   const pulse = usePulse(connected);
 
   const press = async () => {
-    if (!connected || !driver) return actions.toast(t('NotConnect'));
+    setSending(true);
+    const isLinked = connected || !!(await (driver && ordersOf(driver).untilLinked()));
+    setSending(false);
+    if (!isLinked || !driver) return actions.toast(t('NotConnect'));
     // Light strings do not tell whether they are on.
     const isOn = getNodesHasProductCategory({nodes}).length ? !remembered.current : power === 'off';
     remembered.current = isOn;

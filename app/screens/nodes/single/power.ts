@@ -17,8 +17,8 @@ export function createPower(context: ListContext) {
 
   return async function changePower(node: ListedNode, on: 0 | 1): Promise<void> {
     if (isOnBus(node)) return changeBusPower(context, node, on === 1);
-    const {connected, meshModule: driver} = context.view().device;
-    if (!connected) say('NotConnect');
+    if (!(await context.untilLinked())) return say('NotConnect');
+    const {meshModule: driver} = context.view().device;
     const {a: meshAddress, t: type} = node;
     if (!driver || meshAddress === undefined) return;
     const value = on ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;

@@ -73,6 +73,7 @@ test('each switch message of a list has a number of its own', async () => {
   const app = await open();
   const send = vi.spyOn(app.driver(), 'sendCommand');
   for (let i = 0; i < 257; i++) void app.list.changePower(app.node(3), i % 2 ? 0 : 1);
+  await pass(0);
   const numbers = send.mock.calls.map(([{valueArray}]) => valueArray[1]);
   expect([numbers[0], numbers[255], numbers[256]]).toEqual([0, 255, 0]);
   await pass(1000);
