@@ -120,7 +120,7 @@ describe('the phone is left alone', () => {
     await pass(600_000);
     expect(first.searches).toBeGreaterThan(5);
     expect(seen.searches - first.searches).toBeLessThan(20);
-    expect(seen.advertisedMs).toBeLessThan(120_000);
+    expect(seen.advertisedMs).toBeLessThan(150_000);
     leaveBuilding(app, true);
     const orders = ordersOf(app.driver());
     expect(orders.isLinkDue()).toBe(true);

@@ -8,9 +8,9 @@ import type {Context} from './context';
 const SOON_MS = 200;
 /** for which it looks all the time; lamps that are near are found by then */
 const EAGER_MS = 30_000;
-/** After that it looks for so long, this often: a phone far from its lamps has better things to do. */
-const LOOK_MS = 6000;
-const BETWEEN_MS = 45_000;
+/** After that it looks as long as a sleeping lamp needs to show itself, this often. */
+const LOOK_MS = 10_000;
+const BETWEEN_MS = 60_000;
 
 export type Connection = ReturnType<typeof createConnection>;
 
