@@ -138,6 +138,7 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await press('Save');
   await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
   await see('Add to group ↑');
+  await press('Corridor');
   await page
     .getByRole('checkbox', {name: /A4:C1:38:00:10:04/})
     .last()

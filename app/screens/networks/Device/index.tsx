@@ -4,6 +4,8 @@ import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {isSameNetwork} from '../../../common/networkKey';
+import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../mesh/runtime/view';
@@ -32,9 +34,10 @@ export const LayoutComponent = ({navigation, route}: DevicePageProps) => {
     if (!name) return say('NameNotEmpty');
     if (!meshName) return say('MeshNameNotEmpty');
     if (!meshPwd) return say('MeshPasswordNotEmpty');
-    const {nodesFetched, device} = viewOf(getState());
+    const {mesh, device} = viewOf(getState());
+    const edited = device.ndata.find((each) => isSameNetwork(each, data as MeshConfig));
     // They would not hear the new keys.
-    if (nodesFetched.length) return say('RemoveAllDevices');
+    if ([mesh, edited].some((each) => nodesOf(each).some(isValid))) return say('RemoveAllDevices');
     setSaving(true);
     const saved = () => {
       setSaving(false);
