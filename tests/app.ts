@@ -111,9 +111,9 @@ export async function openApp(start: Start = {}) {
       await found.click();
     },
     /** Waits until the text can be seen. */
-    async see(text: string | RegExp) {
+    async see(text: string | RegExp, mostMs = LONGEST_MS) {
       const found = page.getByText(onPage(text)).filter({visible: true}).first();
-      for (const end = Date.now() + LONGEST_MS; Date.now() < end; await page.waitForTimeout(50)) {
+      for (const end = Date.now() + mostMs; Date.now() < end; await page.waitForTimeout(50)) {
         if (said.some(matches(text)) || (await found.isVisible())) return;
       }
       await found.waitFor({timeout: 1});

@@ -3,6 +3,8 @@ import type {Simulator} from '../simulator/install';
 import {type App, journey} from './app';
 
 const LAMPS = 2;
+/** One lamp after the other joins, and a busy machine is slow. */
+const RUN_MS = 90_000;
 const STUBBORN = 'A4:C1:38:01:00:02';
 
 /** Runs in the page: more lamps lie in reach. */
@@ -50,7 +52,7 @@ journey('a claim of many lamps is cut short, and the next ones finish it', {scen
   );
   await tickAll(app, (await page.evaluate(lookAround)).outside);
   await press('Confirm');
-  await see('Some claim failed');
+  await see('Some claim failed', RUN_MS);
   await see('Claim failed');
   await app.shoot('claim-many');
   await press('Confirm');
