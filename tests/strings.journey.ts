@@ -25,7 +25,7 @@ journey('the first page switches the string that is chosen', start, async ({page
 
 /** The page that has a button for each effect, with all three strings in reach. */
 async function openStrings({page}: App) {
-  await page.goto(new URL('?gallery=strings&scenario=strings&edition=orvik&stack=chip', page.url()).href);
+  await page.goto(new URL('?gallery=strings&scenario=strings&edition=orvik', page.url()).href);
   await page.waitForFunction(() => globalThis.simulator);
   await page.evaluate(() => globalThis.simulator?.building.change(3, {isInReach: true}));
   // Without "Offline" behind its name.
