@@ -117,6 +117,33 @@ journey('a bus is made, gets its lamps and a group, and goes again', halvane, as
   await untilLevels(app, [0, 0, 0, 0], [0, 254]);
 });
 
+/** Runs in the page: somebody else has taken all buses away from the first gateway. */
+async function removeBuses() {
+  const {network, peers, gateways: [lobby] = []} = globalThis.simulator?.house ?? {};
+  const newest = network?.files.findLast(({content}) => atob(content).includes('"p":"tf"'));
+  if (!newest || !lobby) throw new Error('There is no configuration.');
+  const {device} = JSON.parse(new TextDecoder().decode(Uint8Array.from(atob(newest.content), (c) => c.charCodeAt(0))));
+  const [mesh] = device.ndata;
+  for (const gateway of mesh.gateways) if (gateway.peer === lobby.peer) gateway.buses = [];
+  mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({n}: {n: string}) => !n.endsWith('Lobby'));
+  const text = JSON.stringify({ipfsPeer: lobby.peer, p: 'tf', device});
+  const base64 = btoa(String.fromCharCode(...new TextEncoder().encode(text)));
+  await peers?.nodeOf(lobby.peer, true).addFile(btoa(base64), newest.thread, 't');
+}
+
+journey('a bus that somebody else has removed gets no lamps', halvane, async ({page, press, see}) => {
+  await see('@Gateway2/3');
+  await press('Setting');
+  await press('Gateways');
+  await press(/^Lobby, /);
+  await press('dali(1)');
+  await page.evaluate(removeBuses);
+  await see('Devices on bus: 0');
+  await press('Set amount of devices on bus');
+  await press('Save');
+  await see('This bus is no longer in the mesh');
+});
+
 journey('a group is made from the home, and switched there', halvane, async (app) => {
   const {press, shoot} = app;
   await press('Setting');
