@@ -1,0 +1,127 @@
+// The scenes of the chosen group, which of them is open, and for which members it is being changed.
+
+import {useEffect, useState} from 'react';
+import {shallowEqual, useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {getNodesInGroup} from '../../../common/groupQueries';
+import type {MeshGroup, ProgramList, ProgramPart} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {viewOf} from '../../../mesh/runtime/view';
+import type {Hsv} from '../../../shell/widgets/ColorPlane';
+import type {RootState} from '../../../store/rootReducer';
+import {wholeHsv} from '../../../utils/colors';
+import {say} from '../../../utils/say';
+import {changeParts, nameRefusal, newPart, programNamed, rename} from '../shared/programEdits';
+
+const noGroups: readonly MeshGroup[] = [];
+const YELLOW: Hsv = {h: 60, s: 1, v: 1};
+
+const tabState = (state: RootState) => {
+  const {mesh, device, nodesFetched, groupSelected} = viewOf(state);
+  return {
+    groups: mesh?.b_screen_groups ?? noGroups,
+    group: groupSelected,
+    nodesFetched,
+    driver: device.meshModule,
+  };
+};
+
+export const askFor = (what: 'Select' | 'Create') => say(`${t('Please')} ${t(what)} ${t('AScene')}`);
+
+const toHsv = ({h, s, b}: ProgramPart): Hsv => ({h, s: s / 100, v: b / 100});
+
+export function useScenes() {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const {groups, group, nodesFetched, driver} = useSelector(tabState, shallowEqual);
+  const nodes = getNodesInGroup({group, nodesFetched});
+  const programs = group?.b_program_lists ?? [];
+  const [chosen, setChosen] = useState<string>();
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+  const [color, setColor] = useState(YELLOW);
+  const [mode, setMode] = useState(0);
+  useEffect(() => askFor('Select'), []);
+
+  const program = programNamed(programs, chosen);
+  const tickedNodes = nodes.filter(({m}) => ticked.includes(m));
+
+  /** As the group is now: several changes may come between two drawings. */
+  const edit = (change: (programs: readonly ProgramList[]) => ProgramList[]) => {
+    const now = tabState(getState()).group;
+    if (now) actions.saveMeshGroup({name: now.name, b_program_lists: change(now.b_program_lists)});
+  };
+  const changeTicked = (change: (part: ProgramPart) => Partial<ProgramPart>) => {
+    if (!chosen) return;
+    const addresses = new Set(tickedNodes.map(({a}) => a));
+    edit((now) => changeParts(now, chosen, (each) => (addresses.has(each.a) ? change(each) : undefined)));
+  };
+
+  return {
+    groups,
+    group,
+    nodes,
+    driver,
+    programs,
+    program,
+    ticked: tickedNodes.map(({m}) => m),
+    /** what the first ticked member does in the open scene */
+    part: program?.b_program_parts.find(({a}) => a === tickedNodes[0]?.a),
+    color,
+    setColor,
+    mode,
+    changeTicked,
+
+    selectGroup(next: MeshGroup): void {
+      if (next === group) return;
+      setChosen(undefined);
+      setTicked([]);
+      actions.selectMeshGroup(next);
+    },
+    selectProgram(next: ProgramList): void {
+      setTicked(nodes.map(({m}) => m));
+      if (next.name === chosen) return;
+      setChosen(next.name);
+      const first = next.b_program_parts.find(({a}) => a === nodes[0]?.a);
+      if (!first) return;
+      setColor(toHsv(first));
+      setMode(first.m);
+    },
+    selectNode(mac: string) {
+      if (!program) return askFor(programs.length ? 'Select' : 'Create');
+      setTicked(ticked.includes(mac) ? ticked.filter((each) => each !== mac) : [...ticked, mac]);
+    },
+    saveColor(): void {
+      const {hue: h, saturation: s, value: b} = wholeHsv(color);
+      changeTicked(() => ({h, s, b}));
+    },
+    chooseMode(m: number): void {
+      setMode(m);
+      changeTicked(() => ({m}));
+    },
+
+    /** A new scene, or the open one under another name. False while the name will not do. */
+    saveProgram(typed: string, isNew: boolean): boolean {
+      const name = typed.trim();
+      const own = isNew ? undefined : chosen;
+      const refusal = nameRefusal(programs, name, own);
+      if (refusal) {
+        say(refusal);
+        return false;
+      }
+      if (own) {
+        edit((now) => rename(now, own, name));
+        setChosen(name);
+      } else if (driver) {
+        edit((now) => [...now, {name, b_program_parts: nodes.map(({a}) => newPart(a, 0, driver))}]);
+      }
+      return true;
+    },
+    delProgram(): void {
+      if (program) edit((now) => now.filter(({name}) => name !== chosen));
+      else say('NotDeleted');
+      setChosen(undefined);
+    },
+  };
+}
+
+export type Scenes = ReturnType<typeof useScenes>;
