@@ -23,6 +23,6 @@ journey('who finds only a lamp that another phone has is told so', {scenario: 'f
     dropLink();
     await occupy(taken.mac);
   });
-  await app.see('The devices nearby are connected to another phone. Close the app there, then try again');
+  await app.see('The devices nearby take no connection. If another phone uses them, close the app there');
   await app.shoot('mesh-taken');
 });

@@ -1239,7 +1239,7 @@ export const chinese: Translation<
   EditDeviceName: '编辑设备名称',
   AddGroup: '添加分组',
   PleaseAddMeshInDevicePageFirst: '请先在“设备”页面添加Mesh网络',
-  DevicesAreConnectedToAnotherPhone: '附近的设备已连接到另一部手机，请先关闭那部手机上的App',
+  DevicesTakeNoConnection: '附近的设备无法连接。如果另一部手机正在使用它们，请关闭那部手机上的App',
   PhoneNeedsNewAddressSoon: '本手机即将无法控制该Mesh网络，请联系安装人员为其分配新地址',
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',
   NetworkCannotBeRead: '本手机无法读取该网络',

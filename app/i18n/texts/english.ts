@@ -1251,8 +1251,7 @@ export const english = {
   EditDeviceName: 'Edit device name',
   AddGroup: 'Add group',
   PleaseAddMeshInDevicePageFirst: 'Please add mesh in device page first',
-  DevicesAreConnectedToAnotherPhone:
-    'The devices nearby are connected to another phone. Close the app there, then try again',
+  DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
   PhoneNeedsNewAddressSoon:
     'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',

@@ -1259,8 +1259,8 @@ export const french: Translation<
   EditDeviceName: 'Modifier le nom de l’appareil',
   AddGroup: 'Ajouter un groupe',
   PleaseAddMeshInDevicePageFirst: 'Ajoutez d’abord un réseau mesh dans l’onglet « Appareil »',
-  DevicesAreConnectedToAnotherPhone:
-    'Les appareils à proximité sont connectés à un autre téléphone. Fermez-y l’application, puis réessayez',
+  DevicesTakeNoConnection:
+    'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',
   PhoneNeedsNewAddressSoon:
     'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
   PhoneCannotStoreKeys:

@@ -70,6 +70,6 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
     },
 
     onDeviceStatusErrorAndroidN: (failure: StackEvents['deviceStatusErrorAndroidN']): void =>
-      failure?.isTaken ? say('DevicesAreConnectedToAnotherPhone', {ms: 5000}) : say('ConnectFail'),
+      failure?.isTaken ? say('DevicesTakeNoConnection', {ms: 5000}) : say('ConnectFail'),
   };
 }

@@ -4,7 +4,7 @@ import type {Building} from '../building';
 import {type Device, isGone} from '../device';
 import {maintenanceNameOf} from '../identity';
 import type {Advertisement, GattConnection, GattServer} from './gatt';
-import {createScanRadio, TICK_MS} from './scanRadio';
+import {createScanRadio} from './scanRadio';
 
 const CONNECT_MS = 300;
 /** after which a phone gives up by itself */
@@ -102,13 +102,15 @@ export function createBleCentral(
     isConnectable: serversAt(device).length > 0,
   });
 
+  let beaconAt = 0;
   const beaconsOf = (device: Device): Peripheral[] =>
     (building.isReachable(device) ? serversAt(device) : []).flatMap(({beacon}) => {
       const meshBeacon = beacon?.();
       return meshBeacon ? {id: device.mac, name: null, rssi: device.rssi, isConnectable: false, meshBeacon} : [];
     });
   const heard = () => {
-    const isBeaconDue = Date.now() % BEACON_EVERY_MS < TICK_MS;
+    const isBeaconDue = Date.now() >= beaconAt;
+    if (isBeaconDue) beaconAt = Date.now() + BEACON_EVERY_MS;
     return building.state.devices.flatMap((device) => [
       ...advertisements(device).map((advertisement) => describe(device, advertisement)),
       ...(isBeaconDue ? beaconsOf(device) : []),

@@ -2,7 +2,7 @@ import type {ScanRadio} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, Peripheral} from '../../../app/platform/bleCentral/types';
 import type {Building} from '../building';
 
-export const TICK_MS = 300;
+const TICK_MS = 300;
 /** Phones refuse an app that begins more scans than this within 30 s. */
 const STARTS = 5;
 const WITHIN_MS = 30_000;
