@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {replaceMeshSetting} from '../../../common/meshHandOver';
+import {isSameNetwork} from '../../../common/networkKey';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Text} from '../../../shell/widgets';
@@ -21,6 +22,8 @@ export const AddressEditor = ({actions, onClose}: {actions: Actions; onClose: ()
   const [refused, setRefused] = useState<'address' | 'sno'>();
 
   const save = () => {
+    // The server may have closed the mesh meanwhile; in another one the address may be somebody's.
+    if (!isSameNetwork(mesh, currentMesh(getState().device))) return onClose();
     const edited = readEditor(address, sno);
     if ('refused' in edited) {
       setRefused(edited.refused);

@@ -6,17 +6,15 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode, ProgramList} from '../../../common/records';
-import {allGroupOf, currentMesh} from '../../../store/device/meshes';
+import {allGroupOf, currentMesh, selectedGroup} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 
 const listsOf = (group: MeshGroup | undefined): readonly ProgramList[] => group?.b_program_lists ?? [];
 const partsOf = (group: MeshGroup | undefined) => listsOf(group)[0]?.b_program_parts ?? [];
 
-/** `selected` is a group as it was when it was chosen. */
-export function selectionIn(mesh: MeshConfig | undefined, selected?: MeshGroup, node?: MeshNode) {
+function selectionIn(mesh: MeshConfig | undefined, group?: MeshGroup, node?: MeshNode) {
   const groups = mesh?.b_screen_groups ?? [];
   const nodes = nodesOf(mesh).filter(isValid);
-  const group = groups.find(({name}) => name === selected?.name);
   const addresses = new Set(partsOf(group).map(({a}) => a));
   return {
     groups,
@@ -32,7 +30,7 @@ export function selectionIn(mesh: MeshConfig | undefined, selected?: MeshGroup, 
 export function useSelection(brightnessFound: (percent: number) => void) {
   const actions = useActions();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
-  const selected = useSelector(({device}: RootState) => device.meshGroupSelected);
+  const selected = useSelector(({device}: RootState) => selectedGroup(device));
   const node = useSelector(({device}: RootState) => device.nodeSelected);
   const sceneId = useSelector(({device}: RootState) => device.msceneIdSelected[device.lightStringType] ?? 0);
   const selection = useMemo(() => selectionIn(mesh, selected, node), [mesh, selected, node]);
