@@ -2,7 +2,7 @@
 // scenes, claiming and firmware goes through the active driver, and screens read ranges and delays from it.
 // Optional members are asked for before use: a driver without one does not support it.
 
-import type {StackAlarm, StackEvent, StackHandler} from '../platform/meshStack/types';
+import type {Manner, StackAlarm, StackEvent, StackHandler} from '../platform/meshStack/types';
 import type {MeshNode} from './records';
 import type {SceneCommand} from './sceneCommand';
 
@@ -16,15 +16,13 @@ export interface MeshModuleDevice {
 }
 
 /** Opcodes are whole numbers whose low byte is the first opcode byte: 0x8201 is 0x0182, vendor opcode 0xE6 of 0x0211 is 0x0211e6. */
-export interface MeshCommand {
+export interface MeshCommand extends Manner {
   opcode: number;
   meshAddress: number;
   valueArray: number[];
   rspOpcode?: number;
   tidPosition?: number;
   immediate?: boolean;
-  /** Whoever of a group misses it says so. */
-  isOnce?: boolean;
 }
 
 export interface RawVendorResponse {

@@ -1,3 +1,4 @@
+import {isVorenta} from '../../app/configs/project';
 import {createMeshStack} from '../../app/mesh/stack';
 import type {Building} from '../building/building';
 import {createBleCentral} from '../building/doors/bleCentral';
@@ -11,6 +12,7 @@ export function createPhoneStack(building: Building) {
   const stack = createMeshStack({
     central: createBleCentral(building, radio.serverOf),
     permissions: createPermissions(building),
+    tellsPresence: !isVorenta(),
     location: {isOn: async () => true, switchOn: async () => undefined},
     notes: {
       getItem: async (key) => (stored.get(key) as never) ?? null,

@@ -1,4 +1,5 @@
 import type {MeshModule} from '../../common/meshModule';
+import type {Manner} from '../../platform/meshStack/types';
 import {sleepMs} from '../../utils/timing';
 import {lightStringOpcodes} from '../opcodes';
 import {writeFields} from '../packets/fields';
@@ -17,8 +18,19 @@ export async function holdCadence(driver: SigDriver): Promise<void> {
 
 /** Light strings that follow the sound around the phone. Frames that come at a bad time are dropped. */
 export function cadence({driver}: Core) {
-  const display = (meshAddress = driver.defaultAllGroupAddress, valueArray: number[], immediate?: boolean) =>
-    driver.sendCommand({opcode: lightStringOpcodes.VD_LIGHT_DISPLAY_SET, meshAddress, valueArray, immediate});
+  const display = (
+    meshAddress = driver.defaultAllGroupAddress,
+    valueArray: number[],
+    immediate?: boolean,
+    manner?: Manner,
+  ) =>
+    driver.sendCommand({
+      opcode: lightStringOpcodes.VD_LIGHT_DISPLAY_SET,
+      meshAddress,
+      valueArray,
+      immediate,
+      ...manner,
+    });
 
   return {
     setAudioFrequencyHistogram({
@@ -30,7 +42,8 @@ export function cadence({driver}: Core) {
       if (!driver.allowSceneCadence) return;
       driver.isSceneCadenceBusy = true;
       const frame = writeFields(displaySettings.histogram, {loudness: driver.gamma[loudness], heights});
-      display(meshAddress, frame, immediate);
+      // The next frame comes sooner than this one could be repeated.
+      display(meshAddress, frame, immediate, {topic: 'sound', isOnce: true});
     },
 
     async onOffAudioFrequencyHistogram({meshAddress, value: on = 0, immediate}: Switch): Promise<void> {

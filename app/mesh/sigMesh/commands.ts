@@ -91,12 +91,14 @@ export function commands(core: Core) {
       rspOpcode = NOBODY,
       tidPosition = NOBODY,
       immediate = false,
+      topic,
       isOnce,
     }: MeshCommand): Promise<unknown> {
       return sendPlain(core, {
         opcode,
         immediate,
-        send: () => stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {isOnce}),
+        send: () =>
+          stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {topic, isOnce}),
         pauseMs: () => (rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs()),
       });
     },

@@ -1,7 +1,10 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {lampsOnView} from '../lampsOnView';
+import {meshOpcodes} from '../opcodes';
 import {createPresence} from './presence';
 import type {Session} from './session';
+import type {Question} from './speech';
+import type {Heard} from './transport';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -9,11 +12,18 @@ afterEach(() => void vi.useRealTimers());
 test('nodes are asked often while a page shows them and something changes, else seldom', async () => {
   let isOn = 0;
   let login = () => {};
-  const [ask, emit] = [vi.fn(async () => ({params: [isOn]})), vi.fn()];
+  let hear: (message: Heard) => void = () => undefined;
+  const ask = vi.fn(async ({to: from}: Question) =>
+    hear({from, to: 1, opcode: meshOpcodes.G_ONOFF_STATUS, params: [isOn], isConfiguration: false}),
+  );
+  const emit = vi.fn();
   createPresence({
     ask,
     devices: new Map([1, 2, 3].map((address) => [address, {}])),
     events: {emit, add: (_: string, handler: typeof login) => (login = handler)},
+    listen: (handler: typeof hear) => {
+      hear = handler;
+    },
     queue: {length: () => 0},
     after: (ms: number, run: () => void) => setTimeout(run, ms),
     isLinked: () => true,

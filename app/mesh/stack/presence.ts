@@ -1,4 +1,5 @@
-// Who is there? Nodes of the standard do not tell by themselves, so each is asked in turn while nobody wants anything else.
+// Who is there? Nodes of the standard do not tell by themselves: what they answer to others says it too, and each is asked
+// in turn while nobody wants anything else.
 
 import {lampsOnView} from '../lampsOnView';
 import {meshOpcodes} from '../opcodes';
@@ -12,37 +13,49 @@ const CALM_ROUNDS = 3;
 const UNSEEN_MS = 10_000;
 const MISSES = 3;
 const OFFLINE = -1;
+/** The answers of a crowd are told together. */
+const BUNCH_MS = 50;
+const {G_ONOFF_GET, G_ONOFF_STATUS} = meshOpcodes;
 
-export function createPresence({events, queue, devices, ask, after, isLinked}: Session) {
+export function createPresence({events, queue, devices, ask, after, isLinked, listen}: Session) {
   const misses = new Map<number, number>();
   /** last state told of each node */
   const told = new Map<number, number>();
+  let news = new Map<number, number>();
   let isRunning = false;
   let at = 0;
   /** questions since a node has last told something new */
   let calm = 0;
 
+  function flush() {
+    const list = [...news].map(([meshAddress, status]) => ({meshAddress, status}));
+    news = new Map();
+    events.emit('notificationOnlineStatus', list);
+  }
   function tell(meshAddress: number, status: number) {
     if (told.get(meshAddress) === status) return;
     told.set(meshAddress, status);
     calm = 0;
-    events.emit('notificationOnlineStatus', [{meshAddress, status}]);
+    if (!news.size) after(BUNCH_MS, flush);
+    news.set(meshAddress, status);
   }
+
+  listen(({from, opcode, params, isConfiguration}) => {
+    if (isConfiguration || !devices.has(from)) return;
+    misses.delete(from);
+    if (opcode === G_ONOFF_STATUS) tell(from, params[1] ?? params[0]);
+  });
 
   async function askNext(): Promise<void> {
     const addresses = [...devices.keys()];
     const to = addresses[at++ % addresses.length];
     if (to === undefined || queue.length()) return;
-    try {
-      const {G_ONOFF_GET: opcode, G_ONOFF_STATUS: answerOpcode} = meshOpcodes;
-      const {params} = await ask({to, opcode, params: [], answerOpcode, retries: 0, isQueued: true});
-      misses.delete(to);
-      tell(to, params[1] ?? params[0]);
-    } catch {
+    const question = {to, opcode: G_ONOFF_GET, params: [], answerOpcode: G_ONOFF_STATUS, retries: 0, isQueued: true};
+    await ask(question).catch(() => {
       if (!isLinked()) return;
       misses.set(to, (misses.get(to) ?? 0) + 1);
       if ((misses.get(to) ?? 0) >= MISSES) tell(to, OFFLINE);
-    }
+    });
   }
 
   /** Everybody is asked in the first rounds, whatever is on view: commands go to those that are there. */

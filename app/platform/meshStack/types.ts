@@ -117,7 +117,7 @@ export type StackHandler<E extends StackEvent> = (payload: StackEvents[E]) => vo
 export interface Manner {
   /** A newer message about the same, to the same address, takes the place of one that waits. */
   topic?: string;
-  /** Whoever misses it says so: groups need not hear it again and again. */
+  /** Whoever misses it says so, or hears another one soon: groups need not hear it again and again. */
   isOnce?: boolean;
 }
 

@@ -1,0 +1,19 @@
+import {expect, test} from 'vitest';
+import {pass, startStrings} from '../../app/effects/testStrings';
+import {lampsOnView} from '../../app/mesh/lampsOnView';
+import {createPhoneStack} from './phoneStack';
+
+test('a light string that has lost its power is offline after a while, and back when it has answered anybody', async () => {
+  const app = await startStrings({stackIn: createPhoneStack});
+  const leave = lampsOnView.begin();
+  const online = () => [1, 2, 3].map((address) => app.online(address)?.isOnline);
+  expect(online()).toEqual([true, true, true]);
+  app.building.change(2, {isPowered: false});
+  await pass(60_000);
+  expect(online()).toEqual([true, false, true]);
+  app.building.change(2, {isPowered: true});
+  app.stack.sendCommand(0x0182, 0xffff, [], -1, -1, false);
+  await pass(500);
+  leave();
+  expect(online()).toEqual([true, true, true]);
+});
