@@ -3,6 +3,7 @@
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {List, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
@@ -35,7 +36,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
             </Text>
           </View>
         )}
-        empty={{}}
+        empty={{text: t('WaitingForDeviceToPrint')}}
       />
     </Screen>
   );
