@@ -1,13 +1,14 @@
-let pages = 0;
+/** Pages that show what lamps do, each with the addresses that can be seen of a long list. */
+const pages = new Set<readonly number[]>();
 
-/** Whether a page shows what lamps do: then they are asked more often. */
+/** Lamps are asked more often while somebody looks at them. */
 export const lampsOnView = {
-  isAny: () => pages > 0,
+  isAny: () => pages.size > 0,
+  seen: (): number[] => [...pages].flat(),
   /** Returns how to end it. */
-  begin(): () => void {
-    pages++;
-    return () => {
-      pages--;
-    };
+  begin(addresses: readonly number[] = []): () => void {
+    const page = [...addresses];
+    pages.add(page);
+    return () => pages.delete(page);
   },
 };

@@ -21,6 +21,28 @@ export function useWatchedLamps(isCloudCtrl: boolean): void {
   useEffect(() => (driver && isOnView ? ordersOf(driver).watch() : undefined), [driver, isOnView]);
 }
 
+/** The same for the rows of a long list that can be seen. Gives what the list calls with them, as often as one scrolls. */
+export function useWatchedRows(isCloudCtrl: boolean): (rows: readonly {a: number}[]) => void {
+  const driver = useDriver();
+  const isOnView = useIsFocused();
+  const seen = useRef<readonly {a: number}[]>([]);
+  const end = useRef<() => void>(undefined);
+  const watch = () => {
+    end.current?.();
+    const isWatched = driver && isOnView && !isCloudCtrl;
+    end.current = isWatched ? ordersOf(driver).watch(seen.current.map(({a}) => a)) : undefined;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it reads is the newest
+  useEffect(() => {
+    watch();
+    return () => end.current?.();
+  }, [driver, isOnView, isCloudCtrl]);
+  return (rows) => {
+    seen.current = rows;
+    watch();
+  };
+}
+
 /** For lists that the user pulls down: the lamps tell how they are. */
 export function useAskingLamps() {
   const driver = useDriver();

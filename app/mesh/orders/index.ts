@@ -19,9 +19,11 @@ const LOOK_MS = 100;
 const DEAF = 3;
 /** after the last press: then all lamps are asked, as others may have changed them meanwhile */
 const ROUNDS_MS = [1500, 3500, 6000];
-/** A page shows lamps, which others may change: then all are asked this often, as long as they are few. */
+/** A page shows lamps, which others may change: then they are asked this often. */
 const WATCH_MS = 3500;
+/** Of more lamps than this only those are asked that can be seen, as far as these are few. */
 const FEW = 30;
+const FEW_SEEN = 10;
 /** One question to everybody takes less air time than so many to single lamps. */
 const MANY = 3;
 /** The answers of more lamps than this would fill the air for seconds. */
@@ -61,7 +63,7 @@ export function createOrders(driver: MeshModule) {
   /** The next question goes to everybody. */
   let isRound = false;
   let rounds: number[] = [];
-  let roundAt = 0;
+  let watchedAt = 0;
   /** when the next message may go */
   let freeAt = 0;
   let unlinkedAt = 0;
@@ -77,19 +79,25 @@ export function createOrders(driver: MeshModule) {
   const lamps = createLamps((lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}));
 
   /** Of a crowd it is not noticed who stays silent. */
-  function startRound(isWatch = false): void {
+  function startRound(): void {
     const lights = surroundings.lights();
     isRound = lights.length > 0;
-    roundAt = Date.now();
-    // Those that have been given up hear the question too, and need not be asked one by one each time.
-    if (lights.length <= CROWD) for (const light of lights) if (!isWatch || !lamps.isSilent(light)) lamps.doubt(light);
+    if (lights.length <= CROWD) lights.forEach(lamps.doubt);
   }
 
-  function nextRound(): number | undefined {
-    const {devices = [], hasOnlineStatusNotify} = driver;
-    const isWatched = lampsOnView.isAny() && devices.length <= FEW && !hasOnlineStatusNotify;
-    return rounds[0] ?? (isWatched ? roundAt + WATCH_MS : undefined);
+  function watch(): void {
+    const lights = surroundings.lights();
+    const seen = new Set(lampsOnView.seen());
+    const areFew = lights.length <= FEW;
+    const watched = areFew ? lights : seen.size <= FEW_SEEN ? lights.filter((light) => seen.has(light)) : [];
+    isRound = areFew && lights.length > 0;
+    // Those that have been given up hear a question to all, and need not be asked one by one each time.
+    for (const light of watched) if (!areFew || !lamps.isSilent(light)) lamps.doubt(light);
+    watchedAt = Date.now();
   }
+
+  const nextWatch = () =>
+    lampsOnView.isAny() && !driver.hasOnlineStatusNotify ? watchedAt + WATCH_MS : Number.POSITIVE_INFINITY;
 
   /** Of whom to ask the same, and where the question goes. */
   function choose(due: Lamp[]): [Lamp[], number] {
@@ -150,10 +158,11 @@ export function createOrders(driver: MeshModule) {
 
   function turn(): void {
     followNetwork();
-    if ((nextRound() ?? Number.POSITIVE_INFINITY) <= Date.now() && !lamps.open().length) {
-      const isWatch = rounds.shift() === undefined;
-      if (surroundings.lights().length <= CROWD) startRound(isWatch);
-      else roundAt = Date.now();
+    if (!lamps.open().length) {
+      if (rounds[0] <= Date.now()) {
+        rounds.shift();
+        if (surroundings.lights().length <= CROWD) startRound();
+      } else if (nextWatch() <= Date.now()) watch();
     }
     const send = nextMessage();
     if (send) freeAt = Date.now() + driver.DELAY_MS_COMMAND;
@@ -173,8 +182,12 @@ export function createOrders(driver: MeshModule) {
       return;
     }
     const isDue = queue.length || echo || isRound;
-    const dueAt = isDue ? 0 : open.length ? Math.min(...open) : nextRound();
-    if (dueAt === undefined) return;
+    const dueAt = isDue
+      ? 0
+      : open.length
+        ? Math.min(...open)
+        : Math.min(rounds[0] ?? Number.POSITIVE_INFINITY, nextWatch());
+    if (dueAt === Number.POSITIVE_INFINITY) return;
     const ms = Math.max(freeAt, dueAt) - Date.now();
     if (ms > 0) timer = setTimeout(turn, ms);
     else turn();
@@ -232,9 +245,9 @@ export function createOrders(driver: MeshModule) {
       plan();
     },
 
-    /** For as long as a page shows lamps. Returns how to end it. */
-    watch(): () => void {
-      const end = lampsOnView.begin();
+    /** For as long as a page shows lamps; `seen`: addresses of those that can be seen of a long list. Returns how to end it. */
+    watch(seen?: readonly number[]): () => void {
+      const end = lampsOnView.begin(seen);
       plan();
       return () => {
         end();

@@ -168,6 +168,19 @@ test('while a page shows lamps, what others do to them shows within seconds, and
   expect(questions).toBe(0);
 });
 
+test('of many lamps those are asked that can be seen', async () => {
+  const app = await startApp('thousand');
+  await pass(12_000);
+  const [near, far] = [5, 900].map((place) => app.mesh().b_virtual_screens[place].a);
+  const end = ordersOf(app.driver()).watch([near]);
+  await pass(4000);
+  for (const address of [near, far]) elsewhere(app, address, !app.building.device(address).isOn);
+  await pass(5000);
+  const shown = (address: number) => app.online(address)?.isOn === app.building.device(address).isOn;
+  expect([near, far].map(shown)).toEqual([true, false]);
+  end();
+});
+
 test('presses as the link drops, and before the first one, wait for it; without Bluetooth they are given up with a word', async () => {
   const app = await startHome();
   const early = app.press(4, true);

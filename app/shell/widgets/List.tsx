@@ -1,4 +1,4 @@
-import type {ReactElement} from 'react';
+import {type ReactElement, useRef, useState} from 'react';
 import {FlatList, type FlatListProps, StyleSheet, type ViewStyle} from 'react-native';
 import {t} from '../../configs/t';
 import {RefreshControl} from '../../platform/refreshControl';
@@ -21,6 +21,8 @@ export interface ListProps<T>
   rows?: boolean;
   /** where all rows are equally high: then a long list can be flung to any place at once */
   rowHeight?: number;
+  /** Gets the items that can be seen, whenever they are others. */
+  onSeen?: (items: readonly T[]) => void;
   refreshing?: boolean;
   onRefresh?: () => void;
   /** The page has a button for that; else keyboards get one here. */
@@ -35,7 +37,13 @@ const FIRST_ROWS = 8;
 /** What is there stays there, and every row in its place, whatever is loading or has failed meanwhile. */
 export const List = <T,>(props: ListProps<T>) => {
   const {items, keyOf, draw, loading, failed, empty, rows, refreshing = false, onRefresh, underTabBar, ...rest} = props;
-  const {rowHeight: length, hasRefreshButton, ...more} = rest;
+  const {rowHeight: length, hasRefreshButton, onSeen, ...more} = rest;
+  const seen = useRef(onSeen);
+  seen.current = onSeen;
+  // The list takes no other one later.
+  const [tellSeen] = useState(() => ({viewableItems}: {viewableItems: {item: T}[]}) => {
+    seen.current?.(viewableItems.map(({item}) => item));
+  });
   if (!items.length) {
     const pull = {onRefresh, refreshing};
     if (failed) return <Message picture="no-answer" {...pull} {...failed} />;
@@ -63,6 +71,7 @@ export const List = <T,>(props: ListProps<T>) => {
       initialNumToRender={FIRST_ROWS}
       maxToRenderPerBatch={FIRST_ROWS}
       getItemLayout={length ? (_, index) => ({length, offset: length * index, index}) : undefined}
+      onViewableItemsChanged={onSeen && tellSeen}
       style={underTabBar && styles.aboveTabBar}
       contentContainerStyle={[styles.inside, !rows && styles.cards, underTabBar && styles.underTabBar]}
       {...more}

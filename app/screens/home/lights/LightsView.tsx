@@ -2,6 +2,7 @@ import {StyleSheet, View} from 'react-native';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
+import {useWatchedRows} from '../../../shell/useLamps';
 import {IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
 import {StaleNotice} from '../shared/StaleNotice';
 import {LightCounts} from './LightCounts';
@@ -43,6 +44,7 @@ function emptyFace({count, search, onClear, onClaim}: LightsViewProps): MessageP
 export const LightsView = (props: LightsViewProps) => {
   const {lights, count, search, onSearch, hasMesh, isFiltered, onFilter, onScan} = props;
   const {isLoading, hasFailed, onRefresh, onEnd, wishes, control, isCloudCtrl, connected, onOpen} = props;
+  const watchRows = useWatchedRows(isCloudCtrl);
   const retry = hasFailed && onRefresh && {label: t('Refresh'), onPress: onRefresh, busy: isLoading};
   return (
     <View style={styles.page}>
@@ -74,6 +76,7 @@ export const LightsView = (props: LightsViewProps) => {
         onRefresh={onRefresh}
         hasRefreshButton={hasFailed}
         onEndReached={onEnd}
+        onSeen={watchRows}
         failed={retry && count > 0 ? {title: t('NetworkLinkError'), button: retry} : undefined}
         empty={emptyFace(props)}
       />
