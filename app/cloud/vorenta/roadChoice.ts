@@ -23,12 +23,12 @@ export function hasLink({connected}: Road): boolean {
 }
 
 /** The same, for what can wait while the link is being made. */
-export const untilLinked = async ({connected, meshModule}: Road & {meshModule: MeshModule}): Promise<boolean> =>
-  hasLink({connected: connected || (await ordersOf(meshModule).untilLinked())});
+export const untilLinked = async ({connected, meshModule}: Road & {meshModule?: MeshModule}): Promise<boolean> =>
+  hasLink({connected: connected || !!(await (meshModule && ordersOf(meshModule).untilLinked()))});
 
 /** The same for an order to lamps, which waits while the link is being made. */
-export const mayOrder = ({connected, meshModule}: Road & {meshModule: MeshModule}): boolean =>
-  hasLink({connected: connected || ordersOf(meshModule).isLinkDue()});
+export const mayOrder = ({connected, meshModule}: Road & {meshModule?: MeshModule}): boolean =>
+  hasLink({connected: connected || (meshModule && ordersOf(meshModule).isLinkDue())});
 
 const serverHas = (version: string) => compareVersion(config.apiVersion || undefined, version) >= 0;
 

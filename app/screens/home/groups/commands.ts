@@ -11,7 +11,7 @@ import {config} from '../../../configs/config';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
-import {type HomeState, homeState} from '../shared/homeState';
+import {type HomeState, homeState, untilDriver} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
 import {isLit} from './localMembers';
@@ -74,6 +74,7 @@ async function tell(
 export const commandTo =
   ({getState, actions}: GroupsContext, key: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
   async ({transitionMs: _, ...changes}, asked) => {
+    await untilDriver(getState);
     const home = homeState(getState());
     const known = findGroup(home.groups, key);
     if (!known) return '';
