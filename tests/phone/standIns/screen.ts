@@ -117,14 +117,16 @@ Object.assign(globalThis, {
   },
 });
 
-export const texts = (): string[] =>
-  views().flatMap(({name, props}) => (name === 'RCTRawText' ? String(props.text) : []));
+/** As it is read: places where a line may break are not seen. */
+const textOf = ({props}: View): string => String(props.text ?? '').replaceAll('\u200B', '');
+
+export const texts = (): string[] => views().flatMap((view) => (view.name === 'RCTRawText' ? textOf(view) : []));
 
 export const labelOf = ({props}: View): string => String(props.accessibilityLabel ?? '');
 
 /** The foremost view with this label or text. */
 export function find(label: string, role?: string): View {
-  const isCalled = (view: View) => labelOf(view) === label || view.children.some(({props}) => props.text === label);
+  const isCalled = (view: View) => labelOf(view) === label || view.children.some((child) => textOf(child) === label);
   const found = views().findLast((view) => isCalled(view) && (!role || view.props.role === role));
   if (!found) throw new Error(`Nothing is called "${label}". The page shows: ${texts().join(' | ').slice(0, 800)}`);
   return found;
