@@ -14,13 +14,16 @@ journey('the phone joins a network of light strings by itself', start, ({page}) 
 const areOn = (expected: string) =>
   String([1, 2, 3].filter((address) => globalThis.simulator?.building.device(address).isOn)) === expected;
 
-journey('the first page switches the string that is chosen', start, async ({page, press, see}) => {
+journey('the first page switches the string or the group that is chosen', start, async ({page, press, see}) => {
   await see('Garden');
   await press('Single');
   await page.getByRole('button', {name: 'A4:C1:38:00:50:02', exact: true}).last().click();
   await press('Apply');
   await press('ON');
   await page.waitForFunction(areOn, '2');
+  await press('Balcony');
+  await press('ON');
+  await page.waitForFunction(areOn, '1,2');
 });
 
 /** The page that has a button for each effect, with all three strings in reach. */

@@ -106,6 +106,8 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     const answered = new Set<number>();
     // All of a group have to hear a command, whoever answers first.
     const isForMany = !isUnicast(to) && !isQuestion(opcode);
+    /** What is heard before is the answer to something else. */
+    let isSaid = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let turn: Waiting | undefined;
     return new Promise((resolve, reject) => {
@@ -121,7 +123,8 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
         isCommand,
         isQueued,
         hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-          if (heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined)) return;
+          if (!isSaid || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
+            return;
           if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
           answered.add(from);
           if (!isUnicast(to) && answered.size < answers) return;
@@ -141,7 +144,10 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
         // What cannot be sent now may be later: the link comes back, or the last try ends.
         const wish = {signal: over.signal};
         const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
-        const send = () => void out().then(wait, wait);
+        const send = () => {
+          isSaid = true;
+          void out().then(wait, wait);
+        };
         if (!isQueued) return send();
         turn = {send, drop: () => question.fail('cancelled')};
         queue.add(turn, triesLeft < retries || isImmediate === true);

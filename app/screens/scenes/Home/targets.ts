@@ -2,7 +2,6 @@
 
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
-import {getNodesOnline} from '../../../common/onlineQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {isSoftwareGroup} from '../../../effects/targets';
@@ -48,7 +47,11 @@ function aimAtGroup(state: RootState, driver: MeshModule, group: MeshGroup): Tar
     return {nodes: members, aims, joint: aims};
   }
   // The app alone knows who is in the group: nobody listens to its address.
-  const nodes = getNodesOnline({nodes: members, nodesOnline: device.meshOnline});
+  // Right after the start not everybody has been heard yet.
+  const offline = new Set(
+    device.meshOnline.filter(({isOnline}) => isOnline === false).map((entry) => entry.macAddress),
+  );
+  const nodes = members.filter(({m}) => !offline.has(m));
   const aims = nodes.map(aimAt);
   const isNamed =
     driver.useAddressesInsteadOfGroup && all !== undefined && nodes.every(({t}) => isLightString(driver, t));
