@@ -95,12 +95,17 @@ test.each([[1], [2]])(
   'of a group all but string %i, which is silent, keep a picture that comes over the air of the standard',
   async (silent) => {
     const app = await startBurning(500, {stackIn: createPhoneStack});
-    const {burn, building, string, told, node} = app;
+    const {burn, building, string, toast, told, node} = app;
+    let arrived = 0;
+    toast.mockImplementation((text) => {
+      if (text === '100%') arrived = string(3).chunks.filter(Boolean).length;
+    });
     building.order({kind: 'lost', mac: node(silent).m, of: 0x0211e4});
     expect(await burn({nodeSelected: undefined, groupSelected: app.group('Trees')})).toBe(false);
     expect([1, 2, 3].filter((address) => string(address).files.length)).toEqual(
       [1, 2, 3].filter((each) => each !== silent),
     );
+    expect(arrived).toBe(3);
     expect(told()).toEqual(['Burning', '33%', '67%', '100%', `Upload failed: ${node(silent).n}`]);
   },
 );
