@@ -46,8 +46,8 @@ const isTelling = (level: number) => level >= 10 && level <= 90;
 export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   const lamps = new Map<number, Lamp>();
   /**
-   * Above 0 a lamp has told the level that it was told, and its word counts: others may mean something else by it. Below 0
-   * it has not answered that question.
+   * Above 0 a lamp has told a level that it was told, and its word counts: others may mean something else by it. Below 0 it
+   * has not answered that question, or told another level however often it was told.
    */
   const trust = new Map<number, number>();
   const trustIn = (address: number) => trust.get(address) ?? 0;
@@ -164,7 +164,10 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>
       address === group && tells === 1 && !!order?.isOn && !!order.isUnanswered && !tellsLevel(address, order),
 
-    /** Those to be asked now: somebody waits for the first of them, and who has waited longest comes first. Gives up whoever stays silent; `missed` hears of them. */
+    /**
+     * Those to be asked now: first those that somebody has pressed, and of these who has waited longest. Gives up whoever
+     * stays silent; `missed` hears of them.
+     */
     due(missed: (addresses: number[]) => void): Lamp[] {
       const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= Date.now());
       const isTried = ({address, said}: Lamp) => said.isOn && trustIn(address) <= 0;
