@@ -1,4 +1,4 @@
-import {describe, expect, test} from 'vitest';
+import {describe, expect, test, vi} from 'vitest';
 import {createBuilding} from '../../../simulator/building/building';
 import {createScenario} from '../../../simulator/building/scenarios';
 import {createMeshStack} from '../../../simulator/building/stack';
@@ -20,6 +20,20 @@ test('the stack is never started with keys that no mesh has given, but as soon a
   driver.replaceMeshSetting();
   await pass(100);
   expect(events).toEqual(['service']);
+});
+
+test('numbers are skipped at a start and for a new address, and not at each return to the app', () => {
+  const stack = createMeshStack(createBuilding(createScenario('furnished').building));
+  const [init, replace] = [vi.spyOn(stack, 'doInit'), vi.spyOn(stack, 'replaceMeshSetting6')];
+  const driver = createSigMeshDriver(stack);
+  Object.assign(driver, {netKey: '5E1F9C04A7B2D683', appKey: 'SUNNYMORNING2024', provisionerSno: 5000});
+  driver.doInit();
+  driver.replaceMeshSetting();
+  driver.meshAddressOfApp = 9;
+  driver.replaceMeshSetting();
+  driver.replaceMeshSetting();
+  const given = [...init.mock.calls, ...replace.mock.calls].map(([, , , , sno]) => sno);
+  expect(given).toEqual([6024, 5000, 6024, 5000]);
 });
 
 test('a hand-over changes the mesh of the running stack', async () => {
