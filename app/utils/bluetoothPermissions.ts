@@ -24,13 +24,16 @@ const NEARBY_DEVICES_SINCE = 31;
 /** Older phones tell of devices near by only to those who may know where they are. */
 export const needsLocation = () => device.facts.apiLevel < NEARBY_DEVICES_SINCE;
 
-/** What the user is told who has forbidden Bluetooth; nothing when he has not. */
-export async function missingPermission() {
-  const answers = await Promise.all([permissions.check('bluetoothScan'), permissions.check('bluetoothConnect')]);
-  if (answers.every(Boolean)) return undefined;
-  return needsLocation()
+/** What the user is told who has forbidden Bluetooth. */
+export const forbiddenText = () =>
+  needsLocation()
     ? 'WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions'
     : 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
+
+/** The same; nothing when he has not. */
+export async function missingPermission() {
+  const answers = await Promise.all([permissions.check('bluetoothScan'), permissions.check('bluetoothConnect')]);
+  return answers.every(Boolean) ? undefined : forbiddenText();
 }
 
 const ASKED_AT_RUN_TIME_SINCE = 23;

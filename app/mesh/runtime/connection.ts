@@ -25,7 +25,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
   function canConnect(): boolean {
     const {device, mesh, nodesFetched} = view();
     const {meshModule: driver, connect, bluetoothEnabled} = device;
-    if (!driver || !bluetoothEnabled || isAway()) return false;
+    if (!driver || !bluetoothEnabled || isAway() || driver.isLocationPermissionsGranted?.() === false) return false;
     const isOwnMesh = connect.meshName === mesh?.c_client_config.user_mesh_name;
     const hasMembers = !!nodesFetched.length || !!mesh?.aside?.length;
     return !(driver.needClaimedBeforeConnect && isOwnMesh && !hasMembers);

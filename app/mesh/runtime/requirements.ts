@@ -4,10 +4,13 @@ import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
 import {alerts} from '../../platform/alerts';
 import {device as phone} from '../../platform/device';
-import {needsLocation} from '../../utils/bluetoothPermissions';
+import {forbiddenText, needsLocation} from '../../utils/bluetoothPermissions';
+import {say} from '../../utils/say';
 import type {Context} from './context';
 
 const REFRESH = {repeatCount: 2, Interval: 2000};
+
+const REFUSED_MS = 3900;
 
 const asked = new Set<TextKey>();
 
@@ -28,6 +31,7 @@ function askUser(key: TextKey, agreed: () => void): void {
 export function createRequirements({view, actions, isAway}: Context) {
   /** The phone was asked for the permission since the app has started. */
   let isAsked = false;
+  let isTold = false;
 
   /** Some drivers keep the nodes themselves. */
   async function loadNodes(): Promise<void> {
@@ -54,8 +58,12 @@ export function createRequirements({view, actions, isAway}: Context) {
       const request = () => driver?.requestLocationPermissions?.();
       if (!driver?.isLocationPermissionsGranted) request();
       else if (!driver.isLocationPermissionsGranted()) {
-        // Whoever has refused finds the way on the pages that need it.
-        if (isAsked) return;
+        if (isAsked) {
+          // Whoever has refused finds the way on the pages that need it.
+          if (!isTold) say(forbiddenText(), {ms: REFUSED_MS});
+          isTold = true;
+          return;
+        }
         isAsked = true;
         // Why a lamp needs the location has to be said first; devices near by speak for themselves.
         if (needsLocation()) askUser('WithBluetoothDeviceOnAndroidNeedRequestLocationPermissions', request);
