@@ -60,11 +60,11 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   await page.locator('[role=switch][aria-label="Config ETH"][aria-checked=false]:not([aria-busy])').waitFor();
   await shoot('gateway-ethernet-off');
   await press('Back');
-  await until(() => page.getByText('192.168.7.31 Connected').count(), 0);
+  await until(() => page.getByText(/^[\d.\u200B]+ Connected$/).count(), 1);
 
   await press(/^Server domain/);
   const other = page.getByRole('radio').last();
-  const domain = await other.textContent();
+  const domain = (await other.textContent())?.replaceAll('\u200B', '');
   await other.click();
   await see('Server domain setted');
   await shoot('gateway-domain');
