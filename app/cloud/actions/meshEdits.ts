@@ -18,7 +18,7 @@ export const meshEdits = {
   saveMisc: local<
     Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>> & {
       joining?: NodeChange;
-    } & Partial<Pick<DeviceState, 'configDate'>>
+    } & Partial<Pick<DeviceState, 'configDate' | 'ordersObeyed'>>
   >('SAVE_MISC', 'device'),
   setMeshNoEditable: local<{cloudId: number; noEditable: boolean}>('SET_MESH_NO_EDITABLE', 'device'),
   saveMeshNode: local<NodeChange & InMesh>('SAVE_MESH_NODE', 'device'),

@@ -13,16 +13,19 @@ interface Question {
   /** own peer id */
   textileIpfsPeer: string;
   threadId?: string;
+  /** tells one order from the next, where it may be obeyed but once */
+  tim?: number;
 }
 
 const SYNC_SECONDS = 2;
 const log = LOG.extend('PEERS');
 
 /** Tells whether the question is on its way. */
-async function ask(opc: string, gtw: string, {textileIpfsPeer, threadId}: Question): Promise<boolean> {
+async function ask(opc: string, gtw: string, {textileIpfsPeer, threadId, tim}: Question): Promise<boolean> {
   if (!threadId) return false;
   try {
-    await publishMessage(threadId, messageFrom(textileIpfsPeer, opc, gtw));
+    const {p, cmd} = messageFrom(textileIpfsPeer, opc, gtw);
+    await publishMessage(threadId, {p, cmd: {...(tim && {tim}), ...cmd}});
     return true;
   } catch (failure) {
     log.warn(`${opc} was not published:`, failure);
@@ -55,7 +58,7 @@ export const HalvaneController = {
   getProp: ({gatewayPeer, ...question}: Question & {gatewayPeer: string}) =>
     ask('getProp', shortPeer(gatewayPeer), question),
   upgradeApp: ({gatewayPeer, ...question}: Question & {gatewayPeer: string}) =>
-    ask('upgradeApp', shortPeer(gatewayPeer), question),
+    ask('upgradeApp', shortPeer(gatewayPeer), {...question, tim: Date.now()}),
 
   /** Learns of threads that other nodes of the account have joined. */
   async textileAccountSync(): Promise<void> {

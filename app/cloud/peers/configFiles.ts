@@ -8,6 +8,7 @@ import type {DeviceFile} from '../services/deviceService';
 import {dateOf, fileFrom, findFile, type ReadFile} from '../services/p2pService';
 import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
+import {createRepeats} from './repeats';
 
 interface SharedConfig extends DeviceFile {
   ipfsPeer?: string;
@@ -27,6 +28,7 @@ const isWhole = (meshes: unknown): boolean =>
 
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
+  const repeats = createRepeats(context);
   let isAnyKnown = false;
   const known = () => view().device.configDate;
 
@@ -60,7 +62,11 @@ export function createConfigFiles(context: PeersContext) {
     if (date <= known()) return 'known';
     // What this node has written is here, unless the app was installed anew since.
     const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
+    // Each of these is made from an earlier one, so that no two are the same.
+    const isDated = data.since !== undefined;
+    if (isDated && repeats.isObeyed(data)) return 'known';
     if (!isHere) await takeOver(data);
+    if (isDated) repeats.note(data);
     actions.saveMisc({configDate: date});
     return isHere ? 'known' : 'taken over';
   }

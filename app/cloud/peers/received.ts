@@ -12,6 +12,7 @@ import {checkUpgradePackage, disableAppWatchdogdThenUpgrade} from '../../utils/p
 import {isFriend, log, type PeersContext} from './context';
 import {sendToOwnBus} from './HalvaneController';
 import {ANY, messageFrom, type PeerCommand, type PeerStateReport, publishMessage} from './messages';
+import {createRepeats} from './repeats';
 
 const OTA_MS = 5000;
 
@@ -37,6 +38,7 @@ const show = (src: string | undefined, text: string, duration?: number) => {
 
 export function createReceiver(context: PeersContext) {
   const {view, actions} = context;
+  const repeats = createRepeats(context);
   let isUpgrading = false;
 
   function answer({src}: Command, opc: string, opd: unknown): void {
@@ -59,7 +61,9 @@ export function createReceiver(context: PeersContext) {
     const report = (ota: PeerStateReport['ota']) => answer(cmd, 'state', {ota});
     if (!cmd.src || cmd.src === shortPeer(own.peer) || !gatewayWith(view().gateways, cmd.src)) return;
     if (!config.isIotDevice) return report('notSupport');
-    if (isUpgrading) return;
+    // Older gateways do not tell when they said it.
+    if (isUpgrading || (cmd.tim && repeats.isObeyed(cmd))) return;
+    if (cmd.tim) repeats.note(cmd);
     isUpgrading = true;
     try {
       if (!(await checkUpgradePackage())) return report('notUploaded');

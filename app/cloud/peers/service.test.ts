@@ -6,6 +6,7 @@ import {
   type PeerNetwork,
   strangersOnline,
 } from '../../../simulator/peers/network';
+import {fakePhone} from '../../store/storage/fakePhone';
 import {ownPackage, SEED, startDevice, type TestDevice} from './testPeers';
 
 let network: PeerNetwork;
@@ -216,6 +217,37 @@ test('commands and configurations of strangers are left alone', async () => {
   await node.addFile(btoa(btoa(text)), topic, 't');
   await pass(5000);
   expect([panel, phone].map((each) => each.mesh().b_virtual_screens.length)).toEqual([3, 3]);
+});
+
+test('an order that was recorded is not obeyed again, after a restart neither', async () => {
+  const phoneOfPanel = fakePhone();
+  const {panel, phone} = await startHouse({uploaded: ownPackage, phone: phoneOfPanel});
+  const {node, id} = await stranger();
+  const topic = String(panel.view().topic);
+  const heard: string[] = [];
+  await node.subscribe(topic, (text) => void heard.push(text));
+  network.find(id)?.threads.push(topic);
+  await phone.controller.upgradeApp({...phone.question(), gatewayPeer: panel.id});
+  await pass(100);
+  const installs = (device: typeof panel) => device.lines.filter((line) => line.includes('pm install')).length;
+  expect([installs(panel), heard.some((text) => text.includes('upgradeApp'))]).toEqual([1, true]);
+
+  const [file] = network.state.files;
+  phone.actions.saveMeshNode({m: phone.mesh().b_virtual_screens[0].m, n: 'Desk'});
+  await pass(20_000);
+  const names = () => panel.mesh().b_virtual_screens.map(({n}) => n);
+  expect(names()).toContain('Desk');
+  await node.addFile(btoa(file.content), topic, 't');
+  for (const text of [...heard]) await node.publish(topic, text);
+  await pass(10_000);
+  expect([installs(panel), names().includes('Desk')]).toEqual([1, true]);
+
+  panel.end();
+  const again = await start('Panel', {isPanel: true, uploaded: ownPackage, phone: phoneOfPanel});
+  await pass(5000);
+  for (const text of [...heard]) await node.publish(topic, text);
+  await pass(5000);
+  expect(installs(again)).toBe(0);
 });
 
 test.each([

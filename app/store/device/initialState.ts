@@ -29,6 +29,7 @@ const build = (): DeviceState => ({
   allowSaveCfg: true,
   needSave: false,
   configDate: 0,
+  ordersObeyed: [],
   nodesLocationMap: defaultNodesLocationMap,
   meshUnclaimed: [],
   meshClaimed: [],

@@ -14,6 +14,7 @@ import {defined, patch, pick, put, replaceAt} from './keep';
 import {changeCurrentMesh, currentMesh, ownerOfNewMeshes} from './meshes';
 import {allGroupAddress, fpgaIdOfNewMesh} from './networkMesh';
 import {highestAddress} from './phoneAddress';
+import type {DeviceState} from './state';
 
 interface SaveRequest {
   needPushNewMesh: boolean;
@@ -127,8 +128,10 @@ const getSnos: DeviceCase = (state, context) => {
 };
 
 const saveMisc: DeviceCase = (state, {data}) => {
-  const request = asRecord<MeshConfig & {joining: Partial<MeshNode>; configDate: number}>(data);
-  const {maxAllocedAddr = 0, configDate = state.configDate} = request;
+  const request = asRecord<
+    MeshConfig & {joining: Partial<MeshNode>} & Pick<DeviceState, 'configDate' | 'ordersObeyed'>
+  >(data);
+  const {maxAllocedAddr = 0} = request;
   const ndata = changeCurrentMesh(state, (before) => {
     const mesh = request.joining ? noteJoining(before, request.joining) : before;
     return patch(request.snos ? withSnos(mesh, request.snos) : mesh, {
@@ -136,7 +139,7 @@ const saveMisc: DeviceCase = (state, {data}) => {
       ...(maxAllocedAddr > (mesh.maxAllocedAddr ?? 0) && {maxAllocedAddr}),
     });
   });
-  return patch(state, {ndata, configDate});
+  return patch(state, {ndata, ...pick(request, ['configDate', 'ordersObeyed'])});
 };
 
 export const meshSettingCases: DeviceCases = {

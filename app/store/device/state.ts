@@ -40,6 +40,8 @@ export interface DeviceState {
   needSave: boolean;
   /** ms; of the shared configuration that the meshes here follow, 0 without one */
   configDate: number;
+  /** marks of orders among peers that changed this device for good, the newest first */
+  ordersObeyed: string[];
   nodesLocationMap: NodesLocationMap;
   meshModule?: MeshModule;
   meshUnclaimed: UnclaimedNode[];

@@ -21,6 +21,7 @@ import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 const restored = [
   'guid',
   'configDate',
+  'ordersObeyed',
   'nodesLocationMap',
   'msceneIdsFavorite',
   'msceneIdSelected',
