@@ -17,8 +17,8 @@ export interface Lamp {
   end?(outcome: Outcome): void;
   /** The last question went to few, so that the next one need not wait for the answers of many. */
   isAlone?: boolean;
-  /** level that it was to have before this */
-  before?: number;
+  /** levels that it was to have before this; one of them it has */
+  before: readonly number[];
   asks: number;
   tells: number;
   toldAt: number;
@@ -28,7 +28,7 @@ export interface Lamp {
 
 const ASKS = 5;
 /** of a question that the lamp may not know */
-const TRIES = 2;
+const TRIES = 3;
 const TELLS = 3;
 /** A lamp that says otherwise later than this has been changed by somebody else. */
 const TELL_AGAIN_MS = 3000;
@@ -37,6 +37,7 @@ const LATE_MS = 2500;
 /** The end of a slower change is not waited for. */
 const SLOW_MS = 3000;
 const MOST_TRUST = 3;
+const MOST_BEFORE = 3;
 
 const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
 /** Near the ends every scale agrees. */
@@ -62,7 +63,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   /** Whatever was wanted of the lamp before is over. */
   function watch(address: number, more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
-    const before = last?.order?.level ?? last?.before;
+    const before = [...(last?.before ?? []), ...[last?.order?.level ?? []].flat()].slice(-MOST_BEFORE);
     const fresh = {due: Date.now(), group: address, asks: 0, tells: 0, toldAt: 0, said: {}, before};
     const lamp: Lamp = {phase: 'told', address, ...fresh, ...more};
     last?.end?.('overtaken');
@@ -118,7 +119,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   function answerLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
     const isWanted = order?.level !== undefined && isClose(level, order.level);
-    const isUnderstood = isWanted || (lamp.before !== undefined && isClose(level, lamp.before));
+    const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
     if (isUnderstood && isTelling(level)) learn(address, 1);
     if (level && order && !isWanted) {
       // It may have missed the order, or mean something else by its level: then it says so again.
