@@ -1,4 +1,5 @@
 import {expect, it} from 'vitest';
+import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
 import {shown, startHome} from '../shared/testHome';
 import {createLightControl} from './control';
@@ -49,6 +50,17 @@ it('a switch tells its lamp at once, and says when that will stay dark all the s
   expect(standing(2)).toMatchObject({asked: {isOn: true}, running: {isOn: true}});
   await answer(0);
   expect([isOn(2), standing(2)?.running, shown]).toEqual([true, {}, ['Lamp 2: Current brightness is 0']]);
+});
+
+it('a press in the first moments after a start waits for the driver', async () => {
+  const {control, context, lamp, pass, told} = startPage({isLocal: true});
+  const {meshModule} = context.getState().device;
+  context.actions.setMeshModule(undefined as never);
+  control.switchTo(lamp(2), true);
+  await pass(1000);
+  context.actions.setMeshModule(meshModule as MeshModule);
+  await pass(1000);
+  expect([told(), shown]).toEqual([[2], []]);
 });
 
 it('an offline lamp can be switched, but not dimmed', async () => {
