@@ -8,6 +8,7 @@ import {checkNodeIsGateway, denyBlink, getModelIdStringType} from '../../../comm
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {untilDriver} from '../../../mesh/runtime/untilDriver';
 import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
 import {say} from '../../../utils/say';
@@ -99,7 +100,7 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
       if (checkNodeIsGateway({node})) return toDeviceInfo(node);
       if (denyBlink({node})) return say('ThisLightDoesNotSupportBlink', {isError: true, ms: LONGER_MS});
       say('LightWillBlink', {ms: SHORT_MS});
-      void VorentaController.blink({...road(), node});
+      void untilDriver(getState).then(() => VorentaController.blink({...road(), node}));
     },
 
     /** Says what the status dot means, and what to do about it. */

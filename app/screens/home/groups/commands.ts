@@ -8,10 +8,12 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import {groupWith, type LightState} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {untilDriver} from '../../../mesh/runtime/untilDriver';
+import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
-import {type HomeState, homeState, untilDriver} from '../shared/homeState';
+import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
 import {isLit} from './localMembers';
@@ -74,7 +76,7 @@ async function tell(
 export const commandTo =
   ({getState, actions}: GroupsContext, key: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
   async ({transitionMs: _, ...changes}, asked) => {
-    await untilDriver(getState);
+    if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
     const home = homeState(getState());
     const known = findGroup(home.groups, key);
     if (!known) return '';

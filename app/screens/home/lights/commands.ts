@@ -8,11 +8,13 @@ import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {untilDriver} from '../../../mesh/runtime/untilDriver';
+import {cloudFlags} from '../../../store/cloudFlags';
 import {cancelPending} from '../../../store/device/debounce';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
-import {type HomeState, homeState, untilDriver} from '../shared/homeState';
+import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {keepSettings} from './keepSettings';
 
@@ -89,7 +91,7 @@ export const commandTo =
   (context: LightsContext, mac: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
   async ({transitionMs: _, ...changes}, asked) => {
     const {getState, actions, find, mirror} = context;
-    await untilDriver(getState);
+    if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
     const light = find(mac);
     const known = light && (await complete(context, light, isKept));
     if (!known) return '';

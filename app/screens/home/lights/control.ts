@@ -6,6 +6,7 @@ import type {LightState} from '../../../common/lightState';
 import {denyBlink} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {untilDriver} from '../../../mesh/runtime/untilDriver';
 import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
@@ -65,7 +66,7 @@ export function createLightControl(context: LightsContext) {
         return;
       }
       say('LightWillBlink', {ms: 1000, about: light.n});
-      void VorentaController.blink({...look(light.m), actions, node: light});
+      void untilDriver(getState).then(() => VorentaController.blink({...look(light.m), actions, node: light}));
     },
 
     // The dialog

@@ -3,7 +3,6 @@ import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import {sleepMs} from '../../../utils/timing';
 
 /** What a command needs of the store, as it stands when the command goes out. */
 export function homeState(state: RootState) {
@@ -14,7 +13,7 @@ export function homeState(state: RootState) {
     isCloudLogin,
     isCloudCtrl,
     connected: device.connected,
-    /** `untilDriver` waits for it. */
+    /** Soon after a start it is there: `untilDriver`. */
     meshModule: device.meshModule as MeshModule,
     meshOnline: device.meshOnline,
     mesh,
@@ -24,15 +23,6 @@ export function homeState(state: RootState) {
     meshFetched: nodesOf(mesh).filter(isValid),
     groups: mesh?.b_screen_groups ?? [],
   };
-}
-
-const LOOK_MS = 50;
-const MOST_MS = 10_000;
-
-/** In the first moments after a start the driver is still being chosen, and a press waits for it. */
-export async function untilDriver(getState: () => RootState): Promise<void> {
-  const isAwaited = () => !getState().device.meshModule && !cloudFlags(getState()).isCloudCtrl;
-  for (const end = Date.now() + MOST_MS; isAwaited() && Date.now() < end; ) await sleepMs(LOOK_MS);
 }
 
 export type HomeState = ReturnType<typeof homeState>;

@@ -5,6 +5,7 @@ import type {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
+import {untilDriver} from '../../../mesh/runtime/untilDriver';
 import {type MeshView, viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
@@ -114,8 +115,8 @@ export function createContext({getState, actions, controller, props}: Surroundin
 
     /** The phone may still be on its way into the mesh. Gives whether it has come there. */
     async untilLinked(): Promise<boolean> {
-      const {connected, meshModule} = view().device;
-      return connected || (!!meshModule && ordersOf(meshModule).untilLinked());
+      const meshModule = await untilDriver(view);
+      return view().device.connected || (!!meshModule && ordersOf(meshModule).untilLinked());
     },
 
     currentGroup,
