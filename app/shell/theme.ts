@@ -169,6 +169,7 @@ export const type = {
   name: text(17, 22, '500'),
   body: text(16, 22),
   strong: text(16, 22, '500'),
+  toast: text(16, 22, '600'),
   small: text(14, 20),
   smallStrong: text(14, 20, '500'),
   second: text(13, 18),

@@ -1,8 +1,8 @@
 import {Pressable, StyleSheet} from 'react-native';
 import type {OverlayToast} from '../../platform/toasts/types';
-import {colors, radius, shadow, size, space, type} from '../theme';
+import {colors, radius, shadow, size, space} from '../theme';
 import {withSpaceKey} from '../widgets/Press';
-import {Text} from '../widgets/Text';
+import {FittingText, Text} from '../widgets/Text';
 
 export interface ToastInput extends Partial<Pick<OverlayToast, 'text1' | 'text2' | 'props'>> {
   onPress?: () => void;
@@ -26,9 +26,9 @@ export const ToastCenterText = ({text1, text2, props, onPress}: ToastInput) => (
     style={[styles.box, {backgroundColor: ground(props)}]}
   >
     {!!text1 && (
-      <Text color={ink(props)} align="center" style={styles.first}>
+      <FittingText kind="toast" smaller="smallStrong" color={ink(props)} align="center">
         {text1}
-      </Text>
+      </FittingText>
     )}
     {!!text2 && (
       <Text kind="second" color={ink(props)} align="center">
@@ -44,11 +44,10 @@ const styles = StyleSheet.create({
     maxWidth: 343,
     minHeight: size.titleBar,
     paddingVertical: 6,
-    paddingHorizontal: space.l,
+    paddingHorizontal: space.m,
     alignSelf: 'center',
     justifyContent: 'center',
     borderRadius: radius.card,
     boxShadow: shadow.toast,
   },
-  first: {...type.strong, fontWeight: '600'},
 });

@@ -2,7 +2,7 @@ import {Animated, Modal, StyleSheet, View} from 'react-native';
 import {toasts} from '../../platform/toasts';
 import {motion, size, space} from '../theme';
 import {Note} from './Note';
-import {useLowToasts} from './place';
+import {useToastPlace} from './place';
 import {ToastCenterText} from './ToastCenterText';
 import {useToast} from './useToast';
 import {Banner} from './WToast';
@@ -22,8 +22,8 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
-  const isLow = useLowToasts() && isOnPages;
-  const place = [styles.place, isLow || (isForReader && isOnPages) ? styles.low : styles.high];
+  const ofPage = useToastPlace();
+  const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 
   const Layout = toast && layouts[toast.type];
   const box = Layout && <Layout {...toast} onPress={isForReader ? toasts.hide : undefined} />;
@@ -55,7 +55,8 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
 const styles = StyleSheet.create({
   // Browsers know "box-none" in a style sheet only.
   place: {position: 'absolute', gap: space.xs, pointerEvents: 'box-none'},
-  high: {top: size.statusBar, left: 60, right: 60},
+  title: {top: size.statusBar, left: 60, right: 60},
+  besideWords: {top: size.statusBar, left: 60, right: 100},
   low: {bottom: size.tabBarRoom, left: space.l, right: space.l},
   open: {pointerEvents: 'box-none'},
   closed: {pointerEvents: 'none'},

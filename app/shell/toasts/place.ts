@@ -1,12 +1,15 @@
 import {useSyncExternalStore} from 'react';
 
-let isLow = false;
+/** In the line of the title, there beside a button with words, or low: above the tab bar. */
+export type ToastPlace = 'title' | 'besideWords' | 'low';
+
+let place: ToastPlace = 'title';
 const watchers = new Set<() => void>();
 
-/** Pages without a title have other things in its place: their toasts stand above the tab bar. */
-export function placeToasts(low: boolean): void {
-  if (low === isLow) return;
-  isLow = low;
+/** As the page wants it that can be seen. */
+export function placeToasts(next: ToastPlace): void {
+  if (next === place) return;
+  place = next;
   for (const changed of watchers) changed();
 }
 
@@ -15,4 +18,4 @@ const watch = (changed: () => void) => {
   return () => void watchers.delete(changed);
 };
 
-export const useLowToasts = (): boolean => useSyncExternalStore(watch, () => isLow);
+export const useToastPlace = (): ToastPlace => useSyncExternalStore(watch, () => place);

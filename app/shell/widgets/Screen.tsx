@@ -56,10 +56,13 @@ export const Screen = ({
   const page = useRef<View>(null);
   const navigation = useContext(NavigationContext);
   const isShown = useShown(navigation);
-  const isTab = title === undefined && !!navigation?.getParent();
+  // The first pages of the tabs have other things in the place of a title.
+  const isFirst = title === undefined && !!navigation?.getParent();
+  const hasWords = !!right && 'text' in right && !!right.text;
+  const toastPlace = isFirst ? 'low' : hasWords ? 'besideWords' : 'title';
   useEffect(() => {
-    if (isShown) placeToasts(isTab);
-  }, [isShown, isTab]);
+    if (isShown) placeToasts(toastPlace);
+  }, [isShown, toastPlace]);
   useEffect(() => {
     if (isShown) assistance.opened(page.current, [name, appIdentity.name].filter(Boolean).join(' · '));
   }, [isShown, name]);

@@ -69,5 +69,11 @@ export const LayoutComponent = ({navigation}: MembersPageProps) => {
 };
 
 const styles = StyleSheet.create({
-  buttons: {flexDirection: 'row', justifyContent: 'center', gap: margin.between, padding: margin.page},
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: margin.between,
+    padding: margin.page,
+  },
 });

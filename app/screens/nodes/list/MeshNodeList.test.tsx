@@ -87,7 +87,7 @@ test('no row moves while those above it are claimed, until the run is over', asy
 test.each<[string, Record<string, boolean>, string]>([
   ['Bluetooth is off', {bluetoothEnabled: false}, 'Please enable bluetooth'],
   ['the location is off', {systemLocationEnabled: false}, 'Please enable system location'],
-  ['nobody has looked yet', {}, 'Scan new device0Scan new device'],
+  ['nobody has looked yet', {}, 'Scan new device0Refresh'],
 ])('an empty list says that %s', async (_, {bluetoothEnabled = true, systemLocationEnabled = true}, text) => {
   const {actions, change} = await open();
   await change(() => {

@@ -49,7 +49,7 @@ export function emptyFace(
       button: {label: t('Setting'), onPress: () => meshModule?.enableSystemLocation(), kind},
     };
   }
-  if (!hasLooked) return {button: {...again, label: t('ScanNewDevice')}};
+  if (!hasLooked) return {button: again};
   return {
     title: t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'),
     text: t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'),
