@@ -92,7 +92,7 @@ journey('a scene has a name, and each of its strings a brightness of its own', s
   await press('Add');
   await see('Added');
   const name = page.getByRole('textbox', {name: 'Scene name'});
-  await until(() => name.inputValue(), 'Scene4');
+  await until(() => name.inputValue(), 'Scene 4');
   await name.fill('Tea');
   await page.getByRole('checkbox').first().click();
   await press('Brightness −');
@@ -101,7 +101,7 @@ journey('a scene has a name, and each of its strings a brightness of its own', s
   await press('Delete scene');
   await press('Delete');
   await see('Deleted');
-  await until(() => name.inputValue(), 'Scene0');
+  await until(() => name.inputValue(), 'Scene 0');
 });
 
 /** Runs in the page. */
