@@ -1,7 +1,7 @@
 import {config} from '../configs/config';
-import {selectionIn} from '../mesh/runtime/selection';
-import {viewOf} from '../mesh/runtime/view';
 import type {RootState} from '../store/rootReducer';
+import {selectionIn} from '../store/selection';
+import {viewOf} from '../store/view';
 
 /** What the user has chosen, as the operations of the controller take it. */
 export const chosenIn = (state: RootState) => ({

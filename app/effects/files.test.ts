@@ -1,10 +1,10 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import type {EffectScene} from '../common/effectRecords';
-import type {SimulatedStack, Start} from '../mesh/runtime/testPhone';
 import {provide} from '../platform/backing';
 import type {Files} from '../platform/files/types';
 import type {MeshStack} from '../platform/meshStack/types';
+import type {SimulatedStack, Start} from '../runtime/testPhone';
 import {OrvikController} from '.';
 import {pass, startStrings} from './testStrings';
 

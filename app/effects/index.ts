@@ -1,7 +1,6 @@
 // Effects of light strings. Each topic has a file of its own.
 
 import {addNodes2MeshModuleDevices} from '../common/driverDevices';
-import {services} from '../mesh/runtime/services';
 import {deGenBulbsShapeV2, genBulbsShapeV1, genBulbsShapeV2} from './bulbsShape';
 import {alertForceSwitchOffCascade, cascadeSwitch} from './cascade';
 import {genDebugFileData} from './chunks';
@@ -16,7 +15,7 @@ import {
   getSceneIdByFileType,
   getSubSceneByFwFileName,
 } from './fileKinds';
-import {changeSceneDatasLostChunks, type LostChunks, noteFiles} from './lostChunks';
+import {changeSceneDatasLostChunks} from './lostChunks';
 import {
   NO_DEVICE_IN_THIS_GROUP,
   readScene8SendCommand,
@@ -82,10 +81,3 @@ export const OrvikController = {
   sendCommand,
   subScene2ImageSource,
 };
-
-// The mesh runtime works with these and cannot import them.
-Object.assign(services, {
-  tellSelected: (request) => sendCommand(request as unknown as Parameters<typeof sendCommand>[0]),
-  noteFiles,
-  changeSceneDatasLostChunks: (report) => changeSceneDatasLostChunks(report as unknown as LostChunks),
-} satisfies Partial<typeof services>);

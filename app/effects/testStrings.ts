@@ -3,8 +3,8 @@
 import {afterEach, beforeEach} from 'vitest';
 import {looksOf} from '../../simulator/building/looks';
 import {config} from '../configs/config';
-import {pass, type SimulatedStack, type Start, startApp} from '../mesh/runtime/testPhone';
 import type {MeshStack} from '../platform/meshStack/types';
+import {pass, type SimulatedStack, type Start, startApp} from '../runtime/testPhone';
 import {rgbToColor} from '../utils/colors';
 import {chosenIn} from './chosen';
 import '.';

@@ -4,7 +4,7 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
-import type {MeshRuntime} from '../mesh/runtime';
+import type {MeshRuntime} from '../runtime';
 import type {RootState} from '../store/rootReducer';
 import {NavigatorSwitch} from './NavigatorSwitch';
 import {AlertHost} from './root/AlertHost';

@@ -1,7 +1,7 @@
 import {readFields, u32, writeFields} from '../../app/mesh/packets/fields';
-import {deviceInfoLayout} from '../../app/mesh/tags/deviceInfo';
-import {MESH_INFO_BLOCK, meshInfoLayout} from '../../app/mesh/tags/meshInfo';
-import {lengthOf, open, seal} from '../../app/mesh/tags/sealed';
+import {deviceInfoLayout} from '../../app/runtime/tags/deviceInfo';
+import {MESH_INFO_BLOCK, meshInfoLayout} from '../../app/runtime/tags/meshInfo';
+import {lengthOf, open, seal} from '../../app/runtime/tags/sealed';
 import {hexString2ByteArray} from '../../app/utils/hex';
 import type {Building} from './building';
 import {type Device, kindOf} from './device';

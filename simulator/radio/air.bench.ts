@@ -3,8 +3,8 @@
 
 import {test} from 'vitest';
 import {VorentaController} from '../../app/cloud/vorenta';
-import {pass, startApp} from '../../app/mesh/runtime/testPhone';
-import {viewOf} from '../../app/mesh/runtime/view';
+import {pass, startApp} from '../../app/runtime/testPhone';
+import {viewOf} from '../../app/store/view';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
 

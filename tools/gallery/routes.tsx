@@ -28,7 +28,7 @@ const Stack = createStackNavigator();
 /** Pages switch lamps here as they do in the app. */
 const Runtime = lazy(async () => {
   const [{Mesh}, {Crenvia}] = await Promise.all([
-    import('../../app/mesh/runtime/Mesh'),
+    import('../../app/runtime/Mesh'),
     import('../../app/cloud/peers/Crenvia'),
     import('../../app/cloud/vorenta'),
   ]);

@@ -14,7 +14,7 @@ import {t} from '../../app/configs/t';
 import {OrvikController} from '../../app/effects';
 import {chosenIn} from '../../app/effects/chosen';
 import {saveText2Gif} from '../../app/effects/textPicture';
-import {Mesh} from '../../app/mesh/runtime/Mesh';
+import {Mesh} from '../../app/runtime/Mesh';
 import {AlertHost} from '../../app/shell/root/AlertHost';
 import {Utils} from '../../app/shell/root/Utils';
 import {margin, space} from '../../app/shell/theme';

@@ -6,13 +6,13 @@ import {appIdentity} from '../../configs/appIdentity';
 import {config} from '../../configs/config';
 import {settings} from '../../configs/settings';
 import {generateBleMeshCfg} from '../../mesh/gatewayConfig';
-import {viewOf} from '../../mesh/runtime/view';
 import {files} from '../../platform/files';
 import type {HttpAnswer} from '../../platform/http/types';
 import {objectStorage} from '../../platform/objectStorage';
 import {random} from '../../platform/random';
 import type {RootState} from '../../store/rootReducer';
 import {serverFailure} from '../../store/serverFailure';
+import {viewOf} from '../../store/view';
 import {exchange, fromUs} from '../exchange';
 
 const GATEWAY_MS = 5000;

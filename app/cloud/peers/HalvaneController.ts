@@ -3,7 +3,6 @@
 import {type PeerGateway, shortPeer} from '../../common/busNodes';
 import type {MeshModule} from '../../common/meshModule';
 import type {BusCommand} from '../../mesh/dali';
-import {services} from '../../mesh/runtime/services';
 import {LOG} from '../../utils/log';
 import {peerNode} from '../services/peerNode';
 import {ANY, messageFrom, publishMessage} from './messages';
@@ -67,6 +66,3 @@ export const HalvaneController = {
       .catch(() => undefined);
   },
 };
-
-services.sendDaliCommand2Gateway = ({gateways, ...request}) =>
-  HalvaneController.sendDaliCommand2Gateway({...request, gateways: gateways as unknown as PeerGateway[]});

@@ -35,7 +35,7 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
       import('../../store/configureStore'),
       import('../actions'),
       import('../../platform/toasts'),
-      import('../../mesh/runtime'),
+      import('../../runtime'),
       import('./service'),
     ]);
   const [{genHomeSetting}, {busNodeAddress}, {wiredBuses}, {peersView}, {HalvaneController}, {loadSlices}] =

@@ -1,6 +1,5 @@
 // Files and messages of the threads that the phones and gateways of a mesh share.
 
-import {services} from '../../mesh/runtime/services';
 import {fromBase64, toBase64} from '../../platform/base64';
 import type {PeerFile} from '../../platform/peerNode/types';
 import {peerNode} from './peerNode';
@@ -97,6 +96,3 @@ export async function findFile(
   }
   return undefined;
 }
-
-// The mesh runtime shares changed meshes in it and cannot import this.
-services.addThread = async (name, key) => peerNode().addThread(name, key);

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {vorentaPackets} from '../../mesh/packets/vorenta';
-import {pass, startApp} from '../../mesh/runtime/testPhone';
+import {pass, startApp} from '../../runtime/testPhone';
 import {editProfile, type ProfileToEdit} from './editProfile';
 
 const {VD_NODE_PROFILE_CFG_SET} = vorentaPackets;

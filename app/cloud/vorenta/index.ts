@@ -3,7 +3,6 @@
 
 import {profileCfg2Ascii} from '../../common/driverProfile';
 import {failureModeTxt} from '../../common/readings';
-import {services} from '../../mesh/runtime/services';
 import {currentTxt, dynamicInfo2ReduxParam, voltageTxt} from '../telemetry';
 import {getNewMeshAddress} from './addresses';
 import {changeAreaBrightness, changeAreaPower} from './areas';
@@ -80,11 +79,3 @@ export const VorentaController = {
   unclaimMeshNode,
   voltageTxt,
 };
-
-// The mesh runtime works with these and cannot import them.
-const {fetchPostConsumeNodeAddress, fetchPostAddNodes} = requests;
-Object.assign(services, {
-  parseVendorResponse,
-  fetchPostConsumeNodeAddress,
-  fetchPostAddNodes,
-} satisfies Partial<typeof services>);

@@ -1,5 +1,5 @@
 import type {MeshNode} from '../../common/records';
-import type {MeshView} from '../../mesh/runtime/view';
+import type {MeshView} from '../../store/view';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';

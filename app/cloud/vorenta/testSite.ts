@@ -6,14 +6,14 @@ import {storedApp} from '../../../simulator/storedApp';
 import {isValid} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
-import {createReports} from '../../mesh/runtime/reports';
-import {createStates} from '../../mesh/runtime/states';
-import {createTimers} from '../../mesh/runtime/timers';
-import {viewOf} from '../../mesh/runtime/view';
 import {startPhone} from '../../mesh/sigMesh/testPhone';
 import {toasts} from '../../platform/toasts';
+import {createReports} from '../../runtime/reports';
+import {createStates} from '../../runtime/states';
+import {createTimers} from '../../runtime/timers';
 import {configureStore} from '../../store/configureStore';
 import {currentMesh} from '../../store/device/meshes';
+import {viewOf} from '../../store/view';
 import {bindActions} from '../actions';
 import {parseVendorResponse} from './replies';
 

@@ -1,9 +1,9 @@
 import {expect, test} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
+import {pass, type RunningApp, startApp} from '../../runtime/testPhone';
+import {viewOf} from '../../store/view';
 import {vorentaPackets} from '../packets/vorenta';
-import {pass, type RunningApp, startApp} from '../runtime/testPhone';
-import {viewOf} from '../runtime/view';
 import {ordersOf} from '.';
 
 const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;

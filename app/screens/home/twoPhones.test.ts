@@ -13,7 +13,7 @@ import type {MeshConfig} from '../../common/records';
 /** An app has one driver and one server, so each phone gets modules of its own. */
 async function loadPhone() {
   vi.resetModules();
-  const {startApp} = await import('../../mesh/runtime/testPhone');
+  const {startApp} = await import('../../runtime/testPhone');
   const {fakePhone} = await import('../../store/storage/fakePhone');
   const {scriptServer} = await import('../../cloud/scriptedServer');
   const {createWishes} = await import('./shared/wishes');

@@ -3,11 +3,11 @@ import {useEffect, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {t} from '../../configs/t';
-import {viewOf} from '../../mesh/runtime/view';
 import {colors} from '../../shell/theme';
 import {useHiddenTabBar} from '../../shell/useHiddenTabBar';
 import {Dialog, OpenBlueTooth} from '../../shell/widgets';
 import type {RootState} from '../../store/rootReducer';
+import {viewOf} from '../../store/view';
 import {type FinderMode, findGateway} from './gatewayFinder';
 import {ScanFace} from './ScanFace';
 

@@ -3,7 +3,7 @@
 
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
-import type {ClaimRefusal} from '../../mesh/claims/refusals';
+import type {ClaimRefusal} from '../../runtime/claims/refusals';
 import {colors, radius, size, space} from '../../shell/theme';
 import {Button, OpenBlueTooth, Row, Text} from '../../shell/widgets';
 import {ScanFace} from './ScanFace';

@@ -6,12 +6,12 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {VorentaController} from '../../cloud/vorenta';
 import {t} from '../../configs/t';
-import type {ClaimRefusal} from '../../mesh/claims/refusals';
 import type {LinkState} from '../../mesh/deviceLink/link';
-import {createResetAndClaim, type ResetAndClaimOptions} from '../../mesh/deviceLink/resetAndClaim';
-import {viewOf} from '../../mesh/runtime/view';
 import {alerts} from '../../platform/alerts';
+import type {ClaimRefusal} from '../../runtime/claims/refusals';
+import {createResetAndClaim, type ResetAndClaimOptions} from '../../runtime/resets/resetAndClaim';
 import type {RootState} from '../../store/rootReducer';
+import {viewOf} from '../../store/view';
 import {say} from '../../utils/say';
 
 export interface ClaimResult {

@@ -1,9 +1,9 @@
 // For tests: a node list without its drawing, in the simulated building.
 
 import {VorentaController} from '../../cloud/vorenta';
-import type {Claiming} from '../../mesh/claims/testClaims';
-import {pass} from '../../mesh/runtime/testPhone';
 import {provide} from '../../platform/backing';
+import type {Claiming} from '../../runtime/claims/testClaims';
+import {pass} from '../../runtime/testPhone';
 import {createNodeList} from './list/instance';
 import type {MeshNodeListProps} from './list/types';
 

@@ -6,4 +6,4 @@ import '../../platform/ciphers/provided';
 import '../../cloud/vorenta';
 import '../../effects';
 
-export {Mesh} from '../../mesh/runtime/Mesh';
+export {Mesh} from '../../runtime/Mesh';

@@ -1,7 +1,7 @@
 import {getFwHeadFileNumberByDriverType, isDriverTypeSelectable} from '../../../common/driverTypes';
 import {getModelIdStringType, modelOf} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
-import type {MeshView} from '../../../mesh/runtime/view';
+import type {MeshView} from '../../../store/view';
 
 type Members = Pick<MeshView, 'nodesFetched' | 'gateways'>;
 

@@ -5,8 +5,8 @@ import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {failureText} from '../../../store/serverFailure';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {deviceOf} from './deviceOf';
 

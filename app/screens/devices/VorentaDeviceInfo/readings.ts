@@ -9,9 +9,9 @@ import type {DriverProfile} from '../../../common/driverProfile';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
 import {driverFailureText, isSilence} from '../../../mesh/driverFailure';
-import {viewOf} from '../../../mesh/runtime/view';
 import {outcome} from '../../../store/outcome';
 import {failureText, ServerFailure} from '../../../store/serverFailure';
+import {viewOf} from '../../../store/view';
 import {deviceOf, headFileOf} from './deviceOf';
 
 /** `identity`: models and versions. */

@@ -9,10 +9,10 @@ import type {MeshGroup} from '../../../common/records';
 import {refusalOfName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 export interface EditContext {

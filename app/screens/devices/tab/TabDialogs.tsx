@@ -1,5 +1,5 @@
 import {t} from '../../../configs/t';
-import {refusalTexts} from '../../../mesh/claims/refusals';
+import {refusalTexts} from '../../../runtime/claims/refusals';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewaySettingDialog, type GatewaySettingDialogProps, VorentaGattReset} from '../../maintenance';

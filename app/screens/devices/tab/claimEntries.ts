@@ -2,9 +2,9 @@
 
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {VorentaController} from '../../../cloud/vorenta';
-import {readClaimCode} from '../../../mesh/claims/claimCode';
-import {viewOf} from '../../../mesh/runtime/view';
+import {readClaimCode} from '../../../runtime/claims/claimCode';
 import {validMeshes} from '../../../store/device/meshes';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 /** Gives the MAC of the device to claim; of two codes read one soon after the other, the second counts. */

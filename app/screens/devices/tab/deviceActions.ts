@@ -8,9 +8,9 @@ import {checkNodeIsGateway, denyBlink, getModelIdStringType} from '../../../comm
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {untilDriver} from '../../../mesh/runtime/untilDriver';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
+import {untilDriver} from '../../../runtime/untilDriver';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {type DeviceState, stateOf} from './deviceList';
 

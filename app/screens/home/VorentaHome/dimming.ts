@@ -4,8 +4,8 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
-import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 
 /** Percent: of the whole group over the server, of each channel over Bluetooth. */
 export interface Levels {

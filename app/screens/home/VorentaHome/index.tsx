@@ -8,7 +8,6 @@ import {useActions} from '../../../cloud/actions';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {powerOf} from '../../../shell/drawer/power';
 import {groupGlyph} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
@@ -17,6 +16,7 @@ import {BluetoothOff, Button, Card, Level, Menu, MovingBar, Press, Screen, Switc
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import type {MeshNodeListProps} from '../../nodes';
 import {createDimming, type Levels, levelsOf, selectionIn} from './dimming';
 import {NodeDialog} from './NodeDialog';

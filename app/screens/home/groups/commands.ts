@@ -8,7 +8,7 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import {groupWith, type LightState} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
-import {untilDriver} from '../../../mesh/runtime/untilDriver';
+import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';

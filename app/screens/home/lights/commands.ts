@@ -8,7 +8,7 @@ import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
-import {untilDriver} from '../../../mesh/runtime/untilDriver';
+import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {cancelPending} from '../../../store/device/debounce';
 import type {RootState} from '../../../store/rootReducer';

@@ -6,7 +6,7 @@ import type {LightState} from '../../../common/lightState';
 import {denyBlink} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
-import {untilDriver} from '../../../mesh/runtime/untilDriver';
+import {untilDriver} from '../../../runtime/untilDriver';
 import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';

@@ -1,8 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {restart} from '../../../../simulator/building/device';
-import {startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
 import {provide} from '../../../platform/backing';
+import {startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {createDeviceLog, type DeviceLogOptions, type DeviceLogState} from './deviceLog';
 
 const LAMP = 'A4:C1:38:00:10:10';

@@ -1,12 +1,12 @@
 // What a device prints for debugging, heard over a direct link: shown line by line, and kept in a file to be shared.
 
 import {config} from '../../../configs/config';
-import type {ClaimContext} from '../../../mesh/claims/context';
 import {DeviceLink, type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/link';
 import {isMeshEntry, takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import type {RadioHold} from '../../../mesh/holdRadio';
 import {files} from '../../../platform/files';
+import type {ClaimContext} from '../../../runtime/claims/context';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {type StorageKeys, shareLogFile} from '../../../utils/shareLogFile';

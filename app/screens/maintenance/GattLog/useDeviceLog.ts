@@ -1,8 +1,8 @@
 import {useEffect, useRef, useState} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {createDeviceLog, type DeviceLogOptions, type DeviceLogState} from './deviceLog';
 
 const unseen: DeviceLogState = {

@@ -1,10 +1,10 @@
 // Writes onto the tag of a finished device which one it is: its code is scanned first, then the device is tapped.
 
 import {t} from '../../../configs/t';
-import {writeNfcDeviceInfoRecord} from '../../../mesh/tags/deviceInfo';
 import {alerts} from '../../../platform/alerts';
 import {nfc} from '../../../platform/nfc';
 import type {NfcTag} from '../../../platform/nfc/types';
+import {writeNfcDeviceInfoRecord} from '../../../runtime/tags/deviceInfo';
 import {LOG} from '../../../utils/log';
 import {isNfcRwReadyForPhone} from '../../../utils/nfcReadiness';
 import {say} from '../../../utils/say';

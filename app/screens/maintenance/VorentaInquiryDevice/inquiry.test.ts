@@ -4,10 +4,10 @@ import {createNfc} from '../../../../simulator/building/doors/nfc';
 import {createScenario} from '../../../../simulator/building/scenarios';
 import {createTag} from '../../../../simulator/building/tag';
 import {answerOf} from '../../../cloud/scriptedServer';
-import type {MeshView} from '../../../mesh/runtime/view';
 import {provide} from '../../../platform/backing';
 import type {HttpAnswer} from '../../../platform/http/types';
 import {toasts} from '../../../platform/toasts';
+import type {MeshView} from '../../../store/view';
 import {createInquiry, type Inquired} from './inquiry';
 
 const LAMP = 'A4:C1:38:00:20:01';

@@ -1,9 +1,9 @@
 import {expect, test, vi} from 'vitest';
 import {makeImage, offeredImages} from '../../../../simulator/firmwareImages';
-import {startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
 import {provide} from '../../../platform/backing';
 import {objectStorage} from '../../../platform/objectStorage';
+import {startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {createUpdates, type ListedUpdate} from './updates';
 
 const [FIRST, SECOND] = ['A4:C1:38:00:10:01', 'A4:C1:38:00:10:02'];

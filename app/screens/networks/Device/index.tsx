@@ -8,10 +8,10 @@ import {isSameNetwork} from '../../../common/networkKey';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {margin, space} from '../../../shell/theme';
 import {ActivityIndicatorModal, Button, Field, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 interface DevicePageProps {

@@ -3,9 +3,9 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import type {FoundDevice, LinkState} from '../../../mesh/deviceLink/link';
-import {viewOf} from '../../../mesh/runtime/view';
 import {BluetoothOff, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {FoundDevices} from '../../maintenance';
 import {createGatewayList} from './gatewayList';
 

@@ -9,13 +9,13 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {getMeshNameOfGatewayClaimed} from '../../../common/meshQueries';
 import {t} from '../../../configs/t';
 import {takeRadio} from '../../../mesh/holdRadio';
-import {viewOf} from '../../../mesh/runtime/view';
 import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReader';
 import {margin, size, space} from '../../../shell/theme';
 import {Button, Loading, Screen, Text} from '../../../shell/widgets';
 import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {failureText} from '../../../store/serverFailure';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {useDeviceCode} from '../../maintenance';
 

@@ -1,8 +1,8 @@
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {readShare, takeShare} from '../../../cloud/networks/takeShare';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
+import {readShare, takeShare} from '../../../runtime/takeShare';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {scriptServer} from '../../../cloud/scriptedServer';
-import {pass, startApp} from '../../../mesh/runtime/testPhone';
+import {pass, startApp} from '../../../runtime/testPhone';
 import {deleteGateway} from './deleteGateway';
 
 test.each([

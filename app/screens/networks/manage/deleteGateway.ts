@@ -2,10 +2,10 @@ import type {NetworkContext} from '../../../cloud/networks/context';
 import {VorentaController} from '../../../cloud/vorenta';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
 import {outcome} from '../../../store/outcome';
 import {failureText, serverFailure} from '../../../store/serverFailure';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;

@@ -8,8 +8,8 @@ import {gatewaysOf, isNotInvalid, nodesOf} from '../../../common/nodeStatus';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;

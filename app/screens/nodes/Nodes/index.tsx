@@ -9,10 +9,10 @@ import {checkNodeIsLaserLight, getModelIdStringType} from '../../../common/nodeK
 import type {MeshNode} from '../../../common/records';
 import {isVorenta} from '../../../configs/project';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {margin} from '../../../shell/theme';
 import {Button, Icon} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {MembersPage, type MembersPageProps} from '../list/MembersPage';
 import type {ListedNode, MeshNodeListInstance} from '../list/types';
 import {LightProfileDialog, type LightProfileDialogHandle} from '../profile/LightProfileDialog';

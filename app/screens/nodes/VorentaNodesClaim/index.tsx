@@ -3,7 +3,7 @@
 import {useRef, useState} from 'react';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
-import {refusalTexts} from '../../../mesh/claims/refusals';
+import {refusalTexts} from '../../../runtime/claims/refusals';
 import {askForCamera, CodeReader} from '../../../shell/CodeReader';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';

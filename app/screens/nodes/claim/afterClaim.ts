@@ -3,9 +3,9 @@
 import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
-import {readBack} from '../../../mesh/claims/readBack';
-import {isRegistered, register} from '../../../mesh/claims/registration';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {readBack} from '../../../runtime/claims/readBack';
+import {isRegistered, register} from '../../../runtime/claims/registration';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {setNodeGroupAddr} from '../groups/slots';

@@ -1,8 +1,8 @@
 import {afterEach, expect, test} from 'vitest';
 import {newDevice} from '../../../../simulator/building/newDevice';
 import {config} from '../../../configs/config';
-import {startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
+import {startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {openList} from '../testList';
 
 const {project, alwaysAllowScan4Marketing} = config;

@@ -1,5 +1,5 @@
 import {addressFromServer, newAddress} from '../../../common/newAddress';
-import {elementsOf} from '../../../mesh/claims/elements';
+import {elementsOf} from '../../../runtime/claims/elements';
 import {failureText, serverFailure} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';

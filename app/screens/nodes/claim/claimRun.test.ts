@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {flexModule, gateway, lamp, sensor} from '../../../../simulator/building/furniture';
-import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
+import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {openList} from '../testList';
 

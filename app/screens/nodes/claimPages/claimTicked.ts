@@ -1,6 +1,6 @@
 import {config} from '../../../configs/config';
-import type {ClaimContext} from '../../../mesh/claims/context';
-import {readGroups} from '../../../mesh/claims/readBack';
+import type {ClaimContext} from '../../../runtime/claims/context';
+import {readGroups} from '../../../runtime/claims/readBack';
 import {say} from '../../../utils/say';
 import type {MeshNodeListInstance} from '../list/types';
 

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {gateway} from '../../../../simulator/building/furniture';
-import {startClaiming} from '../../../mesh/claims/testClaims';
+import {startClaiming} from '../../../runtime/claims/testClaims';
 import {openList} from '../testList';
 import {meaningOf, tickByCode} from './codeRules';
 

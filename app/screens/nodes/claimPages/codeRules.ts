@@ -3,7 +3,7 @@
 import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed, ndata2ValidMeshs} from '../../../common/meshQueries';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import {config} from '../../../configs/config';
-import type {ClaimContext} from '../../../mesh/claims/context';
+import type {ClaimContext} from '../../../runtime/claims/context';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import type {MeshNodeListInstance} from '../list/types';
 

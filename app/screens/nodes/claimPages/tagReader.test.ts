@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {createTag} from '../../../../simulator/building/tag';
-import {type Claiming, expectAllKnown, startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
+import {type Claiming, expectAllKnown, startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {openTagReader} from './tagReader';
 
 const LAMP = 'A4:C1:38:00:10:10';

@@ -2,11 +2,11 @@
 
 import {replaceMeshSetting} from '../../../common/meshHandOver';
 import {t} from '../../../configs/t';
-import type {ClaimContext} from '../../../mesh/claims/context';
-import {createTagClaim, type TagClaimOptions, type TagOutcome} from '../../../mesh/tags/tagClaim';
 import {alerts} from '../../../platform/alerts';
 import {nfc} from '../../../platform/nfc';
 import type {NfcTag} from '../../../platform/nfc/types';
+import type {ClaimContext} from '../../../runtime/claims/context';
+import {createTagClaim, type TagClaimOptions, type TagOutcome} from '../../../runtime/tags/tagClaim';
 import {LOG} from '../../../utils/log';
 
 interface Discovery {

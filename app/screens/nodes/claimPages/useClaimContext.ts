@@ -2,9 +2,9 @@ import {useMemo} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
-import type {ClaimContext} from '../../../mesh/claims/context';
-import {viewOf} from '../../../mesh/runtime/view';
+import type {ClaimContext} from '../../../runtime/claims/context';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 
 /** What claims have around them, the same for as long as the page is open. */
 export function useClaimContext(): ClaimContext {

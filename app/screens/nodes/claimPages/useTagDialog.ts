@@ -2,9 +2,9 @@ import {useEffect, useRef, useState} from 'react';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import type {ClaimContext} from '../../../mesh/claims/context';
-import type {TagClaimOptions} from '../../../mesh/tags/tagClaim';
 import {alerts} from '../../../platform/alerts';
+import type {ClaimContext} from '../../../runtime/claims/context';
+import type {TagClaimOptions} from '../../../runtime/tags/tagClaim';
 import {openTagReader} from './tagReader';
 
 /** The tag claim of a page with other ways to claim: tags are looked for while its dialog is open, until one was claimed. */

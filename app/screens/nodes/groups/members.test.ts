@@ -1,8 +1,8 @@
 import {afterEach, expect, test} from 'vitest';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
-import {startClaiming} from '../../../mesh/claims/testClaims';
-import {pass} from '../../../mesh/runtime/testPhone';
+import {startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {selectedGroup} from '../../../store/device/meshes';
 import {openList} from '../testList';
 import {slotsAfter} from './slots';

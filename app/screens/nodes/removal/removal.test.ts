@@ -1,8 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
-import {startClaiming} from '../../../mesh/claims/testClaims';
 import {meshOpcodes} from '../../../mesh/opcodes';
-import {pass} from '../../../mesh/runtime/testPhone';
+import {startClaiming} from '../../../runtime/claims/testClaims';
+import {pass} from '../../../runtime/testPhone';
 import {openList} from '../testList';
 
 const SENSOR = 7;

@@ -1,8 +1,8 @@
 import {useMemo, useRef} from 'react';
 import {shallowEqual, useSelector} from 'react-redux';
-import {viewOf} from '../../../mesh/runtime/view';
 import {pick} from '../../../store/device/keep';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {ALL_ROWS, type ListState, type RunState} from '../list/context';
 import {isRemote} from '../list/dialogs';
 import type {NodeList} from '../list/instance';

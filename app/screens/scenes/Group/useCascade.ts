@@ -8,9 +8,9 @@ import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode, ProgramPart} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {cascadeSwitch} from '../../../effects/cascade';
-import {viewOf} from '../../../mesh/runtime/view';
 import {replaceAt} from '../../../store/device/keep';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 
 export interface Dropped {
   node: MeshNode;

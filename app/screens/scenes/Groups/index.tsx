@@ -7,11 +7,11 @@ import type {MeshGroup} from '../../../common/records';
 import {saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {Screen} from '../../../shell/widgets';
 import {GroupRows} from '../../../shell/widgets/GroupRows';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {useBackedSelection} from '../shared/backedSelection';
 
 const listState = (state: RootState) => {

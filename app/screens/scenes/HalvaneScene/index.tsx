@@ -8,7 +8,6 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode, ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -17,6 +16,7 @@ import {Card, EasyCustomPicker, Field, Icon, IconButton, Message, Screen, WithFo
 import {LevelRow} from '../../../shell/widgets/LevelRow';
 import {allGroupOf} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {type ListedNode, MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {nameRefusal, programNamed, rename, sceneNumber} from '../shared/programEdits';

@@ -5,9 +5,9 @@ import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {isSoftwareGroup} from '../../../effects/targets';
-import {viewOf} from '../../../mesh/runtime/view';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 
 /** Where a message goes, and what drivers want to know of who gets it. */
 export interface Aim {

@@ -6,7 +6,6 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {viewOf} from '../../../mesh/runtime/view';
 import {alerts} from '../../../platform/alerts';
 import {colors, margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -14,6 +13,7 @@ import {CardRows, Icon, Press, Screen, Switch, Text} from '../../../shell/widget
 import {ProgressLine} from '../../../shell/widgets/ProgressLine';
 import {type Time, TimeDialog, twoDigits} from '../../../shell/widgets/TimeDialog';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {alarmRunOf, setAlarm} from './alarmRun';
 import {forgotten, type Timing, timingOf} from './timing';
 

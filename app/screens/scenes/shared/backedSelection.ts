@@ -5,8 +5,8 @@ import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
 import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
-import {viewOf} from '../../../mesh/runtime/view';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 
 export interface BackedSelection {
   groupSelectedBacked?: MeshGroup;

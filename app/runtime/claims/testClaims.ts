@@ -1,0 +1,127 @@
+// For tests: an app that claims devices of the simulated building, with or without a login, and what must hold at the end.
+
+import {expect, vi} from 'vitest';
+import type {Building} from '../../../simulator/building/building';
+import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
+import {createNfc} from '../../../simulator/building/doors/nfc';
+import {createMaintenance} from '../../../simulator/building/maintenance';
+import {answerOf} from '../../cloud/scriptedServer';
+import {VorentaController} from '../../cloud/vorenta';
+import {provide} from '../../platform/backing';
+import {viewOf} from '../../store/view';
+import {pass, type RunningApp, startApp} from '../testPhone';
+import type {ClaimContext} from './context';
+
+const NETWORK = 7;
+const FIRST_ADDRESS = 20;
+
+/** 'wordless': the server does what it is asked, and says no more */
+type Refusal = 'silent' | 'forbidden' | 'refused' | 'wordless';
+
+/** The part of the server that claims need. `refusals`: by the end of a path, how it is answered. */
+function createCloud(isInUse: boolean) {
+  let nextAddress = FIRST_ADDRESS;
+  const nodes: {id: number; macAddress: string; unicastAddress: string}[] = [];
+  const refusals = new Map<string, Refusal>();
+
+  const answers: Record<string, (body: {count: number; nodes: typeof nodes; nodeIds: number[]}) => unknown> = {
+    check: () => ({}),
+    nodeAddress({count}) {
+      nextAddress += count;
+      return {nodeAddrOffset: nextAddress - count};
+    },
+    addNode({nodes: added}) {
+      return {
+        nodes: added.map((node) => {
+          const known = nodes.find(({macAddress}) => macAddress === node.macAddress);
+          if (known) return Object.assign(known, node, {id: known.id});
+          return nodes[nodes.push({...node, id: 100 + nodes.length}) - 1];
+        }),
+      };
+    },
+    deleteNode({nodeIds}) {
+      nodes.splice(0, nodes.length, ...nodes.filter(({id}) => !nodeIds.includes(id)));
+    },
+  };
+
+  provide({
+    http: async (url, {body} = {}) => {
+      const work = new URL(url).pathname.split('/').at(-1) ?? '';
+      const refusal = refusals.get(work);
+      if (refusal === 'silent') return new Promise(() => undefined);
+      if (refusal === 'forbidden') return answerOf({}, 403);
+      if (refusal === 'refused') return answerOf([{error: `no ${work}`}], 400);
+      const data = answers[work]?.(JSON.parse(String(body ?? '{}'))) ?? {};
+      return answerOf({data: refusal === 'wordless' ? {} : data});
+    },
+  });
+  return {nodes, refusals, isInUse};
+}
+
+interface Start extends NonNullable<Parameters<typeof startApp>[1]> {
+  isCloudLogin?: boolean;
+  /** as an earlier app has left it */
+  cloud?: ReturnType<typeof createCloud>;
+}
+
+export async function startClaiming({
+  isCloudLogin = false,
+  cloud = createCloud(isCloudLogin),
+  prepare,
+  ...rest
+}: Start = {}) {
+  const app = await startApp('furnished', {
+    prepare(mesh, entries) {
+      prepare?.(mesh, entries);
+      if (!isCloudLogin) return;
+      Object.assign(mesh, {cloudId: NETWORK, createType: 'onlineCreated'});
+      Object.assign(entries.device as object, {isCloudLogin: true});
+      entries.user = {secret: {token: 'T'}};
+    },
+    ...rest,
+  });
+  // Until its mesh stack is there, the app takes the radio for free.
+  await pass(1000);
+  const {building} = app;
+  const nfc = createNfc(building.state.phone);
+  provide({bleCentral: createBleCentral(building, (device) => createMaintenance(building, device)), nfc});
+  const context: ClaimContext = {
+    view: () => viewOf(app.store.getState()),
+    actions: app.actions,
+    controller: VorentaController,
+  };
+  return {...app, cloud, nfc, context};
+}
+
+export type Claiming = Awaited<ReturnType<typeof startClaiming>>;
+
+/** Nothing of the app goes on, nor does what the building was about to do; the time stays. */
+export function endProcess({end}: Pick<RunningApp, 'end'>): void {
+  const now = Date.now();
+  end();
+  vi.clearAllTimers();
+  vi.setSystemTime(now);
+}
+
+/** Every member of the network is on record with its address and key, nobody else is, and no two share an address. */
+export function expectAllKnown({
+  building,
+  mesh,
+  cloud,
+}: Pick<RunningApp, 'mesh'> & {building: Building; cloud: Claiming['cloud']}) {
+  const {c_client_config, b_virtual_screens, gateways, cloudId} = mesh();
+  const members = building.state.devices.flatMap(({mac, membership}) =>
+    membership?.netKey === c_client_config.user_mesh_pwd ? {mac, ...membership} : [],
+  );
+  const addresses = members.flatMap(({address, elementCnt}) => Array.from({length: elementCnt}, (_, i) => address + i));
+  expect(new Set(addresses).size).toBe(addresses.length);
+  const known = [...b_virtual_screens, ...gateways].map(({m, a, k, e}) => ({m, a, k, e}));
+  const joined = members.map(({mac: m, address: a, deviceKey: k, elementCnt: e}) => ({m, a, k, e}));
+  const byMac = (one: {m: string}, other: {m: string}) => one.m.localeCompare(other.m);
+  expect(known.sort(byMac)).toEqual(joined.sort(byMac));
+  if (!cloud.isInUse) return;
+  expect(cloudId).toBe(NETWORK);
+  const registered = cloud.nodes.map(({macAddress, unicastAddress}) => [macAddress, Number(unicastAddress)]);
+  const claimed = joined.filter(({a}) => a >= FIRST_ADDRESS).map(({m, a}) => [m, a]);
+  expect(registered.sort()).toEqual(claimed.sort());
+}

@@ -1,0 +1,16 @@
+import type {Actions} from '../cloud/actions';
+import type {MeshView} from '../store/view';
+import {LOG} from '../utils/log';
+import type {Timers} from './timers';
+
+/** What the parts of the runtime share. */
+export interface Context {
+  /** the store as it stands now */
+  view(): MeshView;
+  actions: Actions;
+  timers: Timers;
+  /** Another app is in front: timers stand still, and nothing of the phone may be used on. */
+  isAway(): boolean;
+}
+
+export const log = LOG.extend('MESH');

@@ -1,0 +1,80 @@
+// The phone is a member of its mesh and needs an address that nobody else has. Until then it uses a provisional one.
+
+import {requests} from '../cloud/vorenta/requests';
+import {newAddress} from '../common/newAddress';
+import {phoneIdentity, registerPhone, reservePhoneAddress} from '../common/phoneRegistration';
+import type {MeshConfig} from '../common/records';
+import {config} from '../configs/config';
+import {sleepMs} from '../utils/timing';
+import {type Context, log} from './context';
+
+const RETRY_MS = 5000;
+/** The driver gets the address when the store has it. */
+const HAND_OVER_MS = 500;
+
+export function createPhoneAddress({view, actions, timers}: Context) {
+  let isAsking = false;
+
+  const isProvisional = (address = 0) => !address || address >= config.meshAddressMinApp;
+  const save = (mesh: MeshConfig, meshAddressOfApp: number) => ({
+    meshId: mesh.id,
+    cloudId: mesh.cloudId,
+    meshSn: mesh.sn,
+    meshAddressOfApp,
+    meshConfig: {},
+  });
+
+  function allocate(mesh: MeshConfig): void {
+    const meshModule = view().device.meshModule;
+    if (!meshModule) return;
+    const {b_virtual_screens: nodes, gateways, phones, maxAllocedAddr} = mesh;
+    const address = newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule});
+    if (address < 0) {
+      log.error('new meshAddressOfApp in localControl is not available');
+    } else if (isProvisional(address)) {
+      log.error(`为什么前端 allocAddress 即将耗尽地址池？请调试 BUG ，现已停止继续分配地址: ${address}`);
+    } else {
+      log.debug(`new meshAddressOfApp in localControl is ${address}`);
+      actions.saveMeshConfig(save(mesh, address));
+    }
+  }
+
+  /** The server hands the addresses out, and lists the phone under the last digits of its identity. */
+  async function reserve(mesh: MeshConfig, networkId: number): Promise<void> {
+    const {device, secret} = view();
+    const identity = phoneIdentity(device.guid);
+    const a = await reservePhoneAddress(requests, networkId, identity);
+    if (isProvisional(a)) {
+      log.error(`为什么后端 ConsumeNodeAddress 即将耗尽地址池？请调试 BUG ，现已停止继续申请地址: ${a}`);
+      return;
+    }
+    await registerPhone(requests, networkId, identity, a);
+    // Another login has other networks.
+    if (view().secret?.token !== secret?.token) return;
+    log.debug(`new meshAddressOfApp in cloudLogin is ${a}`);
+    actions.saveMeshConfig({
+      ...save(mesh, a),
+      notReplaceMeshSetting: true,
+      resolved: () => sleepMs(HAND_OVER_MS).then(() => actions.justReplaceMeshSetting()),
+    });
+  }
+
+  return function request(): void {
+    const {secret, isCloudLogin, device, mesh} = view();
+    timers.clear('phoneAddress');
+    if (!secret || (isCloudLogin && !device.gotDataFromServer)) {
+      timers.set('phoneAddress', RETRY_MS, request);
+      return;
+    }
+    if (!mesh || !isProvisional(mesh.meshAddressOfApp) || isAsking) return;
+    if (!isCloudLogin) allocate(mesh);
+    else if (mesh.cloudId) {
+      isAsking = true;
+      reserve(mesh, mesh.cloudId)
+        .catch((error) => log.warn('fetchPostConsumeNodeAddress', error, mesh.cloudId))
+        .finally(() => {
+          isAsking = false;
+        });
+    }
+  };
+}

@@ -1,0 +1,230 @@
+import {expect, test, vi} from 'vitest';
+import type {Fault} from '../../../simulator/building/building';
+import {flexModule, gateway} from '../../../simulator/building/furniture';
+import {meshOpcodes} from '../../mesh/opcodes';
+import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
+import {pass} from '../testPhone';
+import {createResetAndClaim, type ResetAndClaimOptions, type ResetOutcome} from './resetAndClaim';
+
+const LAMP = 'A4:C1:38:00:10:10';
+
+async function openPage({context}: Pick<Claiming, 'context'>, more: Partial<ResetAndClaimOptions> = {}) {
+  const told: string[] = [];
+  const page = createResetAndClaim({
+    ...context,
+    mac: LAMP,
+    btMac: LAMP,
+    autoGatewaySetServerDomain: true,
+    serverAddress: () => 'https://cloud.example:8080',
+    told: (_, text) => text && told.push(text),
+    ...more,
+  });
+  // The device may be the one that the phone is linked to, which is left alone first.
+  await pass(12_000);
+  const run = async () => {
+    let outcome: ResetOutcome | undefined;
+    page.run().then((result) => {
+      outcome = result;
+    });
+    for (let seconds = 0; !outcome && seconds < 120; seconds++) await pass(1000);
+    return outcome;
+  };
+  return {page, told, run};
+}
+
+const TRY_AGAIN = 'Add failed, please try again near the device';
+const NO_RESET = 'Reset device timeout, please close current dialog then try again';
+
+test.each<[Omit<Fault, 'mac'>, string]>([
+  [{kind: 'refused', of: 'connect', times: 2}, `[connectPeripheral][${LAMP}] connectPeripheral error`],
+  [{kind: 'lost', of: 'FactoryReset'}, NO_RESET],
+  [{kind: 'unanswered', of: 'FactoryReset'}, NO_RESET],
+  [{kind: 'late', of: 'FactoryReset', ms: 7500}, NO_RESET],
+  [{kind: 'refused', of: 'FactoryReset'}, TRY_AGAIN],
+  [{kind: 'refused', of: 'claim'}, 'The device refused the claim.'],
+  [{kind: 'lost', of: 'claim'}, 'configNode time out 60000ms'],
+  [{kind: 'unanswered', of: 'claim'}, 'configNode time out 60000ms'],
+])('after %j the user knows why, and the next run finishes', async (fault, text) => {
+  const app = await startClaiming();
+  const {page, run} = await openPage(app);
+  app.building.order({...fault, mac: LAMP});
+  expect(await run()).toEqual({result: 'failed', text});
+  expect(app.mesh().b_virtual_screens.some(({m}) => m === LAMP)).toBe(false);
+  page.close();
+
+  app.building.endFaults();
+  const again = await openPage(app);
+  expect(await again.run()).toEqual({result: 'done'});
+  again.page.close();
+  await pass(0);
+  expect(app.device().meshConfiging).toBe(false);
+  expectAllKnown(app);
+});
+
+const INQUIRE = 'Inquire device on server timeout';
+
+test.each([
+  ['check', 'refused', 'no check'],
+  ['check', 'forbidden', '(403)Inquire device API on server is not supported'],
+  ['check', 'silent', INQUIRE],
+  ['nodeAddress', 'refused', 'Can not request node address'],
+  ['addNode', 'refused', 'no addNode'],
+  ['addNode', 'silent', 'Add device on server failed, please QRCode reset then claim'],
+] as const)('with a server whose "%s" is %s, the lamp stays out until the next run', async (work, refusal, text) => {
+  const app = await startClaiming({isCloudLogin: true});
+  const {page, run} = await openPage(app);
+  app.cloud.refusals.set(work, refusal);
+  expect(await run()).toEqual({result: 'failed', text});
+  expect(app.building.device(LAMP).membership).toBeUndefined();
+  expectAllKnown(app);
+  app.cloud.refusals.clear();
+  // It starts again when it has been released.
+  await pass(4000);
+  expect(await run()).toEqual({result: 'done'});
+  expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.id).toBe(app.cloud.nodes.at(-1)?.id);
+  expectAllKnown(app);
+  page.close();
+});
+
+const OTHER_LAMP = 'A4:C1:38:00:10:11';
+
+test('an address that a lost lamp may have taken goes to no other', async () => {
+  const app = await startClaiming();
+  const {page, run} = await openPage(app);
+  app.building.order({kind: 'unanswered', of: 'claim', mac: LAMP});
+  await run();
+  page.close();
+  const other = await openPage(app, {mac: OTHER_LAMP, btMac: OTHER_LAMP});
+  expect(await other.run()).toEqual({result: 'done'});
+  const taken = [LAMP, OTHER_LAMP].map((mac) => app.building.device(mac).membership?.address ?? 0);
+  expect(taken[1]).toBeGreaterThan(taken[0]);
+  other.page.close();
+});
+
+test('a lamp that neither the server takes nor the phone can release keeps its record and key', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  const {page, run} = await openPage(app);
+  app.cloud.refusals.set('addNode', 'refused');
+  app.building.order({kind: 'lost', of: meshOpcodes.NODE_RESET});
+  expect(await run()).toEqual({result: 'failed', text: 'no addNode'});
+  const {membership} = app.building.device(LAMP);
+  const node = app.mesh().b_virtual_screens.find(({m}) => m === LAMP);
+  expect([node?.a, node?.k, node?.id]).toEqual([membership?.address, membership?.deviceKey, undefined]);
+  page.close();
+});
+
+test('whenever the app is ended during a run, the next one finishes it', async () => {
+  for (let ms = 500; ms < 18_000; ms += 700) {
+    const app = await startClaiming();
+    const {page} = await openPage(app);
+    page.run();
+    await pass(ms);
+    endProcess(app);
+
+    const after = await startClaiming({state: app.building.snapshot(), storage: app.storage});
+    if (!after.mesh().b_virtual_screens.some(({m}) => m === LAMP)) {
+      const again = await openPage(after);
+      expect([ms, await again.run()]).toEqual([ms, {result: 'done'}]);
+      again.page.close();
+    }
+    expectAllKnown(after);
+    after.end();
+  }
+});
+
+test('a page that closes during the claim leaves a lamp that is known, and the radio free', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  const {page, told} = await openPage(app);
+  page.run();
+  while (!told.includes('Claiming, please wait a moment')) await pass(100);
+  await pass(100);
+  page.close();
+  await pass(500);
+  expect(app.device().meshConfiging).toBe(true);
+  await pass(2000);
+  expect(app.device().meshConfiging).toBe(false);
+  expect(app.mesh().b_virtual_screens.some(({m}) => m === LAMP)).toBe(true);
+  expectAllKnown(app);
+});
+
+const GATEWAY = 'A4:C1:38:00:10:20';
+const FLEX_MODULE = 'A4:C1:38:00:10:21';
+
+test('a gateway learns its server and is claimed; a mesh has one, and only under a login', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  app.building.state.devices.push(gateway(0x1020), gateway(0x1022), flexModule(0x1021));
+  const refused = vi.fn();
+  const open = (mac: string, context = app.context) => openPage({context}, {mac, btMac: mac, refused});
+
+  (await open(FLEX_MODULE)).page.close();
+  const {page, run} = await open(GATEWAY);
+  expect(await run()).toEqual({result: 'gatewayClaimed'});
+  expect(await run()).toEqual({result: 'busy'});
+  page.close();
+  expect(app.building.device(GATEWAY).server).toBe('https://cloud.example');
+  expect(app.mesh().gateways).toMatchObject([{m: GATEWAY, n: 'Gateway'}]);
+  expectAllKnown(app);
+
+  const other = await open('A4:C1:38:00:10:22');
+  expect(other.page.link.state.peripherals).toEqual([]);
+  other.page.close();
+  const withoutLogin = {...app.context, view: () => ({...app.context.view(), isCloudLogin: false})};
+  (await open('A4:C1:38:00:10:22', withoutLogin)).page.close();
+  expect(refused.mock.calls.flat()).toEqual(['flexModuleNeedsGateway', 'tooManyGateways', 'gatewayNeedsLogin']);
+});
+
+test.each([
+  ['with an account', true, '', []],
+  ['with a server that refuses', true, 'refused', [5]],
+  // The mesh was uploaded once.
+  ['without an account', false, '', [5]],
+] as const)(
+  'a node that is only reset leaves the records, and the server learns of it now or later: %s',
+  async (_, isCloudLogin, refusal, waiting) => {
+    const app = await startClaiming({
+      isCloudLogin,
+      prepare(mesh) {
+        mesh.cloudId = 7;
+        for (const node of mesh.b_virtual_screens) node.id = node.a;
+      },
+    });
+    if (refusal) app.cloud.refusals.set('deleteNode', refusal);
+    const mac = 'A4:C1:38:00:10:05';
+    const {page, run} = await openPage(app, {mac, btMac: undefined});
+    expect(await run()).toEqual({result: 'done'});
+    page.close();
+    expect(app.building.device(mac).membership).toBeUndefined();
+    expect(app.mesh().b_virtual_screens.some(({m}) => m === mac)).toBe(false);
+    expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual(waiting);
+  },
+);
+
+test('of several devices each is reset as what it is; one that does not answer stays ticked', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  const {building} = app;
+  building.state.devices.push(gateway(0x1020), gateway(0x1022));
+  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const {page, run} = await openPage(app, {mac: undefined, btMac: undefined, byHand: {}});
+  const silent = 'A4:C1:38:00:10:22';
+  for (const mac of [GATEWAY, silent, 'A4:C1:38:00:10:05']) page.link.toggleSelected(mac);
+  building.order({kind: 'unanswered', of: 'FactoryReset', mac: silent});
+  expect(await run()).toEqual({result: 'done'});
+  const ticked = page.link.state.peripherals.filter(({isSelected}) => isSelected);
+  expect(ticked.map(({id}) => id)).toEqual([silent]);
+  expect(building.device('A4:C1:38:00:10:05').membership).toBeUndefined();
+  expect(building.device(GATEWAY).server).toBe('https://cloud.example');
+  page.close();
+});
+
+test('a gateway that the user installs goes from its old server to this one, and joins at its reserved address', async () => {
+  const app = await startClaiming({isCloudLogin: true});
+  app.building.state.devices.push(gateway(0x1020, {server: 'https://old.example'}));
+  const {page, run} = await openPage(app, {mac: GATEWAY, btMac: GATEWAY, byHand: {meshAddress: 77}});
+  expect(await run()).toMatchObject({result: 'failed'});
+  page.link.toggleSelected(GATEWAY);
+  expect(await run()).toEqual({result: 'gatewayClaimed'});
+  expect(app.building.device(GATEWAY).server).toBe('https://cloud.example');
+  expect(app.mesh().gateways).toMatchObject([{m: GATEWAY, n: 'Gateway', a: 77}]);
+  expectAllKnown(app);
+  page.close();
+});

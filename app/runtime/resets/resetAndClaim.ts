@@ -1,0 +1,151 @@
+import {typeIndicateOldGateway, typeIndicateOldLight} from '../../common/models';
+import {t} from '../../configs/t';
+import {DeviceLink, type FoundDevice, type LinkState} from '../../mesh/deviceLink/link';
+import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
+import {linkUses} from '../../mesh/deviceLink/uses';
+import {LOG} from '../../utils/log';
+import type {ClaimContext} from '../claims/context';
+import {readBack} from '../claims/readBack';
+import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
+import {createResetSteps} from './resetSteps';
+
+const log = LOG.extend('RESET');
+
+const FLEX_MODULE = 48;
+/** until the page closes, so that the user reads how it ended */
+const GATEWAY_FAREWELL_MS = 3000;
+const FAREWELL_MS = 1000;
+
+export interface ResetAndClaimOptions extends ClaimContext {
+  /** the device; absent: the user ticks some in the list of all that are awake */
+  mac?: string;
+  /** the same, when it shall be claimed after its reset */
+  btMac?: string;
+  /**
+   * The user ticks what is found. It is reset in any case, and what is claimed is a gateway, at this address if there is one
+   */
+  byHand?: {meshAddress?: number};
+  /** a gateway learns the server of the app */
+  autoGatewaySetServerDomain?: boolean;
+  noEnableGattOfDevice?: boolean;
+  serverAddress(): string;
+  changed?(state: LinkState): void;
+  /** `progress` from 0 to 1; the text stays until the next one */
+  told?(progress: number, text?: string): void;
+  /** The device may not be claimed and is not listed. Without this nothing is refused. */
+  refused?(reason: ClaimRefusal): void;
+}
+
+export type ResetOutcome = {result: 'done' | 'gatewayClaimed' | 'busy' | 'closed'} | {result: 'failed'; text: string};
+
+function typeOf({name}: Pick<FoundDevice, 'name'>): number {
+  const upper = name.toUpperCase();
+  if (upper.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
+  return upper.startsWith('BLE-FLEXMOD') ? FLEX_MODULE : typeIndicateOldLight;
+}
+
+const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure ?? ''));
+
+/** What a page for one device, or a list of them, does: it takes the radio, looks around, and runs when asked to. */
+export function createResetAndClaim(options: ResetAndClaimOptions) {
+  const {mac, btMac, byHand, view, refused, told, autoGatewaySetServerDomain} = options;
+  let running: Promise<ResetOutcome> | undefined;
+
+  const link = new DeviceLink({
+    ...options,
+    use: byHand ? linkUses.gatewayReset : linkUses.reset,
+    admits({name}) {
+      const t = typeOf({name});
+      const reason = refused && (btMac || t === FLEX_MODULE) ? claimRefusal({t}, view()) : undefined;
+      if (reason) refused?.(reason);
+      return !reason;
+    },
+  });
+  const tell = (progress: number, text?: string) => {
+    if (!link.isClosed) told?.(progress, text);
+  };
+  const steps = createResetSteps({...options, link, tell});
+
+  const radio = takeRadioFor(mac, options);
+  radio.ready.then(() => link.start());
+
+  const isGateway = (found: FoundDevice) => (!!byHand && !!btMac) || typeOf(found) === typeIndicateOldGateway;
+
+  async function workOn(found: FoundDevice) {
+    const {id} = found;
+    tell(0.1, t('Resetting'));
+    await link.connect(id);
+    const isReset = !!byHand || !btMac || !steps.isFresh(btMac);
+    if (isReset) await steps.reset(id);
+    else await link.release(id);
+    tell(0.2, t('Resetted'));
+    if (mac && !btMac) await steps.forget(mac);
+    const setsServer = isGateway(found) && !!autoGatewaySetServerDomain;
+    if (setsServer) await steps.setServerDomain(id, options.serverAddress());
+    const place = {isGateway: isGateway(found), meshAddress: byHand?.meshAddress};
+    if (btMac) await steps.claim(btMac, {isReset, hasWaited: setsServer, ...place});
+    link.toggleSelected(id);
+  }
+
+  async function finish(done: readonly FoundDevice[]): Promise<ResetOutcome> {
+    const hasGateway = done.some(isGateway);
+    if (mac && !btMac) await link.pause(hasGateway ? GATEWAY_FAREWELL_MS : FAREWELL_MS);
+    if (!btMac || !hasGateway) return {result: 'done'};
+    readBack(options);
+    return {result: 'gatewayClaimed'};
+  }
+
+  async function runAll(): Promise<ResetOutcome> {
+    const done: FoundDevice[] = [];
+    let text = '';
+    const {isCloudLogin, mesh} = view();
+    link.stopScan();
+    const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
+    try {
+      if (mac && selected.length && (isCloudLogin || mesh?.createType !== 'offlineCreated')) {
+        await link.whileOpen(checkPermission(options, mac));
+      }
+      for (const found of selected) {
+        try {
+          await workOn(found);
+          done.push(found);
+        } catch (failure) {
+          if (link.isClosed) throw failure;
+          log.warn('resetDevices', failure);
+          // Whoever ticks devices himself may try again in their list.
+          if (!byHand) text = textOf(failure);
+        } finally {
+          await link.release(found.id);
+        }
+      }
+      if (done.length) return await finish(done);
+    } catch (failure) {
+      text = textOf(failure);
+    }
+    if (link.isClosed) return {result: 'closed'};
+    return {
+      result: 'failed',
+      text: text || t(btMac ? 'AddFailedPleaseTryAgainNearTheDevice' : 'ResetFailedPleaseTryAgainNearTheDevice'),
+    };
+  }
+
+  return {
+    link,
+    /** Works on every device that is ticked. */
+    run(): Promise<ResetOutcome> {
+      if (running) return Promise.resolve({result: 'busy'});
+      const run = runAll().then((outcome) => {
+        // A claimed gateway is left alone until the page closes.
+        if (outcome.result !== 'gatewayClaimed') running = undefined;
+        return outcome;
+      });
+      running = run;
+      return run;
+    },
+    /** Ends the work, but for a claim that has begun: that keeps the radio to its end. */
+    close(): void {
+      link.close();
+      Promise.resolve(running).finally(radio.giveBack);
+    },
+  };
+}

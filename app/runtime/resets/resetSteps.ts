@@ -1,0 +1,140 @@
+// What is done to one device: it is reset over the direct link, and on demand claimed into the current mesh.
+
+import {getModelIdStringType} from '../../common/nodeKinds';
+import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
+import type {UnclaimedNode} from '../../common/records';
+import {settings} from '../../configs/settings';
+import {t} from '../../configs/t';
+import type {DeviceLink} from '../../mesh/deviceLink/link';
+import {isRefusal} from '../../mesh/deviceLink/messages';
+import {LOG} from '../../utils/log';
+import {say} from '../../utils/say';
+import {addr2Domain} from '../../utils/texts';
+import {chooseAddress, claimDevice} from '../claims/claimDevice';
+import type {ClaimContext} from '../claims/context';
+import {elementsOf} from '../claims/elements';
+import {readBack} from '../claims/readBack';
+
+const log = LOG.extend('RESET');
+
+/** Progress, second by second: a gateway starts again after its reset, then it stores the address of its server. */
+const restarting = [0.32, 0.34, 0.36, 0.38, 0.4, 0.42, 0.44, 0.46];
+const storing = [0.52, 0.55, 0.58];
+/** until a device that was reset shows up among the unclaimed ones */
+const appearing = [0.61, 0.62, 0.63, 0.64, 0.65];
+const MORE_MS = 2000;
+const SCAN_SECONDS = 10;
+
+export interface StepContext extends ClaimContext {
+  link: DeviceLink;
+  /** `progress` from 0 to 1; the text stays until the next one */
+  tell(progress: number, text?: string): void;
+}
+
+interface ClaimStep extends Record<'isReset' | 'hasWaited' | 'isGateway', boolean> {
+  /** given away to this device already */
+  meshAddress?: number;
+}
+
+export function createResetSteps(context: StepContext) {
+  const {link, tell, view, actions, controller} = context;
+
+  const find = (mac: string): UnclaimedNode | undefined => view().device.meshUnclaimed.find(({m}) => m === mac);
+
+  /** Empties the list of unclaimed devices first. */
+  function scan() {
+    const {meshModule: module} = view().device;
+    if (!module) return;
+    actions.refreshMeshNodesUnclaimed({
+      module,
+      meshName: settings.factoryMeshName,
+      outOfMeshName: 'kick',
+      timeoutSeconds: SCAN_SECONDS,
+      isSingleNode: false,
+    });
+  }
+
+  async function wait(seconds: readonly number[]) {
+    for (const progress of seconds) {
+      await link.pause(1000);
+      tell(progress);
+    }
+  }
+
+  async function findNearby(mac: string): Promise<UnclaimedNode> {
+    let found = find(mac);
+    if (found) return found;
+    const text = t('FindingNearbyDeviceByBluetooth');
+    tell(0.7, text);
+    scan();
+    for (let seconds = SCAN_SECONDS; seconds > 0 && !found; seconds--) {
+      await link.pause(1000);
+      tell(0.7, `${text} ${seconds}s`);
+      found = find(mac);
+    }
+    if (!found) throw new Error(t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'));
+    return found;
+  }
+
+  return {
+    /** Heard by a scan as a device without a mesh. */
+    isFresh: (mac: string) => !!find(mac),
+
+    async reset(id: string): Promise<void> {
+      const text = t('ResetDeviceTimeoutPleaseCloseCurrentDialogThenTryAgain');
+      const answer = await link.whileOpen(link.conversation.ask(id, 'FactoryReset', {}, text));
+      if (isRefusal(answer)) throw new Error();
+    },
+
+    /** The device has left its mesh. What the server does not delete now is deleted with the next upload. */
+    async forget(mac: string): Promise<void> {
+      const {mesh, isCloudLogin} = view();
+      const isIt = (node: {m: string; s?: number}) => node.m === mac && isValid(node);
+      const node = gatewaysOf(mesh).find(isIt) ?? nodesOf(mesh).find(isIt);
+      if (!node) return;
+      let isDeleted = isCloudLogin;
+      if (isCloudLogin && mesh?.cloudId && node.id) {
+        const request = {networkId: mesh.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]};
+        await controller.fetchDelNodes(request).catch((failure) => {
+          log.warn('fetchDelNodes', failure);
+          say('DeleteDeviceOnServerFailed', {isError: true});
+          isDeleted = false;
+        });
+      }
+      actions.forceDelMeshNode(node, isDeleted);
+    },
+
+    async setServerDomain(id: string, serverAddress: string): Promise<void> {
+      tell(0.3, t('SettingServerDomain'));
+      await link.release(id);
+      await wait(restarting);
+      await link.pause(MORE_MS);
+      await link.connect(id);
+      await link.conversation.send(id, 'SetServerDomain', {URL: addr2Domain(serverAddress)});
+      tell(0.5, t('ServerDomainSetted'));
+      await wait(storing);
+    },
+
+    /** A device that was reset just now is still starting again, unless there was other work in the meantime. */
+    async claim(mac: string, {isReset, hasWaited, isGateway, meshAddress: reserved}: ClaimStep) {
+      tell(0.6, t('FindingNearbyDeviceByBluetooth'));
+      if (isReset) await wait(appearing);
+      if (isReset && !hasWaited) await link.pause(MORE_MS);
+      const found = await findNearby(mac);
+      tell(0.8, t('Claiming'));
+      const meshAddress = reserved ?? (await link.whileOpen(chooseAddress(context, mac, elementsOf(found))));
+      // From here on it goes on without the page: a device that has joined must end up known, or released.
+      try {
+        const node = await claimDevice(context, found, {name: isGateway ? 'Gateway' : found.n, meshAddress});
+        const {mesh, isCloudLogin, isCloudCtrl} = view();
+        if (isCloudLogin && node.id === undefined) readBack(context);
+        else if (isCloudCtrl) actions.getLightTotalCnt({meshCloudId: mesh?.cloudId});
+      } catch (failure) {
+        // It may have joined all the same; only a new scan tells.
+        scan();
+        throw failure;
+      }
+      tell(1, t('ClaimSuccess'));
+    },
+  };
+}

@@ -1,0 +1,88 @@
+// Peer-to-peer editions: changed meshes go into a thread that the phones and gateways of a mesh share.
+
+import {peerNode} from '../cloud/services/peerNode';
+import {config} from '../configs/config';
+import {t} from '../configs/t';
+import {alerts} from '../platform/alerts';
+import {isInUse} from '../store/device/sharedMeshes';
+import {ServerFailure} from '../store/serverFailure';
+import {say} from '../utils/say';
+import {type Context, log} from './context';
+
+const EVERY_MS = 3000;
+
+/** Only one phone of a mesh should make the thread. */
+export const alertCreateNewConfig = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    alerts.alert(t('CreateNewConfig'), t('ConfigOnlyNeedCreatedOnceOtherwiseMayCauseStrangeThingsAreYouSure'), [
+      {text: t('Cancel'), onPress: () => resolve(false)},
+      {text: t('Confirm'), onPress: () => resolve(true)},
+    ]);
+  });
+
+export function createSaveConfig({view, actions, timers}: Context) {
+  let isAsking = false;
+
+  async function threadOf(current: number): Promise<string | undefined> {
+    const {threads} = view().textile;
+    if (threads.length) return threads[current]?.id as string | undefined;
+    if (!(await alertCreateNewConfig())) {
+      actions.setNeedSaveStatus(false);
+      return undefined;
+    }
+    const now = Date.now();
+    const thread = await peerNode().addThread('crenvia', String(now));
+    // Older ones of others are none of these meshes.
+    if (thread) actions.saveMisc({configDate: now});
+    return thread?.id;
+  }
+
+  function saved(): void {
+    if (!config.ipfsBackend) {
+      actions.updateDevices({});
+      return;
+    }
+    if (!config.isIotDevice) say('StartSyncCfgLan10s');
+    actions.textileFilesList({limit: 1});
+  }
+
+  async function saveOnce(): Promise<void> {
+    const {device, deviceUI, mesh, textile} = view();
+    if (!mesh || !device.allowSaveCfg || !device.needSave || deviceUI.configDevPending) return;
+    // A phone that is new in its account waits for the meshes of the others, and must not put its empty one in their place.
+    if (config.ipfsBackend && !device.configDate && !isInUse(mesh)) return;
+    const threadId = await threadOf(device.current);
+    if (!threadId) return;
+    const {b_virtual_screens, b_screen_groups, gateways, ipfsRelaysManual, c_client_config} = mesh;
+    const cfg = {
+      meshLogo: c_client_config.location_image,
+      b_virtual_screens,
+      b_screen_groups,
+      gateways,
+      ipfsRelaysManual,
+      meshSettings: device.ndata,
+      threadId,
+      ipfsPeer: textile.ipfsPeer,
+      since: device.configDate,
+    };
+    actions.configDev(mesh.id, cfg, '', saved, (failure) => {
+      if (!(failure instanceof ServerFailure)) log.warn('configDev', failure);
+    });
+  }
+
+  /** Comes back every few seconds, and is called when the app is left. */
+  async function saveCfg(): Promise<void> {
+    if (!config.isCrenviaEnabled || isAsking) return;
+    isAsking = true;
+    try {
+      await saveOnce();
+    } catch (error) {
+      log.warn('The configuration was not saved:', error);
+    } finally {
+      isAsking = false;
+      timers.set('saveConfig', EVERY_MS, saveCfg);
+    }
+  }
+
+  return {saveCfg, start: () => config.isCrenviaEnabled && timers.set('saveConfig', EVERY_MS, saveCfg)};
+}

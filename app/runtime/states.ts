@@ -1,0 +1,74 @@
+// What lamps say of themselves, on its way to the store.
+
+import type {MeshModule} from '../common/meshModule';
+import {checkNodeIsLight} from '../common/nodeKinds';
+import type {MeshNode} from '../common/records';
+import {ordersOf} from '../mesh/orders';
+import type {Connection} from './connection';
+import type {Context} from './context';
+import type {Report} from './reports';
+
+export type States = ReturnType<typeof createStates>;
+
+export function createStates({view, actions}: Context) {
+  /** The level that stands in the record of a lamp, which tells how brightly its channels shine. */
+  function levelOf(address: number, shining: number | undefined): number | undefined {
+    const {c, cl = []} = view().byAddress.get(address) ?? {};
+    const [share = 100, ...others] = c === 1 ? [] : cl;
+    if (!shining || !share || others.some((other) => other !== share)) return undefined;
+    return Math.min(100, Math.round((shining * 100) / share));
+  }
+
+  /** While an order is under way, or an old answer may come, what a lamp says is not news yet. */
+  function newsIn(driver: MeshModule, report: Report): Report[] {
+    const {meshAddress, isOn, level, ...rest} = report;
+    if (isOn === undefined && level === undefined) return [report];
+    const news = ordersOf(driver).hear(meshAddress, {isOn, level: level === undefined ? undefined : Number(level)});
+    const known = {isOn: news.isOn, level: levelOf(meshAddress, news.level)};
+    const isNews = known.isOn !== undefined || known.level !== undefined;
+    return isNews ? [{...rest, ...known, meshAddress, isSilent: false}] : [];
+  }
+
+  return {
+    /** Hands it to the store as far as it counts by now; `isServers`: there the word of the server does. */
+    report(reports: readonly Report[], isServers = false): void {
+      const {meshModule: driver} = view().device;
+      const isAsked = driver && !driver.hasOnlineStatusNotify;
+      const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
+      if (news.length && !isServers) actions.addMeshNodesOnline(news);
+    },
+
+    /** The answers come as reports. */
+    askAll(): void {
+      const {meshModule} = view().device;
+      if (meshModule) ordersOf(meshModule).askAll();
+    },
+
+    serve: (driver: MeshModule, {canConnect, renew}: Pick<Connection, 'canConnect' | 'renew'>): void =>
+      ordersOf(driver).serve({
+        link: {
+          mayCome: canConnect,
+          renew,
+          next() {
+            const {device, byAddress} = view();
+            const node = byAddress.get(device.connectMeshAddress ?? 0);
+            return node && checkNodeIsLight({node}) ? node.a : undefined;
+          },
+        },
+        // Of the others the server tells. Those aside are asked too: their answer brings them back.
+        lights: () => {
+          const {isCloudCtrl, nodesFetched, mesh} = view();
+          const isAsked = (node: MeshNode) => checkNodeIsLight({node}) && !(isCloudCtrl && node.id);
+          const aside = (mesh?.aside ?? []).filter(({k}) => k);
+          return [...nodesFetched, ...aside].flatMap((node) => (isAsked(node) ? node.a : []));
+        },
+        missed: (addresses) =>
+          actions.addMeshNodesOnline(
+            addresses.flatMap((address) => {
+              const macAddress = view().byAddress.get(address)?.m;
+              return macAddress ? {macAddress, isOnline: false, isOn: false, isSilent: true} : [];
+            }),
+          ),
+      }),
+  };
+}
