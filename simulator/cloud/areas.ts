@@ -1,6 +1,6 @@
 import {areaOf, groupsOf} from './cloud';
-import {changeGroup, controlArea, pushArea} from './control';
 import {anything, changes, chnCfg, id, ms, nullable, optional, text} from './fields';
+import {changeGroup, controlArea, pushArea} from './gatewayCommands';
 import {areaRecord} from './records';
 import {found, refuse} from './refusal';
 import {type Routes, route} from './route';

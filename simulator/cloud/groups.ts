@@ -1,6 +1,6 @@
 import {type Cloud, groupOf, groupsOf, isLight, lightsIn, nodeOf} from './cloud';
-import {changeGroup, controlGroup} from './control';
 import {address, anyText, changes, chnCfg, flag, id, list, optional, text, whole} from './fields';
+import {changeGroup, controlGroup} from './gatewayCommands';
 import {syncGroups} from './groupAddresses';
 import {pushNodes} from './news';
 import {groupRecord, statusOf} from './records';

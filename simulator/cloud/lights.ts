@@ -1,8 +1,8 @@
 import {writeFields} from '../../app/mesh/packets/fields';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {groupsOf, isLight, nodeOf, nodesOf} from './cloud';
-import {controlLight} from './control';
 import {anyText, changes, flag, id, list, optional, percent, text, whole} from './fields';
+import {controlLight} from './gatewayCommands';
 import {contains, pageOf, pages} from './groups';
 import {modelOf} from './readings';
 import {lightRecord, statusOf} from './records';

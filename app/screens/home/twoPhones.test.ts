@@ -17,8 +17,8 @@ async function loadPhone() {
   const {fakePhone} = await import('../../store/storage/fakePhone');
   const {scriptServer} = await import('../../cloud/scriptedServer');
   const {createWishes} = await import('./shared/wishes');
-  const {createLightControl} = await import('./lights/control');
-  const {createGroupControl} = await import('./groups/control');
+  const {createLightControl} = await import('./lights/lightControl');
+  const {createGroupControl} = await import('./groups/groupControl');
   return {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl};
 }
 type Phone = Awaited<ReturnType<typeof loadPhone>>;

@@ -1,4 +1,4 @@
 // What other pages use of this room.
 
-export {createControl} from './Home/control';
+export {createControl} from './Home/homeControl';
 export {MeshSettingScene} from './SceneTab';

@@ -5,7 +5,7 @@ import {t} from '../../../configs/t';
 import {DimmingCard} from '../shared/DimmingCard';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
-import {type AreaControl, keyOfArea} from './control';
+import {type AreaControl, keyOfArea} from './areaControl';
 
 export interface AreaCardProps {
   area: AreaRecord;

@@ -6,7 +6,7 @@ import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
 import {useTransitionField} from '../shared/transitionTime';
 import {useStanding} from '../shared/useStanding';
 import type {AreaCardProps} from './AreaCard';
-import {type AreaControl, keyOfArea} from './control';
+import {type AreaControl, keyOfArea} from './areaControl';
 
 export interface AreaDialogProps extends Pick<AreaCardProps, 'area' | 'wishes'> {
   control: Pick<AreaControl, 'adjust' | 'keep'>;

@@ -8,8 +8,8 @@ import {toasts} from '../../../platform/toasts';
 import {configureStore} from '../../../store/configureStore';
 import {sampleGroup, sampleMesh} from '../../../store/device/sampleMesh';
 import {createWishes} from '../shared/wishes';
+import {createAreaControl, keyOfArea} from './areaControl';
 import {type AreaList, createAreaList} from './areaList';
-import {createAreaControl, keyOfArea} from './control';
 
 const {locale} = config;
 let shown: string[];

@@ -19,8 +19,8 @@ import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {AreaCard} from './AreaCard';
 import {AreaDialog} from './AreaDialog';
+import {createAreaControl, keyOfArea} from './areaControl';
 import {createAreaList, firstAreaList} from './areaList';
-import {createAreaControl, keyOfArea} from './control';
 
 export interface AreasPageProps {
   mapId: number;

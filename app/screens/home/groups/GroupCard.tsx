@@ -8,7 +8,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {DimmingCard} from '../shared/DimmingCard';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
-import type {GroupControl} from './control';
+import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
 import {isLit, localMembers} from './localMembers';
 

@@ -5,8 +5,8 @@ import {say} from '../../../utils/say';
 import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
 import {useTransitionField} from '../shared/transitionTime';
 import {useStanding} from '../shared/useStanding';
-import type {GroupControl} from './control';
 import {type GroupCardProps, useGroupOn} from './GroupCard';
+import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
 import {sumLimitOf, withinSum} from './sumLimit';
 

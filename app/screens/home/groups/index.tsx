@@ -17,9 +17,9 @@ import {StaleNotice} from '../shared/StaleNotice';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
-import {createGroupControl} from './control';
 import {GroupCard} from './GroupCard';
 import {GroupDialog} from './GroupDialog';
+import {createGroupControl} from './groupControl';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
 

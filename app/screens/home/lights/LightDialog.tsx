@@ -6,8 +6,8 @@ import {Button} from '../../../shell/widgets';
 import {ChannelRatioDialog} from '../shared/ChannelRatioDialog';
 import {useTransitionField} from '../shared/transitionTime';
 import {useStanding} from '../shared/useStanding';
-import type {LightControl} from './control';
 import type {LightRowProps} from './LightRow';
+import type {LightControl} from './lightControl';
 import {useOnline} from './useOnline';
 
 export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl'> {

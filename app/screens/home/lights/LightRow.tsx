@@ -7,7 +7,7 @@ import {largeType, margin, size, space, type} from '../../../shell/theme';
 import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile, TouchArea} from '../../../shell/widgets';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
-import type {LightControl} from './control';
+import type {LightControl} from './lightControl';
 import {useOnline} from './useOnline';
 
 export interface LightRowProps {

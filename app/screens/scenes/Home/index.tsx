@@ -24,7 +24,7 @@ import {viewOf} from '../../../store/view';
 import {ColorDisc} from '../shared/ColorDisc';
 import {modeName} from '../shared/fixedModes';
 import {ModeSheet} from '../shared/ModeSheet';
-import {createControl} from './control';
+import {createControl} from './homeControl';
 
 interface HomeProps {
   navigation: {

@@ -3,7 +3,7 @@ import {newGroupState} from '../../../common/newGroup';
 import type {MeshGroup, ProgramPart} from '../../../common/records';
 import {pass, startStrings} from '../../../effects/testStrings';
 import {joinGroup} from '../../../store/device/programParts';
-import {createControl} from './control';
+import {createControl} from './homeControl';
 
 const BLUE = {h: 240, s: 1, v: 1};
 

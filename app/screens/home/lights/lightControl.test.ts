@@ -2,7 +2,7 @@ import {expect, it} from 'vitest';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
 import {shown, startHome} from '../shared/testHome';
-import {createLightControl} from './control';
+import {createLightControl} from './lightControl';
 import {rename} from './rename';
 
 function startPage(furniture?: Parameters<typeof startHome>[0]) {

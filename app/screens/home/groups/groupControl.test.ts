@@ -1,6 +1,6 @@
 import {expect, it} from 'vitest';
 import {shown, startHome} from '../shared/testHome';
-import {createGroupControl} from './control';
+import {createGroupControl} from './groupControl';
 import {sumLimitOf, withinSum} from './sumLimit';
 
 function startPage(furniture?: Parameters<typeof startHome>[0]) {
