@@ -10,7 +10,7 @@ export type CodeOutcome = {mac: string} | {text: string; ms?: number; isError?: 
 
 /** Which device a scanned code means, if it may be claimed into the current mesh. `meshs`: those of this server and login. */
 export async function readClaimCode(
-  context: Pick<ClaimContext, 'view' | 'controller'>,
+  context: Pick<ClaimContext, 'view'>,
   {code, meshs}: {code: string; meshs: readonly MeshConfig[]},
 ): Promise<CodeOutcome> {
   const mac = macOfDeviceCode(code);
@@ -22,7 +22,7 @@ export async function readClaimCode(
     const isOpen = mesh?.createType === 'offlineCreated';
     return isOpen ? {mac} : {text: t('ClaimDeviceInCurrentMeshNeedLoginFirst'), ms: 3000};
   }
-  return checkPermission(context, mac).then(
+  return checkPermission(mac).then(
     () => ({mac}),
     (failure: Error) => ({text: failure.message, isError: true}),
   );

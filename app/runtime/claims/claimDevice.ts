@@ -1,4 +1,5 @@
 import type {NodeChange} from '../../cloud/actions';
+import {VorentaController} from '../../cloud/vorenta';
 import type {ClaimPayload} from '../../common/meshModule';
 import {networkKey} from '../../common/networkKey';
 import {payload2Node} from '../../common/newNode';
@@ -17,15 +18,11 @@ const TOLD_MS = 5000;
  * An address for the device with this MAC. It counts as given away from now on: the device may take it although its claim
  * fails or the app ends.
  */
-export async function chooseAddress(
-  {view, actions, controller}: ClaimContext,
-  mac: string,
-  elementCnt = 1,
-): Promise<number> {
+export async function chooseAddress({view, actions}: ClaimContext, mac: string, elementCnt = 1): Promise<number> {
   const {mesh, nodesFetched, gateways, isCloudLogin, device} = view();
   const {meshModule} = device;
   const address = meshModule
-    ? await controller.getNewMeshAddress({
+    ? await VorentaController.getNewMeshAddress({
         nodesFetched: [...nodesFetched, ...(mesh?.aside ?? [])],
         gateways,
         phones: mesh?.phones,

@@ -1,5 +1,6 @@
 // What may not be claimed, and how the user is told.
 
+import {VorentaController} from '../../cloud/vorenta';
 import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../common/nodeKinds';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
@@ -42,9 +43,9 @@ function permissionText(failure: unknown): string {
 }
 
 /** Asks the server whether this account may have the device. Rejects with the text for the user. */
-export async function checkPermission({controller}: Pick<ClaimContext, 'controller'>, mac: string): Promise<void> {
+export async function checkPermission(mac: string): Promise<void> {
   try {
-    await controller.fetchCheckNodePermission({macAddress: [mac]});
+    await VorentaController.fetchCheckNodePermission({macAddress: [mac]});
   } catch (failure) {
     throw new Error(permissionText(failure));
   }

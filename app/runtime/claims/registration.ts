@@ -1,3 +1,4 @@
+import {VorentaController} from '../../cloud/vorenta';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
@@ -26,31 +27,27 @@ export const isRegistered = (context: Pick<ClaimContext, 'actions'>, mesh: MeshC
 
 /** Rejects when the server takes none of them. */
 export async function register(
-  {actions, controller}: Pick<ClaimContext, 'actions' | 'controller'>,
+  {actions}: Pick<ClaimContext, 'actions'>,
   mesh: MeshConfig | undefined,
   nodes: readonly MeshNode[],
 ) {
   const keys = takenBy({actions});
   for (const node of nodes) keys.delete(keyOf(mesh, node));
   const nodeType = getModelIdStringType({node: nodes[0]});
-  const answer = await controller.fetchPostAddNodes({networkId: mesh?.cloudId, nodeType, nodes});
+  const answer = await VorentaController.fetchPostAddNodes({networkId: mesh?.cloudId, nodeType, nodes});
   for (const node of nodes) keys.add(keyOf(mesh, node));
   return nodes.map((_, place) => answer?.nodes?.[place]?.id);
 }
 
 /** A node that cannot be released stays on record: its key exists nowhere else. */
-export async function release(
-  {view, actions, controller}: ClaimContext,
-  node: MeshNode,
-  mesh?: MeshConfig,
-): Promise<void> {
+export async function release({view, actions}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<void> {
   const {isCloudLogin, device} = view();
   const {meshModule} = device;
   if (!meshModule) return;
   const request = {node, actions, deviceClientConfig: mesh?.c_client_config, meshModule, isCloudLogin};
-  await controller
-    .unclaimMeshNode(request)
-    .catch((failure) => log.warn(`The node ${node.m} could not be released:`, failure));
+  await VorentaController.unclaimMeshNode(request).catch((failure) =>
+    log.warn(`The node ${node.m} could not be released:`, failure),
+  );
 }
 
 /**

@@ -6,7 +6,6 @@ import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
 import {createNfc} from '../../../simulator/building/doors/nfc';
 import {createMaintenance} from '../../../simulator/building/maintenance';
 import {answerOf} from '../../cloud/scriptedServer';
-import {VorentaController} from '../../cloud/vorenta';
 import {provide} from '../../platform/backing';
 import {viewOf} from '../../store/view';
 import {pass, type RunningApp, startApp} from '../testPhone';
@@ -88,7 +87,6 @@ export async function startClaiming({
   const context: ClaimContext = {
     view: () => viewOf(app.store.getState()),
     actions: app.actions,
-    controller: VorentaController,
   };
   return {...app, cloud, nfc, context};
 }

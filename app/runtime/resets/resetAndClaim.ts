@@ -103,7 +103,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
     try {
       if (mac && selected.length && (isCloudLogin || mesh?.createType !== 'offlineCreated')) {
-        await link.whileOpen(checkPermission(options, mac));
+        await link.whileOpen(checkPermission(mac));
       }
       for (const found of selected) {
         try {

@@ -1,5 +1,6 @@
 // What is done to one device: it is reset over the direct link, and on demand claimed into the current mesh.
 
+import {VorentaController} from '../../cloud/vorenta';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
 import type {UnclaimedNode} from '../../common/records';
@@ -37,7 +38,7 @@ interface ClaimStep extends Record<'isReset' | 'hasWaited' | 'isGateway', boolea
 }
 
 export function createResetSteps(context: StepContext) {
-  const {link, tell, view, actions, controller} = context;
+  const {link, tell, view, actions} = context;
 
   const find = (mac: string): UnclaimedNode | undefined => view().device.meshUnclaimed.find(({m}) => m === mac);
 
@@ -95,7 +96,7 @@ export function createResetSteps(context: StepContext) {
       let isDeleted = isCloudLogin;
       if (isCloudLogin && mesh?.cloudId && node.id) {
         const request = {networkId: mesh.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]};
-        await controller.fetchDelNodes(request).catch((failure) => {
+        await VorentaController.fetchDelNodes(request).catch((failure) => {
           log.warn('fetchDelNodes', failure);
           say('DeleteDeviceOnServerFailed', {isError: true});
           isDeleted = false;

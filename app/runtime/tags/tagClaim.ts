@@ -2,6 +2,7 @@
 // composition of the device from there.
 
 import type {NodeChange} from '../../cloud/actions';
+import {VorentaController} from '../../cloud/vorenta';
 import {getInfoOfDevice} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
 import {networkKey} from '../../common/networkKey';
@@ -107,7 +108,7 @@ export interface TagClaimOptions extends ClaimContext {
 }
 
 export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
-  const {view, actions, controller} = context;
+  const {view, actions} = context;
   let isBusy = false;
   let isClosed = false;
   const say = (message: TagMessage) => {
@@ -153,9 +154,11 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const {device: node, mesh} = getInfoOfDevice({meshs, macAddress}) ?? {};
     if (node?.id === undefined) return undefined;
     return () =>
-      controller
-        .fetchDelNodes({networkId: mesh?.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]})
-        .catch((failure) => log.warn('fetchDelNodes', failure));
+      VorentaController.fetchDelNodes({
+        networkId: mesh?.cloudId,
+        nodeType: getModelIdStringType({node}),
+        nodes: [node],
+      }).catch((failure) => log.warn('fetchDelNodes', failure));
   }
 
   async function claim(tag: NfcTag): Promise<MeshNode> {
@@ -168,7 +171,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const {isCloudLogin, mesh} = view();
     if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
     const mac = macOfSerial(device.sn);
-    if (isCloudLogin) await failing(checkPermission(context, mac));
+    if (isCloudLogin) await failing(checkPermission(mac));
     const address = await failing(chooseAddress(context, mac, cpsData.elements?.length));
     const node = nodeOf(device, address);
     const forgetOlder = way.forgetsOlder ? olderRecord(mac) : undefined;

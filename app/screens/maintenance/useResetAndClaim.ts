@@ -4,7 +4,6 @@
 import {useEffect, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
-import {VorentaController} from '../../cloud/vorenta';
 import {t} from '../../configs/t';
 import type {LinkState} from '../../mesh/deviceLink/link';
 import {alerts} from '../../platform/alerts';
@@ -55,7 +54,6 @@ export function useResetAndClaim(target: ResetTarget) {
       ...options,
       view: () => viewOf(getState()),
       actions,
-      controller: VorentaController,
       serverAddress: () => getState().localPersistence.serverAddr,
       changed: setLink,
       told: (progress, text) => setStatus((before) => ({...before, progress, text: text ?? before.text})),

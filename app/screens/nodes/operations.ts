@@ -1,7 +1,6 @@
 // What pages use of this room without its looks.
 
 import type {Actions} from '../../cloud/actions';
-import {VorentaController} from '../../cloud/vorenta';
 import type {MeshGroup} from '../../common/records';
 import type {RootState} from '../../store/rootReducer';
 import {createNodeList} from './list/instance';
@@ -16,4 +15,4 @@ interface Surroundings {
 
 /** What a list of members can do, where none is drawn. */
 export const operationsOn = ({getState, actions, group}: Surroundings): MeshNodeListInstance =>
-  createNodeList({getState, actions, controller: VorentaController, props: () => ({isClaimed: true, group})}).list;
+  createNodeList({getState, actions, props: () => ({isClaimed: true, group})}).list;

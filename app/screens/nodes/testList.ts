@@ -1,6 +1,5 @@
 // For tests: a node list without its drawing, in the simulated building.
 
-import {VorentaController} from '../../cloud/vorenta';
 import {provide} from '../../platform/backing';
 import type {Claiming} from '../../runtime/claims/testClaims';
 import {pass} from '../../runtime/testPhone';
@@ -14,7 +13,6 @@ export function openList({store, actions}: Pick<Claiming, 'store' | 'actions'>, 
   const {list, context, controls, follow} = createNodeList({
     getState: store.getState,
     actions,
-    controller: VorentaController,
     props: () => props,
   });
   return {

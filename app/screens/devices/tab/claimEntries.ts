@@ -1,7 +1,6 @@
 // What the tab makes of a scanned code.
 
 import type {NetworkContext} from '../../../cloud/networks/context';
-import {VorentaController} from '../../../cloud/vorenta';
 import {readClaimCode} from '../../../runtime/claims/claimCode';
 import {validMeshes} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
@@ -14,7 +13,7 @@ export function createCodeReader({getState}: Pick<NetworkContext, 'getState'>) {
     const own = ++latest;
     const {device, isCloudLogin} = viewOf(getState());
     const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
-    const context = {view: () => viewOf(getState()), controller: VorentaController};
+    const context = {view: () => viewOf(getState())};
     const outcome = await readClaimCode(context, {code, meshs});
     if (own !== latest) return undefined;
     if ('mac' in outcome) return outcome.mac;

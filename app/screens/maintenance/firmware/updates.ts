@@ -99,7 +99,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       held: onlyMac ? undefined : heldElsewhere(ROUTE, mac),
       store,
       netKey: () => netKeyOf(mac),
-      checkPermission: () => checkPermission({controller: VorentaController}, mac),
+      checkPermission: () => checkPermission(mac),
       changed: tell,
     });
     const entry = {update, isSelected: true};

@@ -1,5 +1,6 @@
 // What is left to do when devices have joined: sequence numbers, and what the server has made of the claims.
 
+import {VorentaController} from '../../../cloud/vorenta';
 import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -22,19 +23,19 @@ const SNO_MARGIN = 3;
 const gatewaySnOf = ({view}: ListContext) => view().gateways[0]?.sn;
 
 async function restoreSno(context: ListContext, {a: src}: MeshNode): Promise<void> {
-  const {view, actions, controller} = context;
+  const {view, actions} = context;
   const oldSnos = view().mesh?.snos ?? [];
   const gatewaySN = gatewaySnOf(context);
   let snos = oldSnos;
   if (gatewaySN) {
-    snos = await controller.fetchSnos({gatewaySN, meshAddress: src, msTimeout: SERVER_MS, oldSnos});
+    snos = await VorentaController.fetchSnos({gatewaySN, meshAddress: src, msTimeout: SERVER_MS, oldSnos});
     actions.getSnos({justSave: true, justSavePayload: {data: {snos}}});
   }
   const {meshModule} = view().device;
   const entry = snos.find((each) => each.src === src);
   if (!entry || !meshModule) return;
   await sleepMs(meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
-  controller.setRplInfo({meshModule, src, old_iv: false, seq: entry.sno + SNO_MARGIN, iv_index: 0});
+  VorentaController.setRplInfo({meshModule, src, old_iv: false, seq: entry.sno + SNO_MARGIN, iv_index: 0});
 }
 
 /** An address that was used before goes on from its last number, else its messages count as replays. */

@@ -1,3 +1,4 @@
+import {VorentaController} from '../../../cloud/vorenta';
 import {addressFromServer, newAddress} from '../../../common/newAddress';
 import {elementsOf} from '../../../runtime/claims/elements';
 import {failureText, serverFailure} from '../../../store/serverFailure';
@@ -18,10 +19,10 @@ export class NoAddress extends Error {
   }
 }
 
-async function askServer({view, controller}: ListContext, {m}: ListedNode, count: number): Promise<number> {
+async function askServer({view}: ListContext, {m}: ListedNode, count: number): Promise<number> {
   const request = {networkId: view().mesh?.cloudId, macAddress: [m], count, msTimeout: SERVER_MS};
   try {
-    const {nodeAddrOffset} = await controller.fetchPostConsumeNodeAddress(request);
+    const {nodeAddrOffset} = await VorentaController.fetchPostConsumeNodeAddress(request);
     return addressFromServer(nodeAddrOffset);
   } catch (failure) {
     const isRefusal = !!serverFailure(failure).error;

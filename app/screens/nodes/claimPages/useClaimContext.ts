@@ -1,7 +1,6 @@
 import {useMemo} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {VorentaController} from '../../../cloud/vorenta';
 import type {ClaimContext} from '../../../runtime/claims/context';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
@@ -10,5 +9,5 @@ import {viewOf} from '../../../store/view';
 export function useClaimContext(): ClaimContext {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  return useMemo(() => ({view: () => viewOf(getState()), actions, controller: VorentaController}), [getState, actions]);
+  return useMemo(() => ({view: () => viewOf(getState()), actions}), [getState, actions]);
 }

@@ -5,7 +5,6 @@ import {useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalSt
 import {FlatList, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {VorentaController} from '../../../cloud/vorenta';
 import {t} from '../../../configs/t';
 import {RefreshControl} from '../../../platform/refreshControl';
 import {margin, size} from '../../../shell/theme';
@@ -41,7 +40,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const latest = useRef(props);
   latest.current = props;
   const [nodeList] = useState(() => {
-    const made = createNodeList({getState, actions, controller: VorentaController, props: () => latest.current});
+    const made = createNodeList({getState, actions, props: () => latest.current});
     const {list} = made;
     props.setCfgCallback?.(list.config);
     props.setAdd2GroupCallback?.(list.add2Group);

@@ -1,7 +1,6 @@
 // What the operations of a node list share: the store, what the parent has asked for, and the state of the list itself.
 
 import type {Actions} from '../../../cloud/actions';
-import type {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
@@ -63,7 +62,6 @@ function runOf(actions: Actions): Observable<RunState> {
 interface Surroundings {
   getState(): RootState;
   actions: Actions;
-  controller: typeof VorentaController;
   /** as the parent gives them now */
   props(): MeshNodeListProps;
 }
@@ -77,7 +75,7 @@ export const sourceOf = ({nodesFetched, device}: MeshView, {isClaimed, nodesInGr
 export const withName = (nodes: readonly ListedNode[], part?: string) =>
   part ? nodes.filter(({n}) => n?.includes(part)) : nodes;
 
-export function createContext({getState, actions, controller, props}: Surroundings) {
+export function createContext({getState, actions, props}: Surroundings) {
   const view = () => viewOf(getState());
   const {initMultiSelected = []} = props();
   const own = observable<ListState>({
@@ -96,7 +94,6 @@ export function createContext({getState, actions, controller, props}: Surroundin
   return {
     view,
     actions,
-    controller,
     props,
     own,
     run,

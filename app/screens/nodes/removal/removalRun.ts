@@ -1,5 +1,6 @@
 // Members leave the mesh from a list: their rows show how far it is, and one that stays a member keeps its tick.
 
+import {VorentaController} from '../../../cloud/vorenta';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {say} from '../../../utils/say';
@@ -24,7 +25,7 @@ const roadOf = ({view, actions}: ListContext) => {
 export async function unclaimMeshNode(context: ListContext, {node}: {node: MeshNode}): Promise<void> {
   const {meshModule, ...road} = roadOf(context);
   if (!meshModule) throw new Error(t('NotConnect'));
-  await context.controller.unclaimMeshNode({...road, meshModule, node});
+  await VorentaController.unclaimMeshNode({...road, meshModule, node});
 }
 
 /** Releases what is ticked. */
@@ -33,7 +34,7 @@ export async function removalRun(context: ListContext): Promise<void> {
   if (meshModule?.needRefreshMeshNodesClaimed && !context.view().deviceUI.meshClaimRefreshed)
     return say('MyDeviceClick');
   if (!meshModule) return say('NotConnect');
-  await context.controller.delMeshNodes({
+  await VorentaController.delMeshNodes({
     ...road,
     meshModule,
     nodes: context.selected() as readonly MeshNode[],

@@ -1,3 +1,4 @@
+import {VorentaController} from '../../../cloud/vorenta';
 import {getModelIdStringType, type NodeKind} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
@@ -27,11 +28,15 @@ async function bind({view, actions}: ListContext, node: MeshNode, name: string, 
   );
 }
 
-async function rename({view, actions, controller}: ListContext, edited: MeshNode, name: string): Promise<void> {
+async function rename({view, actions}: ListContext, edited: MeshNode, name: string): Promise<void> {
   const {nodesFetched, gateways, isCloudCtrl} = view();
   const node = [...nodesFetched, ...gateways].find(({m}) => m === edited.m);
   const tell = (known: MeshNode) =>
-    controller.fetchPutUpdateNode({...idOf(known, getModelIdStringType({node: known})), name, msTimeout: SERVER_MS});
+    VorentaController.fetchPutUpdateNode({
+      ...idOf(known, getModelIdStringType({node: known})),
+      name,
+      msTimeout: SERVER_MS,
+    });
   const keep = () => actions.saveMeshNode({m: edited.m, n: name});
 
   if (!isCloudCtrl) {
