@@ -14,7 +14,7 @@ import {colors, radius, size, space} from '../theme';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
-import {breakable, Text} from './Text';
+import {breakable, FittingText, Text} from './Text';
 import {Window} from './Window';
 
 export interface PickerOption {
@@ -147,9 +147,14 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
               {image ? (
                 <Picture name={image} width={30} height={30} style={props.styleFieldImage} />
               ) : (
-                <Text numberOfLines={LINES} style={[styles.label, props.styleFieldLabel]}>
+                <FittingText
+                  kind="body"
+                  smaller="small"
+                  numberOfLines={LINES}
+                  style={[styles.label, props.styleFieldLabel]}
+                >
                   {breakable(labelOf(selected))}
-                </Text>
+                </FittingText>
               )}
             </>
           )}

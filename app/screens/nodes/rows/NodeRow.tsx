@@ -111,9 +111,15 @@ export const NodeRow = memo((props: NodeRowProps) => {
   } as const;
   if (props.isDone) {
     const note = t(isClaimed ? 'Deleted' : 'ClaimSuccess');
+    const start = (
+      <>
+        {hasBox && <View style={styles.noBox} />}
+        {picture}
+      </>
+    );
     return (
       <View style={styles.row}>
-        <Row {...words} ground="apart" minHeight={ROW_HEIGHT} start={picture} note={note} noteLines={1} disabled />
+        <Row {...words} ground="apart" minHeight={ROW_HEIGHT} start={start} note={note} noteLines={1} disabled />
       </View>
     );
   }
@@ -197,6 +203,7 @@ const ROW_HEIGHT = size.claimRow - GAP;
 
 const styles = StyleSheet.create({
   row: {marginBottom: GAP},
+  noBox: {width: size.icon},
   box: {paddingLeft: space.m, alignItems: 'center'},
   tools: {flexDirection: 'row', alignItems: 'center', gap: space.xs},
   cascaded: {
