@@ -6,13 +6,13 @@ import {CommandQueue} from './commandQueue';
 import {commands} from './commands';
 import {sigConstants} from './constants';
 import {type Core, type SigDriver, startState} from './core';
+import {batchClaim, membership} from './driverMembership';
 import {effects} from './effects';
 import {firmware} from './firmware';
 import {lifecycle} from './lifecycle';
 import {lightStringSettings} from './lightStringSettings';
 import {lights} from './lights';
 import {link} from './link';
-import {batchClaim, membership} from './membership';
 import {parseLightString} from './notifications';
 import {schedule} from './schedule';
 

@@ -8,7 +8,6 @@ import type {Permission, Permissions} from '../../platform/permissions/types';
 import {LOG} from '../../utils/log';
 import type {NoteStore} from './claimNotes';
 import {createLights, createTemperatures} from './lights';
-import {createMembership} from './membership';
 import {createPresence} from './presence';
 import {createProxy} from './proxy';
 import {createReports} from './reports';
@@ -16,6 +15,7 @@ import {createScan} from './scan';
 import {createSchedule} from './schedule';
 import {createSearch} from './search';
 import {createSession} from './session';
+import {createMembership} from './stackMembership';
 
 const log = LOG.extend('MESH');
 const NO_ANSWER = -1;

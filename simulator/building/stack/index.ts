@@ -1,10 +1,10 @@
 import type {MeshStack, StackDevice} from '../../../app/platform/meshStack/types';
 import type {Building} from '../building';
+import {createMembership} from './chipMembership';
 import {createCommands} from './commands';
 import {createFirmware} from './firmware';
 import {createLights} from './lights';
 import {createLink} from './link';
-import {createMembership} from './membership';
 import {createScan} from './scan';
 import {createSchedule} from './schedule';
 import {createSession} from './session';
