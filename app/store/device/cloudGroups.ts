@@ -4,7 +4,6 @@
 import type {CloudGroup} from '../../common/cloudRecords';
 import {getGroupIndexInGroups} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
-import {ndata2ValidMeshs} from '../../common/meshQueries';
 import {defaultChnCfg, emptyProgramLists} from '../../common/newGroup';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
@@ -12,7 +11,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
 import {defined, mapKeep, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
-import {currentMesh} from './meshes';
+import {currentMesh, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {joinGroup} from './programParts';
 
@@ -157,7 +156,7 @@ const takePage =
     const {groups} = asRecord<{groups: unknown}>(asRecord<{data: unknown}>(payload).data);
     if (!Array.isArray(groups)) return state;
     const {ndata, meshModule: driver, meshGroupSelected: selected} = state;
-    const valid = new Set(ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName}));
+    const valid = new Set(listedMeshes(ndata));
     const targets = ndata.map((mesh) => ({
       mesh,
       groups: editList(isFirst ? localGroups(mesh.b_screen_groups) : mesh.b_screen_groups),

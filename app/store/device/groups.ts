@@ -2,7 +2,6 @@
 
 import {padChnCfgByMaxChannel} from '../../common/channelConfig';
 import {calcGroupMaxChannel, getGroupIndexInGroups, getNodesInGroup} from '../../common/groupQueries';
-import {ndata2ValidMeshs} from '../../common/meshQueries';
 import {isValid} from '../../common/nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {nextGroupAddress} from '../../common/saveNewGroup';
@@ -11,7 +10,7 @@ import {LOG} from '../../utils/log';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
 import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
-import {allGroupOf, changeAllMeshes, selectedGroup} from './meshes';
+import {allGroupOf, changeAllMeshes, listedMeshes, selectedGroup} from './meshes';
 import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
 
@@ -36,7 +35,7 @@ const warnOfAllGroup = () => log.warn('The unique All group is not allowed to be
 /** Places of the meshes in which a group is edited. */
 function groupMeshes({ndata, current}: DeviceState): number[] {
   if (!config.modifyGroupCrossMeshsInLocalControl) return ndata[current] ? [current] : [];
-  return ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName})
+  return listedMeshes(ndata)
     .filter((mesh) => mesh.id !== 0)
     .map((mesh) => ndata.indexOf(mesh));
 }

@@ -1,8 +1,7 @@
 import {StyleSheet, View} from 'react-native';
-import {ndata2ValidMeshs} from '../../../common/meshQueries';
-import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
+import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {deleteAccount} from '../deleteAccount';
 import {AboutPage, type AboutPageProps, aboutProps} from '../shared/AboutPage';
@@ -18,8 +17,7 @@ interface AboutProps extends ReturnType<typeof mapStateToProps>, Pick<AboutPageP
 }
 
 export const LayoutComponent = ({navigation, ndata, isLoggedIn, ...page}: AboutProps) => {
-  const delAccount = () =>
-    deleteAccount(() => ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName}));
+  const delAccount = () => deleteAccount(() => listedMeshes(ndata));
   return (
     <AboutPage {...page} brand="Corvash" onBack={navigation.goBack}>
       {isLoggedIn && (

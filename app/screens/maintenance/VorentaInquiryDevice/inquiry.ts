@@ -2,12 +2,12 @@
 // its own meshes.
 
 import {VorentaController} from '../../../cloud/vorenta';
-import {getInfoOfDevice, ndata2ValidMeshs} from '../../../common/meshQueries';
+import {getInfoOfDevice} from '../../../common/meshQueries';
 import {getModelIdStringType} from '../../../common/nodeKinds';
-import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {NfcTag} from '../../../platform/nfc/types';
 import {readNfcDeviceInfoRecord} from '../../../runtime/tags/deviceInfo';
+import {listedMeshes} from '../../../store/device/meshes';
 import {serverFailure} from '../../../store/serverFailure';
 import type {MeshView} from '../../../store/view';
 import {macOfSerialOrCode} from '../../../utils/bluetoothNames';
@@ -41,7 +41,7 @@ async function askServer(mac: string): Promise<Owner> {
 }
 
 function askPhone(mac: string, {device: {ndata}}: Pick<MeshView, 'device'>): Owner {
-  const meshs = ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+  const meshs = listedMeshes(ndata);
   const found = getInfoOfDevice({meshs, macAddress: mac});
   if (!found) return {};
   return {meshName: found.mesh.c_client_config?.name, nodeType: t(getModelIdStringType({node: found.device}))};

@@ -3,8 +3,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
-import {getNetKeyInMeshs, getNodeInMeshs, ndata2ValidMeshs} from '../../../common/meshQueries';
-import {config} from '../../../configs/config';
+import {getNetKeyInMeshs, getNodeInMeshs} from '../../../common/meshQueries';
 import {settings} from '../../../configs/settings';
 import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
@@ -20,6 +19,7 @@ import {openFirmwareStore} from '../../../mesh/firmware/store';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {EVERYBODY} from '../../../mesh/wakingBeacon';
 import {checkPermission} from '../../../runtime/claims/refusals';
+import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
@@ -59,8 +59,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   let canDowngrade = false;
 
   const view = () => viewOf(getState());
-  const meshs = () =>
-    ndata2ValidMeshs({ndata: view().device.ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+  const meshs = () => listedMeshes(view().device.ndata);
   function tell(): void {
     const devices = entries.map(({update, isSelected}) => ({...update.state(), isSelected}));
     if (!onlyMac) noteHeld(ROUTE, devices.find(({device}) => device?.connected)?.device);

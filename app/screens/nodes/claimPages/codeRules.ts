@@ -1,9 +1,9 @@
 // What a scanned code means on the pages that claim devices.
 
-import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed, ndata2ValidMeshs} from '../../../common/meshQueries';
+import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed} from '../../../common/meshQueries';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
-import {config} from '../../../configs/config';
 import type {ClaimContext} from '../../../runtime/claims/context';
+import {listedMeshes} from '../../../store/device/meshes';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import type {MeshNodeListInstance} from '../list/types';
 
@@ -22,7 +22,7 @@ export function meaningOf(code: string, {view}: Pick<ClaimContext, 'view'>): Cod
   const mac = macOfDeviceCode(code);
   if (!mac) return {kind: 'invalid'};
   const {device, isCloudLogin, mesh} = view();
-  const meshs = ndata2ValidMeshs({ndata: device.ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+  const meshs = listedMeshes(device.ndata);
   const byGateway = getMeshNameOfGatewayClaimed({mac, meshs});
   if (byGateway) return {kind: 'owned', meshName: byGateway, key: 'MeshNetworkUsingItAsGateway'};
   const byLight = getMeshNameOfLightClaimed({mac, meshs});
