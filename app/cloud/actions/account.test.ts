@@ -107,8 +107,7 @@ describe('after a log-out', () => {
 
 it('keeps the configuration of the server asked last, in whatever order they answer', async () => {
   const rejected = vi.fn(() => actions.getServerCfgFailDefault());
-  const ask = (name: string) =>
-    actions.getServerCfg({url: `https://${name}.example/api/v1/sysCfg`, suppressErrorToast: true, rejected});
+  const ask = (name: string) => actions.getServerCfg({serverAddr: `https://${name}.example`, rejected});
   ask('a');
   ask('b');
   const [a, b] = server.asked;

@@ -1,6 +1,6 @@
 // Logging in and out, registration, and what the server knows of the user.
 
-import type {Action, ActionMeta} from '../../store/action';
+import type {Action} from '../../store/action';
 import type {ActionType} from '../../store/actionTypes';
 import type {Callbacks} from '../../store/commonActions';
 import type {LoginRecord} from '../../store/user';
@@ -61,11 +61,7 @@ export const userActions = {
   },
   logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend(), user),
 
-  getServerCfg: request(
-    'GET_SERVER_CFG',
-    (asked: {url: string; suppressErrorToast?: boolean}) => userService.getServerCfg(asked),
-    ({suppressErrorToast = false}): ActionMeta => ({suppressErrorToast, sync: 'user'}),
-  ),
+  getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({...user(), suppressErrorToast: true})),
   getServerCfgFailDefault: (): Action => ({type: 'GET_SERVER_CFG_FAIL_DEFAULT', meta: user()}),
   setAllowUserRegister: local<boolean>('SET_ALLOW_USER_REGISTER'),
   /** The server does not take this network. */

@@ -96,14 +96,14 @@ it.each<[string, (bundle: Actions) => void, string, unknown?]>([
   ],
   [
     'a code by e-mail',
-    (a) => a.getVcode({url: 'https://cloud.example/api/v1/x', phoneOrEmail: 'a@b.example'}),
-    'POST /x',
+    (a) => a.getVcode({serverAddr: 'https://cloud.example', phoneOrEmail: 'a@b.example'}),
+    'POST /register/request',
     {email: 'a@b.example'},
   ],
   [
     'a code by phone',
-    (a) => a.getVcode({url: 'https://cloud.example/api/v1/x', phoneOrEmail: '123'}),
-    'POST /x',
+    (a) => a.getVcode({serverAddr: 'https://cloud.example', phoneOrEmail: '123'}),
+    'POST /register/request',
     {phone: '123'},
   ],
 ])('asks the server for %s', (_, call, request, json) => {

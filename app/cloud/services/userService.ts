@@ -11,13 +11,15 @@ const {get, post, put} = httpClient;
 /** The server takes 0 for the logged-in user. */
 const forSelf = (path: string) => path.replace(':userDbid', '0');
 
+const on = (serverAddr: string, {path}: {path: string}) => serverAddr + api.apiPath + path;
+
 const contact = (phoneOrEmail?: string) => (isEmail(phoneOrEmail) ? {email: phoneOrEmail} : {phone: phoneOrEmail});
 
 type Id = number | string;
 
-/** A full address on a server that need not be the one in use. */
+/** The server need not be the one in use. */
 interface At {
-  url: string;
+  serverAddr: string;
 }
 interface ToContact extends At {
   phoneOrEmail: string;
@@ -63,16 +65,18 @@ export const userService = {
   getUserInfo: (id: Id | undefined) => get<UserInfoAnswer | null>(`${api.userInfoGET.path}${id}`),
   checkUserExistence: (phone: string) => get(api.checkUserExistenceGET.path, {phone}),
 
-  getVcode: ({url, phoneOrEmail}: ToContact) => post(url, contact(phoneOrEmail)),
+  getVcode: ({serverAddr, phoneOrEmail}: ToContact) =>
+    post(on(serverAddr, api.registerRequestPOST), contact(phoneOrEmail)),
   getLoginVerification: (phone: string) => put(api.loginVerificationPUT.path + phone, {}),
   getBindPhoneSend: ({phone}: {phone: string}) => get(api.bindPhoneSendGET.path, {phone}),
   getBindPhoneVerify: ({phone, verifycode}: {phone: string; verifycode: string}) =>
     get(api.bindPhoneVerifyGET.path, {phone, verifycode}),
   getUserChangeDevOwnerVerification: (phone: string) => put(api.userChangeDevOwnerVerificationPUT.path + phone, {}),
-  getUserForgetPasswdVerification: ({url, phoneOrEmail}: ToContact) => post(url, contact(phoneOrEmail)),
+  getUserForgetPasswdVerification: ({serverAddr, phoneOrEmail}: ToContact) =>
+    post(on(serverAddr, api.forgotPasswordPOST), contact(phoneOrEmail)),
 
-  getServerCfg({url}: At) {
-    latestCfg = get<ServerCfgAnswer>(url);
+  getServerCfg({serverAddr}: At) {
+    latestCfg = get<ServerCfgAnswer>(on(serverAddr, api.sysCfgGET));
     return whenLatest(latestCfg);
   },
   getBackendVersion: () => get<{version?: string}>(api.versionGET.path),
@@ -83,10 +87,10 @@ export const userService = {
     if (config.configDevLocal1st || config.ipfsBackend) return {ndata: [genDefaultMeshSetting({config, body})]};
     return post(api.registerPOST.path, body);
   },
-  registerAccount: ({url, phoneOrEmail, password, verifCode}: WithCode) =>
-    post(url, {password, code: verifCode, ...contact(phoneOrEmail)}),
-  resetUserPasswd: ({url, phoneOrEmail, password, verifCode}: WithCode) =>
-    post(url, {newPassword: password, code: verifCode, ...contact(phoneOrEmail)}),
+  registerAccount: ({serverAddr, phoneOrEmail, password, verifCode}: WithCode) =>
+    post(on(serverAddr, api.registerVerifyPOST), {password, code: verifCode, ...contact(phoneOrEmail)}),
+  resetUserPasswd: ({serverAddr, phoneOrEmail, password, verifCode}: WithCode) =>
+    post(on(serverAddr, api.resetPasswordPOST), {newPassword: password, code: verifCode, ...contact(phoneOrEmail)}),
   changeUserPasswd: ({oldpasswd, newpasswd}: {oldpasswd: string; newpasswd: string}) =>
     put(forSelf(api.changeUserPasswdPUT.path), {oldPassword: oldpasswd, password: newpasswd}),
 

@@ -1,11 +1,12 @@
 import {t} from '../../../configs/t';
-import {type AccountPageProps, addressOf} from '../shared/accountPages';
+import {type AccountPageProps, serverOf} from '../shared/accountPages';
 import {CodeAccountPage} from '../shared/CodeAccountPage';
 
 export {mapStateToProps} from '../shared/accountPages';
 
 export const LayoutComponent = (props: AccountPageProps) => {
   const {actions, navigation} = props;
+  const serverAddr = serverOf(props);
   return (
     <CodeAccountPage
       title="ForgotPassword"
@@ -13,20 +14,10 @@ export const LayoutComponent = (props: AccountPageProps) => {
       done="ChangedSuccessfully"
       say={(key, {ms = 2000}) => actions.toast(t(key), ms)}
       askCode={(phoneOrEmail, outcome) =>
-        actions.getUserForgetPasswdVerification({
-          url: addressOf(props, 'forgotPasswordPOST'),
-          phoneOrEmail,
-          ...outcome,
-        })
+        actions.getUserForgetPasswdVerification({serverAddr, phoneOrEmail, ...outcome})
       }
       send={({email: phoneOrEmail, code: verifCode, password}, outcome) =>
-        actions.resetUserPasswd({
-          url: addressOf(props, 'resetPasswordPOST'),
-          phoneOrEmail,
-          password,
-          verifCode,
-          ...outcome,
-        })
+        actions.resetUserPasswd({serverAddr, phoneOrEmail, password, verifCode, ...outcome})
       }
       onDone={actions.saveUserPhone}
       onBack={navigation.goBack}

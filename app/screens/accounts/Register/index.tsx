@@ -2,7 +2,7 @@ import {genDefaultRegisterBody} from '../../../common/newMesh';
 import {devAttrParams} from '../../../common/products';
 import {config} from '../../../configs/config';
 import {say} from '../../../utils/say';
-import {type AccountPageProps, addressOf} from '../shared/accountPages';
+import {type AccountPageProps, serverOf} from '../shared/accountPages';
 import {CodeAccountPage} from '../shared/CodeAccountPage';
 
 export {mapStateToProps} from '../shared/accountPages';
@@ -10,19 +10,18 @@ export {mapStateToProps} from '../shared/accountPages';
 /** The user logs in afterwards, on the start screen. */
 export const LayoutComponent = (props: AccountPageProps) => {
   const {actions, navigation} = props;
+  const serverAddr = serverOf(props);
   return (
     <CodeAccountPage
       title="RegisteredAccount"
       button="REGISTER"
       done="RegisterSuccessful"
       say={(key, {isBusy, ...look}) => say(key, {...look, isModal: isBusy})}
-      askCode={(phoneOrEmail, outcome) =>
-        actions.getVcode({url: addressOf(props, 'registerRequestPOST'), phoneOrEmail, ...outcome})
-      }
+      askCode={(phoneOrEmail, outcome) => actions.getVcode({serverAddr, phoneOrEmail, ...outcome})}
       send={({email: phoneOrEmail, code: verifCode, password}, outcome) => {
         const account = {phoneOrEmail, password, verifCode, ...outcome};
         if (config.configDevLocal1st) {
-          actions.registerAccount({url: addressOf(props, 'registerVerifyPOST'), ...account});
+          actions.registerAccount({serverAddr, ...account});
         } else {
           actions.register({...genDefaultRegisterBody({config, devAttrParams}), ...account});
         }

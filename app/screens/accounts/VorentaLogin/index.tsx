@@ -27,16 +27,10 @@ export interface VorentaLoginProps extends ReturnType<typeof mapStateToProps> {
   navigation: {navigate: (route: string, parameters: {serverAddr: string}) => void};
 }
 
-const {apiPath, sysCfgGET} = config.api;
-
 /** What is offered on this page depends on the server. */
-function askServer(address: string, actions: Actions) {
+function askServer(serverAddr: string, actions: Actions) {
   actions.setAllowUserRegister(false);
-  actions.getServerCfg({
-    url: address + apiPath + sysCfgGET.path,
-    suppressErrorToast: true,
-    rejected: () => actions.getServerCfgFailDefault(),
-  });
+  actions.getServerCfg({serverAddr, rejected: actions.getServerCfgFailDefault});
 }
 
 function localControl(actions: Actions) {

@@ -1,5 +1,4 @@
 import type {Actions} from '../../../cloud/actions';
-import {config} from '../../../configs/config';
 import type {RootState} from '../../../store/rootReducer';
 
 /** The start screen opens these pages for the server that it shows, other pages for the one that is stored. */
@@ -12,7 +11,5 @@ export interface AccountPageProps {
 
 export const mapStateToProps = ({localPersistence}: RootState) => ({storedServerAddr: localPersistence.serverAddr});
 
-type AccountRequest = 'registerRequestPOST' | 'registerVerifyPOST' | 'forgotPasswordPOST' | 'resetPasswordPOST';
-
-export const addressOf = ({route, storedServerAddr}: AccountPageProps, request: AccountRequest): string =>
-  (route.params?.serverAddr ?? storedServerAddr) + config.api.apiPath + config.api[request].path;
+export const serverOf = ({route, storedServerAddr}: AccountPageProps): string =>
+  route.params?.serverAddr ?? storedServerAddr;

@@ -25,12 +25,7 @@ export function useCloudData(onReturn?: () => void) {
       return;
     }
     if (!config.apiVersion) {
-      const {apiPath, sysCfgGET} = config.api;
-      actions.getServerCfg({
-        url: config.domain + apiPath + sysCfgGET.path,
-        suppressErrorToast: true,
-        rejected: () => actions.getServerCfgFailDefault(),
-      });
+      actions.getServerCfg({serverAddr: config.domain, rejected: actions.getServerCfgFailDefault});
     }
     if (isVorenta()) void source.findAreas();
     const waiting = requestIdleCallback(() => void source.refresh(), IDLE);
