@@ -6,6 +6,8 @@ const TICK_MS = 300;
 /** Phones refuse an app that begins more scans than this within 30 s. */
 const STARTS = 5;
 const WITHIN_MS = 30_000;
+/** There may be a crowd of them: they are heard this much less often than devices, in ticks. */
+const STRANGERS_EVERY = 10;
 const STRANGERS_RSSI = -60;
 /** what devices offer that wait for a network */
 const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
@@ -49,10 +51,10 @@ export function createScanRadio(
         failed(error);
       };
       const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
-      let isFirst = !!services?.includes(NEWCOMER_SERVICE);
+      const hearsStrangers = !!services?.includes(NEWCOMER_SERVICE);
+      let ticks = 0;
       timer = setInterval(() => {
-        if (isFirst) strangers().forEach(found);
-        isFirst = false;
+        if (hearsStrangers && ticks++ % STRANGERS_EVERY === 0) strangers().forEach(found);
         heard().filter(isAsked).forEach(found);
       }, TICK_MS);
     },
