@@ -1,7 +1,7 @@
 // Somebody near by sends whatever the phone can hear, and damage finds its way to the phone's own store.
 
 import {type App, journey} from './app';
-import {controlsOf, untilShines} from './home';
+import {controlsOf, untilLinked, untilShines} from './home';
 import {untilStored} from './stored';
 
 const macOf = (number: number) => `A4:C1:38:00:10:0${number}`;
@@ -110,6 +110,8 @@ journey(
     const {page, press, see, shoot} = app;
     await press('Device', 'tab');
     await seeAllMembers(app);
+    // With the link it has stored the last for a while.
+    await untilLinked(app, 1);
     await untilStored(page);
     await page.evaluate(
       () =>
@@ -122,7 +124,7 @@ journey(
           };
         }),
     );
-    await app.restart();
+    await page.reload();
     await page.getByRole('alertdialog', {name: 'Office: This network cannot be read on this phone'}).waitFor();
     await shoot('damaged-alert');
     await press('OK');
