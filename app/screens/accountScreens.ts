@@ -23,6 +23,7 @@ export * as VorentaMine from './accounts/VorentaMine';
 export * as WebViewLayout from './accounts/WebViewLayout';
 export * as About from './general/About';
 export * as ConnectDevice from './general/ConnectDevice';
-export * as PeerAbout from './general/PeerAbout';
+export * as DravelAbout from './general/PeerAbout';
+export * as HalvaneAbout from './general/PeerAbout';
 export * as VorentaAbout from './general/VorentaAbout';
 export * as VorentaDeveloperOptions from './general/VorentaDeveloperOptions';
