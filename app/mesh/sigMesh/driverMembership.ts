@@ -1,5 +1,6 @@
 import type {ClaimPayload, MeshModule} from '../../common/meshModule';
 import {byteArray2HexString, hexString2ByteArray} from '../../utils/hex';
+import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
 import {BasicPrivateDevice} from '../deviceCompositions';
 import {MeshSigModel} from '../models';
@@ -11,8 +12,6 @@ type GroupRequest = Parameters<MeshModule['setNodeGroupAddr']>[0];
 type ClaimAllRequest = Parameters<NonNullable<MeshModule['claimAllAtOnce']>>[0];
 
 const GROUP_TIMEOUT_MS = 10_000;
-/** Far longer than a claim takes: a stack that never tells the end must not keep the next claim away for ever. */
-const CONFIG_TIMEOUT_MS = 60_000;
 
 const countElements = (composition: number[]) =>
   composition.length ? (CompositionData.from(composition).elements?.length ?? 0) : 0;
@@ -54,8 +53,8 @@ export function membership({driver, stack, questions}: Core) {
 
   const configure = ({node, cpsData = [], isToClaim}: ConfigRequest) =>
     questions.ask<Awaited<ReturnType<typeof stack.configNode>>>({
-      timeoutMs: CONFIG_TIMEOUT_MS,
-      timeoutText: `configNode time out ${CONFIG_TIMEOUT_MS}ms`,
+      timeoutMs: claimTimes.driver,
+      timeoutText: `configNode time out ${claimTimes.driver}ms`,
       send: (asker) => {
         const {dhmKey} = node;
         const stackNode = typeof dhmKey === 'string' ? {...node, dhmKey: hexString2ByteArray(dhmKey)} : {...node};

@@ -5,6 +5,7 @@ import type {Peripheral} from '../../platform/bleCentral/types';
 import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
+import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
@@ -19,8 +20,6 @@ import type {Session} from './session';
 
 const log = LOG.extend('MESH');
 
-/** Whoever asked for the claim gives up after a minute; the rest is for letting the device go again. */
-const CONFIGURE_UNTIL_MS = 45_000;
 const FIND_MS = 8000;
 const CONNECT_TRIES = 5;
 const BETWEEN_TRIES_MS = 1000;
@@ -141,7 +140,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
    */
   async function reset(mac: string, address: number, key: Uint8Array, mayLink = true): Promise<void> {
     deviceKeys.set(address, {key});
-    const until = Date.now() + CONFIGURE_UNTIL_MS / 2;
+    const until = Date.now() + claimTimes.configure / 2;
     let isOwnLink = false;
     const node = createConfiguration(session, {address, key: {key}});
     try {
@@ -172,7 +171,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
 
   async function claim(node: Record<string, unknown>, given: number[]): Promise<StackClaim> {
     const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
-    const until = Date.now() + CONFIGURE_UNTIL_MS;
+    const until = Date.now() + claimTimes.configure;
     inHand.add(mac);
     let note: ClaimNote | undefined;
     try {

@@ -3,6 +3,7 @@
 import {newAddress} from '../../../common/newAddress';
 import {devAttrParams} from '../../../common/products';
 import {refusesEdits} from '../../../common/readOnlyMesh';
+import {claimTimes} from '../../../mesh/claimTimes';
 import {PrivateDevice} from '../../../mesh/deviceCompositions';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {storeKeys} from '../../../runtime/claims/claimDevice';
@@ -14,7 +15,6 @@ import {sleepMs} from '../../../utils/timing';
 import {ALL_ROWS, type ListContext, log} from '../list/context';
 import type {ClaimedNodeRecord} from '../list/types';
 
-const CLAIMING_MS = 18_000;
 const BEFORE_REST_MS = 2000;
 
 /** Puts a device on record that the driver has taken in already. */
@@ -94,7 +94,7 @@ export function createClaimAllAtOnce(context: ListContext, claimRest: () => Prom
       if (meshAddress < 0) return claimRest();
       actions.saveMisc({maxAllocedAddr: meshAddress + elementsInReach(context) - 1});
       await holdRadio({actions}, async () => {
-        say('ClaimingAllAtOnce', {ms: CLAIMING_MS});
+        say('ClaimingAllAtOnce', {ms: claimTimes.toastForAll});
         run.set({configing: true, macAddressProgress: ALL_ROWS});
         let isDone = false;
         try {

@@ -5,6 +5,7 @@ import type {ClaimPayload} from '../../../common/meshModule';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {claimTimes} from '../../../mesh/claimTimes';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {toasts} from '../../../platform/toasts';
 import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../runtime/claims/claimDevice';
@@ -19,8 +20,6 @@ import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, NoAddress} from './claimAddress';
 
 const TRIES = 3;
-/** longer than a claim takes */
-const CLAIMING_MS = 39_000;
 
 interface Run {
   /** gateways last */
@@ -55,7 +54,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
   for (let tries = 0; tries < TRIES; tries++) {
     await sleepMs(pauseMs);
-    say('Claiming', {ms: CLAIMING_MS});
+    say('Claiming', {ms: claimTimes.toast});
     const {mesh} = context.view();
     let payload: Partial<ClaimPayload>;
     try {
