@@ -6,8 +6,9 @@ import {bleCentral} from '../../platform/bleCentral';
 import {listFirmware} from '../../utils/firmwareListing';
 import {ends, openBuilding, pass} from '../deviceLink/testBuilding';
 import {linkUses} from '../deviceLink/uses';
-import {createDeviceUpdate, type DeviceUpdateOptions, type DeviceUpdateState} from './deviceUpdate';
+import {createDeviceUpdate} from './deviceUpdate';
 import type {FirmwareStore} from './store';
+import type {DeviceUpdateOptions, DeviceUpdateState} from './updateContext';
 
 const LAMP = 'A4:C1:38:00:10:01';
 

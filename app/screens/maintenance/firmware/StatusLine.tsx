@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import type {UpdateStatus} from '../../../mesh/firmware/deviceUpdate';
+import type {UpdateStatus} from '../../../mesh/firmware/updateContext';
 import {space} from '../../../shell/theme';
 import {Text} from '../../../shell/widgets';
 import {ProgressLine} from '../../../shell/widgets/ProgressLine';

@@ -9,13 +9,9 @@ import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {wakeDevice} from '../../../mesh/deviceLink/wake';
-import {
-  createDeviceUpdate,
-  type DeviceUpdate,
-  type DeviceUpdateState,
-  RESTART_MS,
-} from '../../../mesh/firmware/deviceUpdate';
+import {createDeviceUpdate, type DeviceUpdate, RESTART_MS} from '../../../mesh/firmware/deviceUpdate';
 import {openFirmwareStore} from '../../../mesh/firmware/store';
+import type {DeviceUpdateState} from '../../../mesh/firmware/updateContext';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {EVERYBODY} from '../../../mesh/wakingBeacon';
 import {checkPermission} from '../../../runtime/claims/refusals';

@@ -1,0 +1,35 @@
+import {t} from '../../configs/t';
+import {Reason} from './reason';
+import type {UpdateContext} from './updateContext';
+
+const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
+
+export function createReach({options, link, state, change}: UpdateContext) {
+  let isHeld = !!options.held;
+
+  /** Gives the id of the device. */
+  async function find(): Promise<string> {
+    change({isMissing: false, status: {text: t('Scanning')}});
+    try {
+      return (await link.find()).id;
+    } catch (failure) {
+      if (link.isClosed) throw failure;
+      const isForbidden = link.state.mode === 'forbidden';
+      change({isMissing: !isForbidden});
+      const text = isForbidden ? FORBIDDEN : 'CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn';
+      throw new Reason(t(text));
+    }
+  }
+
+  /** The same, and it is connected then. */
+  async function reach(): Promise<string> {
+    const isNear = isHeld || link.isAwake() || (await link.isConnected());
+    isHeld = false;
+    const {device} = state();
+    const id = device && isNear ? device.id : await find();
+    await link.whileOpen(link.connect(id));
+    return id;
+  }
+
+  return {find, reach};
+}
