@@ -3,7 +3,7 @@
 import 'fake-indexeddb/auto';
 import {createServer, type Server} from 'node:http';
 import type {AddressInfo} from 'node:net';
-import {afterAll, beforeAll, expect, test} from 'vitest';
+import {afterAll, beforeAll, expect, onTestFinished, test, vi} from 'vitest';
 import {files} from '../files';
 import {http} from '.';
 import {checkBody} from './checkBody';
@@ -62,7 +62,21 @@ test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signa
   await expect(request).rejects.toMatchObject({name: 'AbortError'});
 });
 
-test('an answer without an end is given up on the way', async () => {
+/** Android tells how much had come before it began to read: nothing, or less than that where it unpacks. */
+const watching = (loaded: number) =>
+  class extends XMLHttpRequest {
+    set onprogress(tell: NonNullable<XMLHttpRequest['onprogress']>) {
+      super.onprogress = () => tell.call(this, {loaded, total: -1} as ProgressEvent);
+    }
+  };
+
+test.each([
+  ['browser', XMLHttpRequest],
+  ['phone', watching(0)],
+  ['phone that unpacks it', watching(-1)],
+])('an answer without an end is given up on the way by a %s', async (_, request) => {
+  vi.stubGlobal('XMLHttpRequest', request);
+  onTestFinished(() => void vi.unstubAllGlobals());
   await expect(http(`${address}/endless`, {mostBytes: 1_000_000})).rejects.toBeInstanceOf(TooLongAnswer);
   const short = await http(`${address}/short`, {mostBytes: 1_000_000, headers: {'x-token': 'mine'}});
   expect(await short.json()).toMatchObject({token: 'mine'});

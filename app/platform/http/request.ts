@@ -71,7 +71,9 @@ function watched(
     }
     if (request.mostBytes) {
       xhr.onprogress = ({loaded, total}) => {
-        if (Math.max(loaded, total) <= mostBytes) return;
+        // The phone does not tell how much has come.
+        const came = loaded > 0 ? loaded : xhr.responseText.length;
+        if (Math.max(came, total) <= mostBytes) return;
         reject(new TooLongAnswer(`The answer has more than ${mostBytes} bytes.`));
         xhr.abort();
       };

@@ -10,7 +10,7 @@ export interface HttpRequest {
   /** also for other origins */
   cookies?: boolean;
   signal?: AbortSignal;
-  /** An answer that grows longer is given up on the way. Compressed ones count as they are sent. */
+  /** An answer that grows longer is given up on the way. Browsers count compressed ones as they are sent. */
   mostBytes?: number;
   /** for forms; both in bytes */
   onUploadProgress?: (sent: number, total: number) => void;
