@@ -121,8 +121,21 @@ test.each([0, 1])('a lamp is claimed soon although three links end early, after 
   building.order({kind: 'dropped', of: 'connect', ms: 200, skip, times: 3});
   const start = Date.now();
   await ended(stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true));
-  expect(Date.now() - start).toBeLessThan(10_000);
+  expect(Date.now() - start).toBeLessThan(11_000);
   expect(building.state.faults[0].times).toBe(0);
+});
+
+test('a lamp that has left its network since the phone saw it last is claimed soon', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const claim = ({stack}: OpenPhone) => ended(stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true));
+  const first = await openPhone();
+  await claim(first);
+  await first.kill();
+  building.change(mac, {membership: undefined});
+  const start = Date.now();
+  await claim(await openPhone());
+  expect(Date.now() - start).toBeLessThan(7000);
 });
 
 test('a claim goes on although the app hands its mesh over again and again', async () => {

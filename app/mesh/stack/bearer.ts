@@ -1,7 +1,7 @@
 // The GATT connection that PDUs travel over.
 
-import type {BleCentral} from '../../platform/bleCentral/types';
 import {createJoiner, cut, proxyTypes} from './proxyPdu';
+import type {Session} from './session';
 
 const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`;
 
@@ -41,13 +41,15 @@ interface Ends {
 
 /** Rejects when the device cannot be reached, or does not offer the service. */
 export async function openBearer(
-  central: BleCentral,
+  {central, knownAs}: Pick<Session, 'central' | 'knownAs'>,
   id: string,
   name: ServiceName,
   {received, lost}: Ends,
   connectMs = CONNECT_MS,
 ): Promise<Bearer> {
   const {service, write, notify} = services[name];
+  // The phone keeps what a device has offered, also when that has joined or left a network since. To ask anew takes a second.
+  const refreshGatt = knownAs.has(id) && knownAs.get(id) !== name;
   const stops: (() => void)[] = [];
   let isOpen = true;
   let mtu = LEAST_MTU;
@@ -67,7 +69,10 @@ export async function openBearer(
     return true;
   }
   const drop = () => {
-    if (end('The link to the device was lost.')) lost?.();
+    if (!end('The link to the device was lost.')) return;
+    // The connection may be there still, while what the device says does not come through.
+    central.disconnect(id).catch(() => undefined);
+    lost?.();
   };
   const close = async () => {
     end('The link was given up.');
@@ -76,17 +81,25 @@ export async function openBearer(
 
   const limit = setTimeout(() => end('The device does not say what it offers.'), OPEN_MS);
   try {
-    await whileOpen(central.connect(id, {timeoutMs: connectMs, refreshGatt: true})).catch((error) => {
+    await whileOpen(central.connect(id, {timeoutMs: connectMs, refreshGatt})).catch((error) => {
       throw new LinkEnded(error instanceof Error ? error.message : String(error));
     });
+    if (!knownAs.has(id)) knownAs.set(id, undefined);
     stops.push(central.onDisconnected(id, drop));
     // A refused request leaves the usual size.
     mtu = await whileOpen(central.requestMtu(id, WANTED_MTU).catch(() => LEAST_MTU));
     const offered = await whileOpen(central.discover(id));
     if (!offered.some((each) => each.service.toLowerCase() === service)) {
-      throw new Error(`The device does not offer the ${name} service.`);
+      const text = `The device does not offer the ${name} service.`;
+      throw refreshGatt ? new Error(text) : new LinkEnded(text);
     }
-    stops.push(central.monitor(id, service, notify, createJoiner(received), drop));
+    if (refreshGatt) knownAs.set(id, name);
+    const join = createJoiner(received);
+    const hear = (part: Uint8Array) => {
+      knownAs.set(id, name);
+      join(part);
+    };
+    stops.push(central.monitor(id, service, notify, hear, drop));
   } catch (error) {
     await close().catch(() => undefined);
     throw error;

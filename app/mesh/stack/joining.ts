@@ -45,14 +45,15 @@ function createInbox() {
  * its last word was not heard.
  */
 export async function join(
-  {central, numbers, needMesh}: Session,
+  session: Session,
   {id, mac, address}: {id: string; mac: string; address: number},
   {check, noteDown}: Steps,
 ): Promise<{note: ClaimNote; failure?: unknown}> {
-  const {netKey, networkId} = needMesh().network;
+  const {numbers} = session;
+  const {netKey, networkId} = session.needMesh().network;
   const inbox = createInbox();
   const received = (type: number, pdu: Uint8Array) => type === proxyTypes.provisioning && inbox.put(pdu);
-  const bearer = await openBearer(central, id, 'provisioning', {received});
+  const bearer = await openBearer(session, id, 'provisioning', {received});
   const link = {
     send: (pdu: Uint8Array) => bearer.whileOpen(bearer.send('provisioning', pdu)),
     next: (timeoutMs: number) => bearer.whileOpen(inbox.next(timeoutMs)),

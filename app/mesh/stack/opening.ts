@@ -53,7 +53,7 @@ export async function openProxyLink(
   lost: () => void,
   connectMs?: number,
 ): Promise<ProxyLink> {
-  const {central, numbers, receive, needMesh} = session;
+  const {numbers, receive, needMesh} = session;
   const {network, address: own} = needMesh();
   let heardBeacon = () => {};
   const beacon = new Promise<true>((resolve) => {
@@ -76,7 +76,7 @@ export async function openProxyLink(
     }
   }
 
-  const bearer = await openBearer(central, id, 'proxy', {received, lost}, connectMs);
+  const bearer = await openBearer(session, id, 'proxy', {received, lost}, connectMs);
   const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
     bearer.whileOpen(Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, ms, undefined))]));
 

@@ -3,6 +3,7 @@
 import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import type {StackDevice} from '../../platform/meshStack/types';
+import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
 import {openNetwork, sealNetwork} from './network';
@@ -35,6 +36,8 @@ export function createSession(central: BleCentral) {
   const deviceKeys = new Map<number, AccessKey>();
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const listeners = new Set<(message: Heard) => void>();
+  /** What the phone rightly remembers that a device offers, by the id that it gives it; nothing where that is in doubt. */
+  const knownAs = new Map<string, ServiceName | undefined>();
   let mesh: Mesh | undefined;
   let write: ((pdu: Uint8Array) => Promise<void>) | undefined;
 
@@ -101,6 +104,7 @@ export function createSession(central: BleCentral) {
     queue,
     devices,
     deviceKeys,
+    knownAs,
     after,
     numbers,
     mesh: () => mesh,

@@ -4,9 +4,9 @@
 import {device as phone} from '../device';
 import type {BleCentral, Listener, Peripheral} from './types';
 
-/** Phones refuse the sixth scan that begins within 30 s; a little more, as they begin later than they are told to. */
+/** Phones refuse the sixth scan that begins within 30 s. They begin later than they are told to while they connect. */
 const STARTS = 5;
-const WITHIN_MS = 30_300;
+const WITHIN_MS = 32_000;
 /** Who ends a list mostly begins the next one at once: the phone goes on for so long. */
 const LINGER_MS = 100;
 

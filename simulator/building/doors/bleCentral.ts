@@ -7,6 +7,8 @@ import type {Advertisement, GattConnection, GattServer} from './gatt';
 import {createScanRadio} from './scanRadio';
 
 const CONNECT_MS = 300;
+/** It takes phones so long to forget what a device offers. */
+const REFRESH_MS = 1000;
 /** after which a phone gives up by itself */
 const NO_ANSWER_MS = 30_000;
 const ANSWER_MS = 20;
@@ -27,6 +29,9 @@ interface Connection extends GattConnection {
   monitors: Set<{characteristic: string; received(data: Uint8Array): void; failed?(error: Error): void}>;
 }
 
+/** Services that the phone has seen of devices. It does not ask for them again, even when the app has started anew. */
+const memories = new WeakMap<Building, Map<string, GattServer['services']>>();
+
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const linkLost = () => new Error('The link to the device was lost.');
 
@@ -35,8 +40,8 @@ export function createBleCentral(
   building: Building,
   ...serversOf: ((device: Device) => GattServer | undefined)[]
 ): BleCentral {
-  /** services that the phone has seen of a device, which it does not ask for again */
-  const remembered = new Map<string, GattServer['services']>();
+  const remembered = memories.get(building) ?? new Map<string, GattServer['services']>();
+  memories.set(building, remembered);
   const connections = new Map<string, Connection>();
   /** connections under way */
   const attempts = new Map<string, object>();
@@ -151,7 +156,10 @@ export function createBleCentral(
       if (!device || !servers.length || building.strike('refused', device, 'connect')) {
         throw new Error('The device does not answer.');
       }
-      if (refreshGatt) remembered.delete(id);
+      if (refreshGatt) {
+        await pause(REFRESH_MS);
+        remembered.delete(id);
+      }
       const monitors: Connection['monitors'] = new Set();
       const connection: Connection = {
         servers,
