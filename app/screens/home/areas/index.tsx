@@ -5,20 +5,20 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import type {AreaRecord} from '../../../cloud/vorenta/areas';
-import type {LightState} from '../../../common/lightState';
+import {type LightState, stateOfGroup} from '../../../common/lightState';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {List} from '../../../shell/widgets';
+import {ActivityIndicatorModal, List} from '../../../shell/widgets';
 import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
+import {ChannelsDialog} from '../shared/ChannelsDialog';
 import {StaleNotice} from '../shared/StaleNotice';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {AreaCard} from './AreaCard';
-import {AreaDialog} from './AreaDialog';
 import {createAreaControl, keyOfArea} from './areaControl';
 import {createAreaList, firstAreaList} from './areaList';
 
@@ -38,6 +38,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
   const [{areas, isLoading, hasFailed}, show] = useState(firstAreaList);
   const [openId, setOpenId] = useState<number>();
+  const [isSaving, setSaving] = useState(false);
 
   const [{list, wishes, control, open, adjust}] = useState(() => {
     const list = createAreaList(() => VorentaController.getAreaList({mapId}), show);
@@ -67,6 +68,15 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
     };
   }, [list]);
 
+  const close = async (area: AreaRecord, transitionMs?: number | null) => {
+    if (isSaving) return;
+    if (transitionMs !== undefined) {
+      setSaving(true);
+      await control.keep(area, transitionMs);
+      setSaving(false);
+    }
+    setOpenId(undefined);
+  };
   const refresh = () => {
     wishes.forgetFailures();
     void list.reload();
@@ -87,7 +97,16 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
       />
       {hasFailed && !!areas?.length && <StaleNotice onRefresh={refresh} isLoading={isLoading} />}
-      {opened && <AreaDialog {...{wishes, control}} area={opened} onClose={() => setOpenId(undefined)} />}
+      {opened && (
+        <ChannelsDialog
+          known={stateOfGroup(opened)}
+          wishes={wishes}
+          wishKey={keyOfArea(opened)}
+          adjust={(changes, isStep) => control.adjust(opened, changes, isStep)}
+          onClose={(transitionMs) => void close(opened, transitionMs)}
+        />
+      )}
+      <ActivityIndicatorModal visible={isSaving} text={t('Saving')} />
     </>
   ));
 };

@@ -28,9 +28,9 @@ const useLocalCount = (group: MeshGroup, isCloudCtrl: boolean) =>
   useSelector(({device}: RootState) => (isCloudCtrl ? 0 : localMembers(group, currentMesh(device)).length));
 
 /** The server tells whether a group is on; else its lamps do. */
-export const useGroupOn = (group: MeshGroup, isCloudCtrl: boolean) =>
+export const useGroupOn = (group: MeshGroup | undefined, isCloudCtrl: boolean) =>
   useSelector(({device}: RootState) =>
-    isCloudCtrl ? !!group.onOff : isLit(group, currentMesh(device), device.meshOnline),
+    isCloudCtrl ? !!group?.onOff : !!group && isLit(group, currentMesh(device), device.meshOnline),
   );
 
 /** Draws itself again when its own group changes, and for no other. */

@@ -1,7 +1,7 @@
 import {expect, it} from 'vitest';
+import {sumLimitOf, withinSum} from '../shared/sumLimit';
 import {shown, startHome} from '../shared/testHome';
 import {createGroupControl} from './groupControl';
-import {sumLimitOf, withinSum} from './sumLimit';
 
 function startPage(furniture?: Parameters<typeof startHome>[0]) {
   const home = startHome(furniture);

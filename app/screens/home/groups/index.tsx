@@ -4,7 +4,7 @@ import {useDeferredValue, useMemo, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import type {LightState} from '../../../common/lightState';
+import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
@@ -13,12 +13,13 @@ import {ActivityIndicatorModal, IconButton, List, SearchField} from '../../../sh
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {ChannelsDialog} from '../shared/ChannelsDialog';
 import {StaleNotice} from '../shared/StaleNotice';
+import {sumLimitOf} from '../shared/sumLimit';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
-import {GroupCard} from './GroupCard';
-import {GroupDialog} from './GroupDialog';
+import {GroupCard, useGroupOn} from './GroupCard';
 import {createGroupControl} from './groupControl';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
@@ -78,6 +79,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   });
   useNewLink(wishes);
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
+  const isOpenedOn = useGroupOn(opened, isCloudCtrl);
   const add = () => setAdding(true);
   const {isAsking, askLamps} = useAskingLamps();
   const refresh = () => {
@@ -117,7 +119,17 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
       {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (
-        <GroupDialog {...{wishes, control, isCloudCtrl}} group={opened} onClose={() => setOpenKey(undefined)} />
+        <ChannelsDialog
+          known={{...stateOfGroup(opened), isOn: isOpenedOn}}
+          wishes={wishes}
+          wishKey={keyOfGroup(opened)}
+          limit={sumLimitOf(opened, isCloudCtrl)}
+          adjust={(changes, isStep) => control.adjust(opened, changes, isStep)}
+          onClose={(transitionMs) => {
+            setOpenKey(undefined);
+            if (transitionMs !== undefined) void control.keep(opened, transitionMs);
+          }}
+        />
       )}
     </View>
   ));
