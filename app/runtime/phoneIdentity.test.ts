@@ -5,10 +5,9 @@ import {writeFields} from '../mesh/packets/fields';
 import {vorentaPackets} from '../mesh/packets/vorenta';
 import {pass, type RunningApp, startApp} from './testPhone';
 
-const light = async ({device, driver, actions, node, building}: RunningApp, address: number, isOn: boolean) => {
-  const {connected} = device();
+const light = async ({home, node, building}: RunningApp, address: number, isOn: boolean) => {
   const lamp = {...node(address), o: isOn ? 1 : 0} as const;
-  VorentaController.changeNodePower({actions, connected, meshModule: driver(), node: lamp});
+  VorentaController.changeNodePower({...home(), node: lamp});
   await pass(500);
   return building.device(address).isOn;
 };

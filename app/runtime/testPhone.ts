@@ -19,6 +19,7 @@ import type {OverlayToast} from '../platform/toasts/types';
 import {configureStore} from '../store/configureStore';
 import {fakePhone} from '../store/storage/fakePhone';
 import {loadSlices} from '../store/storage/loadSlices';
+import {viewOf} from '../store/view';
 import {startMeshRuntime} from '.';
 
 export {pass};
@@ -107,6 +108,14 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
     if (!found) throw new Error(`The mesh has no node ${address}.`);
     return found;
   }
+  /** what every command wants to know of the app */
+  const home = () => ({
+    actions,
+    connected: device().connected,
+    meshModule: driver(),
+    meshs: [mesh()],
+    meshFetched: viewOf(store.getState()).nodesFetched,
+  });
   return {
     building,
     stack,
@@ -119,6 +128,7 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
     device,
     mesh,
     driver,
+    home,
     node,
     /** what the app shows of a lamp */
     online: (address: number) => device().meshOnline.find(({macAddress}) => macAddress === node(address).m),

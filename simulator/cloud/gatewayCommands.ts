@@ -4,6 +4,7 @@ import {writeFields} from '../../app/mesh/packets/fields';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {type Cloud, lightsIn} from './cloud';
 import {areSame, shownLevels} from './readings';
+import {areaStatus} from './records';
 import {refuse} from './refusal';
 import {type Area, fitRatios, type Group, type Node} from './state';
 
@@ -90,16 +91,7 @@ export function controlGroup(cloud: Cloud, group: Group, change: Change) {
 }
 
 export function pushArea(cloud: Cloud, projectId: number, area: Area) {
-  const {id: areaId, name, onOff, level, chnCfg, transitionTime, groupIntervalTime} = area;
-  cloud.push.report(projectId, 'areaStatus', {
-    areaId,
-    name,
-    onOff,
-    level,
-    chnCfg,
-    transitionTime,
-    groupIntervalTime,
-  });
+  cloud.push.report(projectId, 'areaStatus', {areaId: area.id, ...areaStatus(area)});
 }
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

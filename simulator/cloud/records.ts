@@ -120,17 +120,20 @@ export function groupRecord(cloud: Cloud, group: Group, lights = lightsIn(cloud,
   };
 }
 
+export const areaStatus = ({name, onOff, level, chnCfg, transitionTime, groupIntervalTime}: Area) => ({
+  name,
+  onOff,
+  level,
+  chnCfg,
+  transitionTime,
+  groupIntervalTime,
+});
+
 export function areaRecord(cloud: Cloud, area: Area) {
-  const {id, name, onOff, level, chnCfg, transitionTime, groupIntervalTime} = area;
   const groups = cloud.state.groups.filter((group) => area.groupIds.includes(group.id));
   return {
-    id,
-    name,
-    onOff,
-    level,
-    chnCfg,
-    transitionTime,
-    groupIntervalTime,
+    id: area.id,
+    ...areaStatus(area),
     groups: groups.map((group) => ({
       id: group.id,
       name: group.name,

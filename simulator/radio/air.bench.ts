@@ -4,7 +4,6 @@
 import {test} from 'vitest';
 import {VorentaController} from '../../app/cloud/vorenta';
 import {pass, startApp} from '../../app/runtime/testPhone';
-import {viewOf} from '../../app/store/view';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
 
@@ -25,17 +24,7 @@ async function openHome(lamps: number) {
   });
   await pass(QUIET_MS);
   if (!app.device().connected) throw new Error('There is no link.');
-  const home = () => {
-    const {device, mesh, nodesFetched: meshFetched} = viewOf(app.store.getState());
-    return {
-      actions: app.actions,
-      connected: device.connected,
-      meshModule: app.driver(),
-      meshs: mesh ? [mesh] : [],
-      meshFetched,
-    };
-  };
-  return {...app, home};
+  return app;
 }
 
 async function packetsOfPress(lamps: number) {

@@ -2,7 +2,6 @@ import {expect, test} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
 import {pass, type RunningApp, startApp} from '../../runtime/testPhone';
-import {viewOf} from '../../store/view';
 import {vorentaPackets} from '../packets/vorenta';
 import {ordersOf} from '.';
 
@@ -12,20 +11,11 @@ const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
 async function startHome() {
   const app = await startApp();
   const told: number[] = [];
-  const {sendCommand} = app.stack;
-  app.stack.sendCommand = (...args) => {
+  const {home, stack} = app;
+  const {sendCommand} = stack;
+  stack.sendCommand = (...args) => {
     if (args[0] === ORDER) told.push(args[1]);
     sendCommand(...args);
-  };
-  const home = () => {
-    const {device, mesh, nodesFetched: meshFetched} = viewOf(app.store.getState());
-    return {
-      actions: app.actions,
-      connected: device.connected,
-      meshModule: app.driver(),
-      meshs: mesh ? [mesh] : [],
-      meshFetched,
-    };
   };
   return {
     ...app,
