@@ -1,6 +1,6 @@
 // Firmware as the stand-in store offers it and the simulated devices take it: the first line says what it is.
 
-export interface ImageHead {
+interface ImageHead {
   type: string;
   version: string;
   /** An image that holds only what changed since this version. */

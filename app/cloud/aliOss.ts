@@ -3,13 +3,13 @@
 import {objectStorage} from '../platform/objectStorage';
 import type {StorageAccess} from '../platform/objectStorage/types';
 
-export interface Credentials {
+interface Credentials {
   AccessKey: string;
   SecretKey: string;
   SecretToken: string;
 }
 
-export interface ResumableUpload {
+interface ResumableUpload {
   bucketName: string;
   /** path of a file of the phone */
   sourceFile: string;

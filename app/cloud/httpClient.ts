@@ -6,7 +6,7 @@ import {accepted, exchange, fromUs, type Query, unread, withQuery} from './excha
 import {session} from './session';
 
 /** A file of the phone. */
-export type UploadedFile = Omit<Extract<FormField, {path: string}>, 'name'>;
+type UploadedFile = Omit<Extract<FormField, {path: string}>, 'name'>;
 
 const isFullUrl = (path: string) => /^https?:\/\//.test(path);
 

@@ -5,7 +5,7 @@ import {keptReading, readingNames} from '../common/readings';
 import {asRecord} from '../store/device/input';
 import type {NodeReport} from './actions/changes';
 
-export type DynamicInfo = Record<string, unknown>;
+type DynamicInfo = Record<string, unknown>;
 
 /** Settings of its uplinks, which a gateway tells along with its readings. */
 const uplinks = ['ethInfo', 'wifiInfo'];

@@ -3,7 +3,7 @@
 import type {ChnCfg} from './records';
 
 /** Addresses come as numbers or as texts, "0x" and four hex digits. */
-export type CloudAddress = number | string;
+type CloudAddress = number | string;
 
 export interface CloudNetwork {
   id?: number;

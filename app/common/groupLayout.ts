@@ -4,7 +4,7 @@
 import type {MeshNode, ProgramPart} from './records';
 
 /** What a measured layout says of a string's size, in bulbs. */
-export interface BulbsSize {
+interface BulbsSize {
   macAddress: string;
   bulbsWidth?: number;
   bulbsHeight?: number;

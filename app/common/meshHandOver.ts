@@ -6,7 +6,7 @@ import {isSameNetwork} from './networkKey';
 import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
 import type {MeshConfig, MeshNode} from './records';
 
-export interface HandOver {
+interface HandOver {
   mesh: MeshConfig | undefined;
   /** These three take the place of what the record says. */
   meshAddressOfApp?: number;

@@ -62,7 +62,7 @@ export interface CascadePlace {
   largestHeight?: number;
 }
 
-export interface LightStringSettings {
+interface LightStringSettings {
   timeSequence?: number;
   /** of a grid: the width, and the height times 256 */
   nodeBulbs?: number;
@@ -86,7 +86,7 @@ export interface ClaimPayload {
   name?: string;
 }
 
-export interface LightCommand {
+interface LightCommand {
   meshAddress: number;
   value: number;
   type?: number;
@@ -96,7 +96,7 @@ export interface LightCommand {
 }
 
 /** Beside the address, for drivers that keep no list of the nodes. */
-export interface PowerFacts {
+interface PowerFacts {
   /** the node that is to report its scene, when it goes on */
   sceneSyncMeshAddress?: number;
   dhmKey?: string;

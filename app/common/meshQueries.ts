@@ -14,7 +14,7 @@ export function replaceDomainHttp<T extends string | null | undefined>(address: 
   return slashes < 0 ? address : address.slice(slashes + 2);
 }
 
-export interface MeshOwner {
+interface MeshOwner {
   appServerAddr?: string;
   appLoginName?: string;
   /** list the meshes made offline only without a cloud login, the others only with one */
@@ -76,7 +76,7 @@ export function getNodeInMeshs({meshs, macAddress}: DeviceOfMac): MeshNode | und
   }
 }
 
-export interface InfoOfDevice {
+interface InfoOfDevice {
   mesh: MeshConfig;
   device: MeshNode;
   deviceType: 'node' | 'gateway';

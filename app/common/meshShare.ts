@@ -35,7 +35,7 @@ const OWN_MAX = 0x6fff;
  * An address for a phone that nobody can number, as it may share the mesh with phones that it never hears of. Devices that
  * it claims get the addresses after its own, so two phones do not give one away twice.
  */
-export function ownAddressAmong(nodes: readonly MeshNode[], alsoTaken = 0): number {
+function ownAddressAmong(nodes: readonly MeshNode[], alsoTaken = 0): number {
   const taken = [...getAddressArrayInNodes({nodes}), alsoTaken];
   const start = randomFrom(OWN_MIN, OWN_MAX);
   const next = allocAddress(taken, start, OWN_MAX);

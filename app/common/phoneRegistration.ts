@@ -23,7 +23,7 @@ export interface RegistrationServer {
   }): Promise<unknown>;
 }
 
-export interface PhoneIdentity {
+interface PhoneIdentity {
   /** 12 hex digits */
   sn: string;
   /** the same in the form of a MAC */

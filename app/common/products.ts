@@ -13,7 +13,7 @@ type DriverFields = Pick<
   'passthroughMode' | 'color' | 'colorTemp' | 'scene' | 'remote' | 'opcode' | 'opdata'
 >;
 
-export interface ProductEntry extends DriverFields {
+interface ProductEntry extends DriverFields {
   /** key of the driver; only "btsigChip", "lora" and "dali" have one */
   meshModule: string;
   /** assumed while no node is known */

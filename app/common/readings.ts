@@ -51,7 +51,7 @@ const table = {
   illuminance: {label: 'Illuminance', unit: 'Lux'},
 } satisfies Record<string, Reading>;
 
-export type ReadingName = keyof typeof table;
+type ReadingName = keyof typeof table;
 /** As the store keeps them, with their units; absent or null: not told yet. */
 export type Readings = {[name in ReadingName]?: string | number | string[] | null};
 

@@ -3,7 +3,7 @@
 import {always, list, readFields, record, u8, u16be, writeFields} from '../mesh/packets/fields';
 import {normalize} from '../utils/numbers';
 
-export interface PlacedBulb {
+interface PlacedBulb {
   /** cell */
   bulbsX: number;
   bulbsY: number;

@@ -1,7 +1,7 @@
 import type {EffectSceneParam} from '../common/effectRecords';
 
 /** What the user does with one list of colours. */
-export interface ListEdit<C> {
+interface ListEdit<C> {
   /** the entry to use from now on */
   chosen?: number;
   /** -1 deletes an entry; a colour takes the place of one, or joins the list */

@@ -34,7 +34,7 @@ export const STOP_CALLER = 'stopCaller';
 
 type ColorSets = Record<number, string[]>;
 
-export interface EditOptions extends EffectOptions {
+interface EditOptions extends EffectOptions {
   /** takes the place of a `sceneId` that is not known yet */
   sceneIdSelected?: number;
   /** an effect that is not in `scenes` */
@@ -68,7 +68,7 @@ export interface EditOptions extends EffectOptions {
   colorsPrev4ShortCommandParams?: ColorSets;
 }
 
-export interface Edited {
+interface Edited {
   colorsPrev4ShortCommandParams: ColorSets;
   scene: EffectScene;
 }

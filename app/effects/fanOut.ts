@@ -5,7 +5,7 @@ import {answersAt, preferredInfo, type Selection} from './targets';
 /** Operations of a driver that take one record. */
 type Operation = 'changeBrightness' | 'onOffAudioFrequencyHistogram' | 'setAudioFrequencyHistogram';
 
-export interface FanOut extends Selection {
+interface FanOut extends Selection {
   func?: Operation;
   /** the fields of that operation */
   param: Record<string, unknown>;

@@ -18,7 +18,7 @@ import {answersOfNode, preferredInfo} from './targets';
 
 const log = LOG.extend('EFFECTS');
 
-export interface LostChunks extends Omit<TransferContext, 'sceneId'> {
+interface LostChunks extends Omit<TransferContext, 'sceneId'> {
   fileName: string;
   fileType: number;
   fileVersion: number;

@@ -59,7 +59,7 @@ export function genNewSubScene({oldScene, newName}: OldScene & {newName: string}
 }
 
 /** `cache` "web": the file may have changed since it was last shown. */
-export interface ImageSource {
+interface ImageSource {
   uri: string;
   cache?: 'web';
 }

@@ -20,7 +20,7 @@ const defaults: MotionTextOptions = {
 };
 
 /** `buffer` holds the bytes of a GIF file for a moving text, of a BMP file for a still one. */
-export interface TextPicture {
+interface TextPicture {
   framesLength: number;
   buffer: number[];
 }

@@ -14,7 +14,7 @@ export type Translation<Missing extends TextKey = never, Extra extends string = 
 >;
 
 /** Texts that screens look up although the English table has no row for them: they are shown as they stand. */
-export type TextWithoutRow =
+type TextWithoutRow =
   | 'Chat/log '
   | 'Dev'
   | 'FailedPleaseAddAgain'

@@ -13,7 +13,7 @@ const unchanged = ({nodeInfo}: {nodeInfo: string}) => nodeInfo;
 /** Online and on/off state stand in the low two bits of a status. */
 const stateOf = (status: number) => status & 3;
 
-export type Emit = <E extends StackEvent>(event: E, payload: StackEvents[E]) => void;
+type Emit = <E extends StackEvent>(event: E, payload: StackEvents[E]) => void;
 
 export function createBusDriver(
   ranges: Pick<MeshModule, 'MESH_ADDRESS_MIN' | 'MESH_ADDRESS_MAX' | 'GROUP_ADDRESS_MIN' | 'GROUP_ADDRESS_MAX'>,

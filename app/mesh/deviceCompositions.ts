@@ -4,7 +4,7 @@ import {CompositionData} from './compositionData';
 import {MeshSigModel} from './models';
 import {readFields, u16} from './packets/fields';
 
-export interface DeviceComposition {
+interface DeviceComposition {
   /** company id */
   vid: number;
   /** product id */

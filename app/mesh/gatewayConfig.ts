@@ -88,8 +88,6 @@ export function nodeInfo2BluezNode({
   };
 }
 
-export type BluezNode = ReturnType<typeof nodeInfo2BluezNode>;
-
 /** `meshFetched` are the nodes of the current mesh to tell the gateway of. */
 export function generateBleMeshCfg({
   device: {ndata, current},
@@ -129,5 +127,3 @@ export function generateBleMeshCfg({
     gateways,
   };
 }
-
-export type BleMeshCfg = ReturnType<typeof generateBleMeshCfg>;

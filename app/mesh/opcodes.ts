@@ -327,8 +327,6 @@ export const meshOpcodes = {
   VD_MESH_PROV_COMPLETE: 0x0211cd,
 } as const;
 
-export type MeshOpcodeName = keyof typeof meshOpcodes;
-
 /** Messages of the light strings, company 0x0211. */
 export const lightStringOpcodes = {
   VD_LIGHT_ONOFF_SET: 0x0211e0,

@@ -1,5 +1,5 @@
 /** One table of texts, bytes or keys in a database of its own; entries may be of any size. */
-export interface IndexedTable {
+interface IndexedTable {
   /**
    * Runs `work` in one transaction and settles when it is on the disk, or undone. `work` may await requests of this
    * store and nothing else, or the transaction ends under it.

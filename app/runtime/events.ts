@@ -4,7 +4,7 @@ import type {MeshModule} from '../common/meshModule';
 import type {StackEvent, StackHandler} from '../platform/meshStack/types';
 import {log} from './context';
 
-export type Handlers = {readonly [E in StackEvent]: StackHandler<E>};
+type Handlers = {readonly [E in StackEvent]: StackHandler<E>};
 
 /** One faulty payload must not keep later ones away. */
 export const guarded = (handlers: Handlers): Handlers =>

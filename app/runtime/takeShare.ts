@@ -24,7 +24,7 @@ const READ_MS = 60_000;
 const MOST_BYTES = 16_000_000;
 
 /** What is wrong, as the key of its text. */
-export type ShareProblem = 'QRCodeRecognizeFail' | 'InvalidQRCode' | 'NetworkError';
+type ShareProblem = 'QRCodeRecognizeFail' | 'InvalidQRCode' | 'NetworkError';
 
 async function recordIn(answer: HttpAnswer): Promise<unknown> {
   if (answer.status < 200 || answer.status > 299) throw new Error(`The shared mesh was answered by ${answer.status}.`);

@@ -42,7 +42,7 @@ export async function codeInPhoto(): Promise<string | undefined> {
   return text?.trim();
 }
 
-export interface CodeReaderProps {
+interface CodeReaderProps {
   /** Gives false when the code was of no use; nothing is read until the answer is there. */
   onCode(code: string): boolean | Promise<boolean>;
   /** no camera, though it may be used */

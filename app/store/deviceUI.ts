@@ -18,7 +18,7 @@ const defaults = () => ({
   loadPending: false,
 });
 
-export type DeviceUIState = ReturnType<typeof defaults>;
+type DeviceUIState = ReturnType<typeof defaults>;
 
 const scan = (meshClaimRefreshed: boolean, meshUnclaimRefreshed: boolean) => (state: DeviceUIState) => ({
   ...state,

@@ -10,7 +10,7 @@ const defaults = () => ({
   groupScreen: [] as object[],
 });
 
-export type DisGroupState = ReturnType<typeof defaults>;
+type DisGroupState = ReturnType<typeof defaults>;
 
 interface GroupList {
   success: boolean;

@@ -18,7 +18,7 @@ const defaults = () => ({
   flagGroupScreen: 0,
 });
 
-export type DisGroupUIState = ReturnType<typeof defaults>;
+type DisGroupUIState = ReturnType<typeof defaults>;
 
 export const disGroupUIReducer = slice<DisGroupUIState>(defaults, {
   ...pendingCases<DisGroupUIState>({DELETE_DISGROUP: 'deleteDisGroupPending'}),

@@ -1,6 +1,6 @@
 import {sliceOfResults, soundFields, storedSlice} from './slice';
 
-export interface LocalState {
+interface LocalState {
   mode: number;
 }
 

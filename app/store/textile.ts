@@ -16,13 +16,13 @@ export interface PeerAppOta {
   status?: unknown;
 }
 
-export interface Thread {
+interface Thread {
   key: string;
   [more: string]: unknown;
 }
 
 /** The peer-to-peer backend. */
-export interface TextileState {
+interface TextileState {
   initialized: boolean;
   peerConnecting?: unknown;
   ipfsPeer: string;

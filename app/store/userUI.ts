@@ -16,7 +16,7 @@ const defaults = () => ({
 });
 
 /** Which account requests are running. */
-export type UserUIState = ReturnType<typeof defaults>;
+type UserUIState = ReturnType<typeof defaults>;
 
 const flags: {[T in ActionType]?: keyof UserUIState} = {
   REGISTER: 'registerPending',

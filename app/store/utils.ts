@@ -3,7 +3,7 @@ import {settings} from '../configs/settings';
 import {asRecord} from './device/input';
 import {slice} from './slice';
 
-export interface StoreToast {
+interface StoreToast {
   text: string | null;
   /** ms */
   timeout?: number;
@@ -19,7 +19,7 @@ export interface AppBaseCfg {
   aiText2ImageUrl: string;
 }
 
-export interface UtilsState {
+interface UtilsState {
   toast: StoreToast;
   /** time of the server's last answer 403, ms */
   forbidden403: number | null;

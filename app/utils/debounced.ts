@@ -1,4 +1,4 @@
-export interface Pace {
+interface Pace {
   /** ms without a further call until it runs */
   quietMs: number;
   /** ms after which it runs although the calls go on */

@@ -2,7 +2,7 @@
 
 const isWide = (code: number) => code > 0xff;
 
-export function displayWidth(text: string): number {
+function displayWidth(text: string): number {
   let width = 0;
   for (let i = 0; i < text.length; i++) width += isWide(text.charCodeAt(i)) ? 2 : 1;
   return width;

@@ -5,7 +5,7 @@ export const logFilePath = files.folders.external;
 export const logFileFullPath = `${logFilePath}/${logFileName}`;
 
 type Level = 'debug' | 'info' | 'warn' | 'error';
-export type LogChannel = Record<Level, (...parts: unknown[]) => void>;
+type LogChannel = Record<Level, (...parts: unknown[]) => void>;
 
 const append = async (lines: string) => files.append(logFileFullPath, lines);
 

@@ -11,7 +11,7 @@ interface Origin {
 }
 
 /** How a question ends. Only the first call counts. */
-export interface Asker<A> {
+interface Asker<A> {
   answer(answer: A): void;
   fail(error: unknown): void;
 }

@@ -16,7 +16,7 @@ export interface StorageKeys {
 }
 
 /** `name`: in the object storage; `title`: of what is shared */
-export interface LogFile {
+interface LogFile {
   name: string;
   path: string;
   title?: string;

@@ -9,7 +9,7 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
-export type RadioWork = 'air' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
+type RadioWork = 'air' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
 
 /** What a test or a journey can order to go wrong. */
 export interface Fault {

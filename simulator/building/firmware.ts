@@ -22,7 +22,7 @@ const delivered: Record<DeviceKind, Record<string, string>> = {
 };
 
 /** Versions by the type of the image. */
-export const imagesOf = (device: Device): Record<string, string> => device.images ?? delivered[kindOf(device)];
+const imagesOf = (device: Device): Record<string, string> => device.images ?? delivered[kindOf(device)];
 
 /** Numbers of the version whose type ends so; of a device without one, those of its first image. */
 export function softwareOf(device: Device, ending: string): number[] {

@@ -14,7 +14,7 @@ export interface Network extends NetworkKeys {
   groups: {name: string; image: string; address: number; isCascaded?: boolean}[];
 }
 
-export interface Scenario {
+interface Scenario {
   building: BuildingState;
   /** the network that its devices belong to */
   network?: Network;

@@ -4,12 +4,12 @@ import type {Device} from './device';
 import {flexModule, gateway, lamp, sensor} from './furniture';
 import {type NetworkKeys, settleAll} from './newDevice';
 
-export interface Place {
+interface Place {
   name: string;
   device: Device;
 }
 
-export interface SiteNetwork extends NetworkKeys {
+interface SiteNetwork extends NetworkKeys {
   name: string;
   places: Place[];
 }

@@ -9,7 +9,7 @@ import {refuse} from './refusal';
 import {type Area, fitRatios, type Group, type Node} from './state';
 
 /** Fields that are absent stay as they are. */
-export interface Change {
+interface Change {
   onOff?: boolean;
   level?: number;
   levels?: number[];

@@ -20,7 +20,7 @@ interface Link {
   reports: Map<number, NodeReport>;
 }
 
-export interface GatewayNews {
+interface GatewayNews {
   /** A gateway came or went. */
   changed(sn: string, isOnline: boolean): void;
   reported(sn: string, reports: NodeReport[]): void;

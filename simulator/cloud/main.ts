@@ -21,7 +21,7 @@ import {firstState} from './seed';
 import {keepState, readState} from './stateFile';
 import {answerStorage} from './storage';
 
-export interface Settings {
+interface Settings {
   /** keeps the state; without it everything is gone at the end */
   file?: string;
   log?(line: string): void;

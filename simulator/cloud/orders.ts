@@ -31,7 +31,7 @@ const fields = {
   times: optional(whole(1, 1_000_000)),
 };
 
-export interface Order {
+interface Order {
   endpoint?: EndpointName;
   answer: NonNullable<ReturnType<typeof answers.read>>;
   error?: string;

@@ -4,7 +4,7 @@ import type {CloudNetwork} from '../../app/common/cloudRecords';
 import {type Cloud, groupsOf, isLight, lightsIn, networksOf} from './cloud';
 import type {Account, Area, Group, Network, Node} from './state';
 
-export const addressText = (address: number) => `0x${address.toString(16).toUpperCase().padStart(4, '0')}`;
+const addressText = (address: number) => `0x${address.toString(16).toUpperCase().padStart(4, '0')}`;
 
 const hasFailed = ({failureMode}: Node) => failureMode.some((code) => code !== 0);
 

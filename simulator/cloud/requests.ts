@@ -43,7 +43,7 @@ const doors = (Object.keys(routes) as EndpointName[]).map((name) => {
   return {name, method: methodOf(name), pattern: new RegExp(`^/api/v${version}${path}$`)};
 });
 
-export interface Asked {
+interface Asked {
   endpoint: EndpointName;
   place: string;
 }

@@ -3,7 +3,7 @@ import type {Cloud} from './cloud';
 import type {Fields, Values} from './fields';
 import type {Account} from './state';
 
-export interface Caller {
+interface Caller {
   cloud: Cloud;
   /** what stands in the path in place of a name, or behind a "/" at its end */
   place: string;

@@ -81,7 +81,7 @@ export interface Group {
   addresses: Record<number, number>;
 }
 
-export interface AreaMap {
+interface AreaMap {
   id: number;
   projectId: number;
   name: string;

@@ -11,7 +11,7 @@ import {accessOf} from './storageKeys';
 const PUBLIC_BUCKETS = ['logs', 'share'];
 const MOST_KEYS = 1000;
 
-export interface StorageRequest {
+interface StorageRequest {
   method: string;
   bucket: string;
   url: URL;

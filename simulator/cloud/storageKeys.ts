@@ -17,7 +17,7 @@ export const temporaryKeys = (account: Account) => ({
   stsToken: derive(account, 'token'),
 });
 
-export interface Access {
+interface Access {
   secret: string;
   /** that has to come with the key */
   token?: string;

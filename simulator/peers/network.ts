@@ -35,7 +35,7 @@ export interface PeerNetworkState {
 }
 
 /** What a call of a node is to meet. */
-export interface PeerFault {
+interface PeerFault {
   /** absent: any */
   id?: string;
   call?: keyof PeerNode;

@@ -7,9 +7,9 @@ import type {TcpPeer} from '../../app/platform/tcpServer/types';
 import {serveLan} from '../lan';
 
 const FOLDER = '/sdcard/FileServerUpload';
-export const FILE_SERVER = 8080;
+const FILE_SERVER = 8080;
 
-export interface AppPackage extends PackageFacts {
+interface AppPackage extends PackageFacts {
   version?: string;
 }
 

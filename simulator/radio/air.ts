@@ -8,7 +8,7 @@ const HOP_MS = 10;
 const LATE_MS = 1500;
 
 /** Nodes open the same octets with the same keys: one does the work for all. */
-export function createReader(pdu: Uint8Array) {
+function createReader(pdu: Uint8Array) {
   const opened = new Map<string, NetworkMessage | undefined>();
   return ({membership}: Device): NetworkMessage | undefined => {
     if (!membership) return undefined;

@@ -25,7 +25,7 @@ export type NetworkKeys = ReturnType<typeof networkKeys>;
 type Credentials = Pick<NetworkKeys, 'nid' | 'encryptionKey' | 'privacyKey'>;
 
 /** What secures a message: between nodes, or between a phone and its proxy alone. */
-export type Purpose = 'network' | 'proxy';
+type Purpose = 'network' | 'proxy';
 const HEADER = 6;
 const checkSize = (isControl: boolean) => (isControl ? 8 : 4);
 

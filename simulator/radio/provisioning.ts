@@ -10,7 +10,7 @@ export interface Admission {
   deviceKey: Uint8Array;
 }
 
-export interface NewcomerPorts {
+interface NewcomerPorts {
   elementCnt: number;
   /** as many octets as asked for, that nobody can guess */
   random(count: number): Uint8Array;

@@ -30,7 +30,7 @@ export function piecesOf(bits: number, seq: number, sealed: Uint8Array, isLongCh
 /** The full number of the first piece: the nearest one below that ends in these 13 bits. */
 export const firstNumber = (seq: number, seqZero: number) => seq - ((seq - seqZero) & 0x1fff);
 
-export const allOf = (last: number) => 2 ** (last + 1) - 1;
+const allOf = (last: number) => 2 ** (last + 1) - 1;
 
 /** Acknowledges the pieces whose bits are set; no bit at all ends the message. */
 export const acknowledgement = (seqZero: number, pieces: number) => join([0], big(seqZero << 2, 2), big(pieces, 4));
@@ -52,7 +52,7 @@ interface Arriving {
 }
 const bitsOf = (pieces: Uint8Array[]) => pieces.reduce((sum, _, index) => sum + 2 ** index, 0);
 
-export interface Piece {
+interface Piece {
   src: number;
   ttl: number;
   /** number of the first piece, with the IV index above its 24 bits */

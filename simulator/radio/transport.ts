@@ -19,7 +19,7 @@ export interface AccessMessage {
   message: Uint8Array;
 }
 
-export interface TransportPorts {
+interface TransportPorts {
   membership(): Membership | undefined;
   /** Gives the message its number and sends it. */
   send(message: Omit<NetworkMessage, 'seq' | 'ttl'>): void;

@@ -1,13 +1,13 @@
 import {big, join} from './bytes';
 import {k4, open, seal} from './ciphers';
 
-export interface AccessKeys {
+interface AccessKeys {
   appKey?: Uint8Array;
   deviceKey: Uint8Array;
 }
 
 /** Where a message comes from and goes to, and the number that its first piece was sent with. */
-export interface Envelope {
+interface Envelope {
   seq: number;
   src: number;
   dst: number;

@@ -32,7 +32,7 @@ const TOLD_MS = 3000;
 const FIRST_ADDRESS = 1;
 const KEY = /^[\dA-F]{32}$/i;
 
-export interface NewNetwork
+interface NewNetwork
   extends Pick<
     MeshConfigChange,
     'cloudId' | 'createType' | 'meshAddressOfApp' | 'idOfGroupAll' | 'notReplaceMeshSetting'

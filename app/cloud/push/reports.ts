@@ -35,7 +35,7 @@ interface Report extends Pick<GroupControlChange, 'groupId' | 'onOff' | 'level' 
   faultyCnt: number;
 }
 
-export type ReportActions = Pick<Actions, 'addMeshNodesOnline' | 'clearMeshNodesOnline' | 'fakeCtrlGroupScreen'>;
+type ReportActions = Pick<Actions, 'addMeshNodesOnline' | 'clearMeshNodesOnline' | 'fakeCtrlGroupScreen'>;
 
 /** A large site reports hundreds of lights at once; the store gets them by the hundred. */
 const BATCH = 100;

@@ -7,13 +7,13 @@ import {type MeshToUpload, writeMeshes} from './meshFile';
 const {api} = config;
 const {get, post, put, del} = httpClient;
 
-export interface NetworkListAnswer {
+interface NetworkListAnswer {
   data?: {rows?: CloudNetwork[]};
 }
-export interface NetworkDetailAnswer {
+interface NetworkDetailAnswer {
   data?: NetworkDetail;
 }
-export interface SnosAnswer {
+interface SnosAnswer {
   data?: {snos?: SnoEntry[]};
 }
 

@@ -21,7 +21,7 @@ export interface GroupPage {
   keyword?: string;
 }
 
-export interface GroupUpdate {
+interface GroupUpdate {
   group?: Partial<MeshGroup> & {newName?: string};
   groupId?: number;
   groupName?: string;
@@ -35,7 +35,7 @@ export interface GroupUpdate {
   isCloud?: boolean;
 }
 
-export interface GroupControl extends Omit<GroupControlChange, 'groupId'> {
+interface GroupControl extends Omit<GroupControlChange, 'groupId'> {
   group?: Pick<MeshGroup, 'chnCfg'> & Partial<Pick<MeshGroup, 'name'>>;
   groupId: number;
 }

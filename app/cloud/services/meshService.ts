@@ -16,7 +16,7 @@ const {get, post, del} = httpClient;
 
 type Driver = {module: MeshModule};
 
-export interface ScanRequest extends Driver {
+interface ScanRequest extends Driver {
   meshName?: string;
   outOfMeshName?: string;
   timeoutSeconds?: number;
@@ -35,7 +35,7 @@ export interface MeshNodeClaimRequest extends InMesh {
   isCloudLogin?: boolean;
 }
 
-export interface NodeGroupAddrRequest extends Driver {
+interface NodeGroupAddrRequest extends Driver {
   toDel: boolean;
   meshAddress: number;
   groupIndex?: number;
@@ -47,7 +47,7 @@ export interface NodeGroupAddrRequest extends Driver {
   groupAddresses: number[];
 }
 
-export interface AlarmRequest extends Driver, MeshAlarm {
+interface AlarmRequest extends Driver, MeshAlarm {
   meshAddress: number;
   crud?: number;
   isLastAlarm?: boolean;

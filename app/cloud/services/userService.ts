@@ -29,7 +29,7 @@ interface WithCode extends ToContact {
   verifCode: string;
 }
 
-export interface Registration extends RegisterBody {
+interface Registration extends RegisterBody {
   phoneOrEmail?: string;
   password?: string;
   verifCode?: string;
@@ -37,7 +37,7 @@ export interface Registration extends RegisterBody {
 
 export type UserInfoAnswer = PublicInfo & {data?: {user?: unknown}};
 
-export interface ServerCfgAnswer {
+interface ServerCfgAnswer {
   data?: {sysName?: string; sysVersion?: string; allowUserRegister?: boolean; logo?: string};
 }
 

@@ -14,7 +14,7 @@ import {channelLevels, lampOrder, levelsMessage} from './levels';
 import {goesByCloud, ifServerTakesGroupStates, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
 /** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
-export interface GroupControl extends Road, Callbacks {
+interface GroupControl extends Road, Callbacks {
   actions: Actions;
   /** the group as it shall be */
   group: MeshGroup;

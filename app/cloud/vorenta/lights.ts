@@ -17,7 +17,7 @@ import {messageTo} from './messages';
 import {goesByCloud, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
 /** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
-export interface NodeControl extends Road, Callbacks {
+interface NodeControl extends Road, Callbacks {
   actions: Actions;
   /** the lamp as it shall be */
   node: ControlledNode;

@@ -4,7 +4,7 @@ import type {MeshCommand} from '../../common/meshModule';
 import {type Given, type Layout, writeFields} from '../../mesh/packets/fields';
 import {vorentaPackets} from '../../mesh/packets/vorenta';
 
-export type PacketName = keyof typeof vorentaPackets;
+type PacketName = keyof typeof vorentaPackets;
 type RequestOf<N extends PacketName> = Given<(typeof vorentaPackets)[N]['request']>;
 
 /** It goes out at once, in place of whatever the driver has waiting. */

@@ -29,7 +29,7 @@ function endAll<A>(opcode: number, from: number, result: A | Error): void {
   }
 }
 
-export interface ProfileReading {
+interface ProfileReading {
   meshAddress: number;
   profileCfg: DriverProfile;
 }

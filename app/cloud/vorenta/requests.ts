@@ -27,7 +27,7 @@ const serialOf = (macAddress: string) => macAddress.replaceAll(':', '');
 export const addressText = (address: number) => toHex(address & 0xffff, 4);
 
 /** A phone is a node too, but none that anybody claims. */
-export type RegisteredKind = NodeKind | 'mobile';
+type RegisteredKind = NodeKind | 'mobile';
 
 interface Registration {
   networkId?: number;
@@ -134,7 +134,7 @@ export const requests = {
 };
 
 /** Whose a device is. */
-export interface DeviceInquiry {
+interface DeviceInquiry {
   device?: {unicastAddress?: number | string; nodeType?: string; [more: string]: unknown};
   network?: {id?: number; name?: string};
   username?: string;

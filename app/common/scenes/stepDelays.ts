@@ -5,7 +5,7 @@ import {sceneIdSubtitle} from './ids';
 
 type Curve = keyof typeof scenesOfCurve;
 type Curves = {steps: readonly number[]} & Record<Curve, readonly (number | undefined)[]>;
-export type SpeedDelayTable = Readonly<Record<number, Readonly<Record<number, number | undefined>> | undefined>>;
+type SpeedDelayTable = Readonly<Record<number, Readonly<Record<number, number | undefined>> | undefined>>;
 
 const scenesOfCurve = {
   A: [6, 7, 23, 26, 29, 41, 47, 50, 51, 60],

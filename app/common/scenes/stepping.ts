@@ -1,7 +1,7 @@
 import {appIdentity} from '../../configs/appIdentity';
 import type {EffectScene} from '../effectRecords';
 
-export interface SceneStep {
+interface SceneStep {
   scene: EffectScene;
   /** absent when the item did not change */
   subSelected?: number;

@@ -16,7 +16,7 @@ import {
 } from './options';
 import {Parser} from './parser';
 
-export type MotionText = Awaited<ReturnType<Encoder['encode']>>;
+type MotionText = Awaited<ReturnType<Encoder['encode']>>;
 
 const FONT = 'motion_text';
 

@@ -7,12 +7,10 @@ const colorWords = [
   ...['yellow', 'red', 'green', 'cyan', 'purple', 'white'],
   ...['glow1', 'glow2', 'glow3', 'flash1', 'flash2', 'flash3'],
 ];
-const motionWords = ['wave', 'wave2', 'shake', 'scroll', 'slide'] as const;
+const motionWords = ['wave', 'wave2', 'shake', 'scroll', 'slide'];
 
 /** The words that may stand before a text, as in "glow1:wave:Hello", and what each of them sets. */
-export const effectWords = {color: colorWords, motion: motionWords as readonly string[]};
-export type MotionName = (typeof motionWords)[number] | 'none';
-
+export const effectWords = {color: colorWords, motion: motionWords};
 export const isAnimated = (color: string, motion: string) => motion !== 'none' || /^(glow|flash)[123]$/.test(color);
 
 const defaults = {

@@ -17,7 +17,7 @@ export class ImageRefused extends Reason {
   name = 'ImageRefused';
 }
 
-export interface ImageTransfer {
+interface ImageTransfer {
   link: DeviceLink;
   id: string;
   ImageType: string;

@@ -52,9 +52,9 @@ const nowhere: Surroundings = {
   link: {mayCome: () => false, renew: () => undefined, next: () => undefined},
 };
 
-export type Orders = ReturnType<typeof createOrders>;
+type Orders = ReturnType<typeof createOrders>;
 
-export function createOrders(driver: MeshModule) {
+function createOrders(driver: MeshModule) {
   let {netKey} = driver;
   let surroundings = nowhere;
   let queue: {messages: Send[]; lamps: Lamp[]}[] = [];

@@ -1,7 +1,7 @@
 // A packet is an object from field name to field type, in the order of the bytes. One reader and one writer serve all
 // packets; a device reads with the same rows what the app writes, and the other way round.
 
-export interface Cursor {
+interface Cursor {
   readonly bytes: ArrayLike<number>;
   at: number;
 }

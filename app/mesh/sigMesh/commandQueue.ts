@@ -1,6 +1,6 @@
 import {LOG} from '../../utils/log';
 
-export interface QueuedCommand {
+interface QueuedCommand {
   /** Sends it, and gives how many ms later the next command may go. */
   run(): number | Promise<number>;
   /** It will never be sent. `reason` ends the sentence "opcode 211e4 ...". */

@@ -25,7 +25,7 @@ export interface CadenceView {
   sceneIdSelected?: number;
 }
 
-export interface CadenceSurroundings {
+interface CadenceSurroundings {
   view(): CadenceView;
   /** Calls an operation of the driver for each target that is chosen on the screen. */
   tellSelected(request: {

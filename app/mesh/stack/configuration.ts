@@ -22,7 +22,7 @@ const statusNames: Record<number, string | undefined> = {
   13: 'cannot bind',
 };
 
-export interface Model {
+interface Model {
   element: number;
   modelId: number;
   isSig: boolean;

@@ -35,7 +35,7 @@ const failures: Record<number, string | undefined> = {
   8: 'cannot take addresses',
 };
 
-export interface Membership {
+interface Membership {
   netKey: Uint8Array;
   /** of the last beacon: 1 key refresh, 2 IV update */
   flags: number;
@@ -43,7 +43,7 @@ export interface Membership {
   address: number;
 }
 
-export interface ProvisioningLink {
+interface ProvisioningLink {
   send(pdu: Uint8Array): Promise<void>;
   /** The next PDU of the device; rejects when the link is lost. */
   next(timeoutMs: number): Promise<Uint8Array>;

@@ -38,7 +38,7 @@ const STEPS = 20;
 const canTake = (element: HTMLElement) =>
   element.isConnected && element.checkVisibility() && !element.closest('[aria-hidden=true]');
 
-export interface OpenPage {
+interface OpenPage {
   holds(element: HTMLElement): boolean;
   /** Gives the keyboard to its beginning. */
   begin(): void;

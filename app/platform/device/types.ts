@@ -1,6 +1,6 @@
 export type AppState = 'active' | 'background' | 'inactive';
 
-export interface DeviceFacts {
+interface DeviceFacts {
   name: string;
   /** Android API level; a high number elsewhere */
   apiLevel: number;

@@ -6,7 +6,7 @@ import type {ClaimContext} from './context';
 import {checkPermission} from './refusals';
 
 /** `ms`: how long the text is worth reading; without it, until the next one. */
-export type CodeOutcome = {mac: string} | {text: string; ms?: number; isError?: boolean};
+type CodeOutcome = {mac: string} | {text: string; ms?: number; isError?: boolean};
 
 /** Which device a scanned code means, if it may be claimed into the current mesh. `meshs`: those of this server and login. */
 export async function readClaimCode(

@@ -26,7 +26,7 @@ const appearing = [0.61, 0.62, 0.63, 0.64, 0.65];
 const MORE_MS = 2000;
 const SCAN_SECONDS = 10;
 
-export interface StepContext extends ClaimContext {
+interface StepContext extends ClaimContext {
   link: DeviceLink;
   /** `progress` from 0 to 1; the text stays until the next one */
   tell(progress: number, text?: string): void;

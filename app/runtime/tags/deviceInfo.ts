@@ -27,7 +27,7 @@ export const deviceInfoLayout = {
 /** Up to the composition data, in bytes. */
 const NODE_INFO_HEAD = 22;
 
-export interface FactoryRecord {
+interface FactoryRecord {
   model?: unknown;
   /** MAC without colons */
   sn?: unknown;
@@ -41,7 +41,7 @@ export interface ClaimableRecord {
   nodeInfo: NodeInfo;
 }
 
-export type NfcDeviceInfoRecord = FactoryRecord | ClaimableRecord;
+type NfcDeviceInfoRecord = FactoryRecord | ClaimableRecord;
 
 /** The device's firmware is at work on the tag, or the tag has gone. */
 export class TagNotReady extends Error {

@@ -6,7 +6,7 @@ import {space} from '../../shell/theme';
 import {List, MovingBar, Row, StatusDot, Text, TickBox} from '../../shell/widgets';
 import {useObstacle} from './useObstacle';
 
-export interface FoundDevicesProps {
+interface FoundDevicesProps {
   link: Pick<LinkState, 'mode' | 'peripherals' | 'isScanning' | 'refreshing'>;
   onToggle(id: string): void;
   onRefresh(): void;

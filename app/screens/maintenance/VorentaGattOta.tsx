@@ -13,7 +13,7 @@ import {useSheets} from './firmware/useSheets';
 import {useUpdates} from './firmware/useUpdates';
 import {ScanFace} from './ScanFace';
 
-export interface VorentaGattOtaProps {
+interface VorentaGattOtaProps {
   mac: string;
   onClose(): void;
 }

@@ -9,7 +9,7 @@ import {Button, OpenBlueTooth, Row, Text} from '../../shell/widgets';
 import {ScanFace} from './ScanFace';
 import {type ResetTarget, useResetAndClaim} from './useResetAndClaim';
 
-export interface VorentaGattResetProps extends Omit<ResetTarget, 'byHand' | 'refused'> {
+interface VorentaGattResetProps extends Omit<ResetTarget, 'byHand' | 'refused'> {
   mac: string;
   onWantInstallGatewayButNotLogin?(): void;
   onClaimTooManyGateways?(): void;

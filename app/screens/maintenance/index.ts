@@ -4,6 +4,5 @@ export {FoundDevices} from './FoundDevices';
 export {GatewaySettingDialog, type GatewaySettingDialogProps} from './GatewaySettingDialog';
 export {VorentaGattLog} from './GattLog/VorentaGattLog';
 export {useDeviceCode} from './useDeviceCode';
-export type {ClaimResult} from './useResetAndClaim';
 export {VorentaGattOta} from './VorentaGattOta';
 export {VorentaGattReset} from './VorentaGattReset';

@@ -13,7 +13,7 @@ import type {RootState} from '../../store/rootReducer';
 import {viewOf} from '../../store/view';
 import {say} from '../../utils/say';
 
-export interface ClaimResult {
+interface ClaimResult {
   needConfigGateway?: boolean;
   mac?: string;
 }

@@ -1,6 +1,6 @@
 // What other pages use of this room.
 
-export {ClaimPanel, type ClaimPanelProps} from './claimPages/ClaimPanel';
+export {ClaimPanel} from './claimPages/ClaimPanel';
 export {NfcDialog} from './claimPages/NfcDialog';
 export {findTags} from './claimPages/tagReader';
 export {WayButton} from './claimPages/WayButton';
@@ -9,5 +9,4 @@ export type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './list/t
 export {
   LightProfileDialog,
   type LightProfileDialogHandle,
-  type LightProfileRequest,
 } from './profile/LightProfileDialog';

@@ -1,7 +1,7 @@
 import {type DrawerContentComponentProps, DrawerItem} from '@react-navigation/drawer';
 import {Text} from '../widgets';
 
-export interface DrawerItemsProps extends DrawerContentComponentProps {
+interface DrawerItemsProps extends DrawerContentComponentProps {
   items: DrawerContentComponentProps['state']['routes'];
   /** place of the first of them among all items of the drawer */
   itemIndexOffset?: number;

@@ -33,7 +33,7 @@ interface Item {
   editions?: readonly Edition[];
 }
 
-export const drawerItems = (
+const drawerItems = (
   [
     {name: 'DrawerHome', key: 'Home', icon: 'home', screen: HomeStackScreen},
     {name: 'DrawerGroup', key: 'DeviceGroup', icon: 'lightbulb-outline', screen: GroupsStackScreen},

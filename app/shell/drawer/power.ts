@@ -11,7 +11,7 @@ import type {MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {MeshNodeOnline} from '../../store/device/state';
 
-export interface Selection {
+interface Selection {
   /** the valid nodes of the current mesh */
   nodes: readonly MeshNode[];
   online: readonly MeshNodeOnline[];

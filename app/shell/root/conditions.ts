@@ -2,7 +2,7 @@ import {config} from '../../configs/config';
 import {cloudFlags} from '../../store/cloudFlags';
 import type {RootState} from '../../store/rootReducer';
 
-export type NavigatorMode = 'Blank' | 'Auth' | 'App';
+type NavigatorMode = 'Blank' | 'Auth' | 'App';
 
 /** What to show: nothing while the stored state is unknown, the start pages without a login, the home with one. */
 export function navigatorMode({device, user}: Pick<RootState, 'device' | 'user'>, ipfsBackend: boolean): NavigatorMode {

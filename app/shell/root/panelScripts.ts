@@ -35,13 +35,13 @@ async function putInPlace(path: string, script: string) {
   await shell.run(`su -c chmod 700 ${path}`);
 }
 
-export async function copyScripts() {
+async function copyScripts() {
   const {documents} = files.folders;
   await putInPlace(`${documents}/${config.appBackupSh}`, backup);
   await putInPlace(`${documents}/${config.appRestoreSh}`, restore);
 }
 
-export async function startWatchdog() {
+async function startWatchdog() {
   await putInPlace(config.appWatchdogdPath, watchdog);
   const own = await packageReader.own();
   if (own) await enableAppWatchdogd({shPath: config.appWatchdogdPath, pkg: own.packageId});

@@ -4,7 +4,7 @@ import {colors, radius, shadow, size, space} from '../theme';
 import {withSpaceKey} from '../widgets/Press';
 import {FittingText, Text} from '../widgets/Text';
 
-export interface ToastInput extends Partial<Pick<OverlayToast, 'text1' | 'text2' | 'props'>> {
+interface ToastInput extends Partial<Pick<OverlayToast, 'text1' | 'text2' | 'props'>> {
   onPress?: () => void;
 }
 

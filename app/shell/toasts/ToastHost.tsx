@@ -7,7 +7,7 @@ import {ToastCenterText} from './ToastCenterText';
 import {useToast} from './useToast';
 import {Banner} from './WToast';
 
-export interface ToastHostProps {
+interface ToastHostProps {
   /** It lies over the pages, and not in a window of its own. */
   isOnPages?: boolean;
 }

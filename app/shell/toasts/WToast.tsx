@@ -5,7 +5,7 @@ import {colors, motion, radius, size, space} from '../theme';
 import {Text} from '../widgets/Text';
 import {useToast} from './useToast';
 
-export interface BannerRequest extends Omit<BannerToast, 'text'> {
+interface BannerRequest extends Omit<BannerToast, 'text'> {
   data: string;
 }
 

@@ -1,7 +1,7 @@
 import {useSyncExternalStore} from 'react';
 
 /** In the line of the title, there beside a button with words, or low: above the tab bar. */
-export type ToastPlace = 'title' | 'besideWords' | 'low';
+type ToastPlace = 'title' | 'besideWords' | 'low';
 
 let place: ToastPlace = 'title';
 const watchers = new Set<() => void>();

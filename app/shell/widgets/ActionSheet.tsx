@@ -22,7 +22,7 @@ export interface ActionSheetItem {
   textStyle?: StyleProp<TextStyle>;
 }
 
-export interface ActionSheetProps
+interface ActionSheetProps
   extends Pick<ModalProps, 'visible' | 'onRequestClose' | 'onShow' | 'animationType' | 'transparent'> {
   data?: readonly ActionSheetItem[];
   title?: string;

@@ -12,7 +12,7 @@ import {t} from '../../configs/t';
 import {colors, radius, space} from '../theme';
 import {Text} from './Text';
 
-export interface ActivityIndicatorModalProps
+interface ActivityIndicatorModalProps
   extends Omit<ModalProps, 'children' | 'style'>,
     Pick<ActivityIndicatorProps, 'animating' | 'size' | 'color'> {
   text?: string;

@@ -8,7 +8,7 @@ import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 
-export interface CardProps {
+interface CardProps {
   children: ReactNode;
   /** The whole card can be touched. Screen readers find the same under the name in its `CardHead`. */
   onPress?: () => void;
@@ -24,7 +24,7 @@ export const Card = ({children, onPress, style}: CardProps) =>
     <View style={[styles.card, style]}>{children}</View>
   );
 
-export interface TileProps {
+interface TileProps {
   picture?: PictureName;
   icon?: IconName;
   /** at the lower right corner, as a status dot */
@@ -39,7 +39,7 @@ export const Tile = ({picture, icon, badge}: TileProps) => (
   </View>
 );
 
-export interface CardHeadProps extends TileProps {
+interface CardHeadProps extends TileProps {
   name: string;
   /** one more line, only while something is wrong or under way */
   note?: string;
@@ -79,7 +79,7 @@ export const CardHead = ({name, note, noteColor = 'soft', onPress, right, ...til
   );
 };
 
-export interface Count {
+interface Count {
   label: string;
   value: number | string;
   color?: ColorName;
@@ -101,7 +101,7 @@ export const Counts = ({counts}: {counts: readonly Count[]}) => (
   </View>
 );
 
-export interface RowFrameProps {
+interface RowFrameProps {
   first?: boolean;
   last?: boolean;
   /** as high as its content where absent */

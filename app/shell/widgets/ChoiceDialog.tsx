@@ -7,13 +7,13 @@ import {Icon} from './Icon';
 import {Press} from './Press';
 import {Text} from './Text';
 
-export interface Choice<K extends string | number> {
+interface Choice<K extends string | number> {
   key: K;
   label: string;
   icon?: IconName;
 }
 
-export interface ChoiceDialogProps<K extends string | number>
+interface ChoiceDialogProps<K extends string | number>
   extends Pick<DialogProps, 'visible' | 'title' | 'onClose' | 'button'> {
   options: readonly Choice<K>[];
   /** what to do first where there is nothing to choose from */

@@ -1,7 +1,7 @@
 import {ColorPlane, type ColorPlaneProps} from './ColorPlane';
 import {Dialog} from './Dialog';
 
-export interface ColorDialogProps extends ColorPlaneProps {
+interface ColorDialogProps extends ColorPlaneProps {
   visible: boolean;
   onClose(): void;
 }

@@ -8,7 +8,7 @@ interface Place {
   top: number;
 }
 
-export interface DragBoxProps extends Place {
+interface DragBoxProps extends Place {
   label: string;
   width: number;
   height: number;

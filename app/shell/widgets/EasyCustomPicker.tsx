@@ -34,7 +34,7 @@ interface PickerTools<O> {
   clear: () => void;
 }
 
-export interface EasyCustomPickerProps<O extends Plain | PickerOption> {
+interface EasyCustomPickerProps<O extends Plain | PickerOption> {
   /** what is chosen here, for screen readers */
   label?: string;
   options?: readonly O[];

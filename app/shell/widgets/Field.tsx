@@ -76,7 +76,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
   );
 };
 
-export interface SearchFieldProps {
+interface SearchFieldProps {
   label: string;
   value: string;
   onChange: (text: string) => void;

@@ -2,7 +2,7 @@ import {useEffect, useState} from 'react';
 import {Image} from 'react-native';
 import {files} from '../../platform/files';
 
-export interface FilePictureProps {
+interface FilePictureProps {
   /** data, web address or path of a file on the phone; `cache` "web": its content may have changed */
   source: {uri: string; cache?: 'web'};
   /** what it shows, for screen readers */

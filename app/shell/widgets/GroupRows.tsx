@@ -5,7 +5,7 @@ import type {IconName} from './glyphs';
 import {List, type ListProps} from './List';
 import {MenuRow} from './Row';
 
-export interface GroupRow {
+interface GroupRow {
   key: string;
   name: string;
   icon: IconName;

@@ -2,7 +2,7 @@ import Svg, {Path} from 'react-native-svg';
 import {type ColorName, colors, size as sizes} from '../theme';
 import {glyphs, type IconName} from './glyphs';
 
-export interface IconProps {
+interface IconProps {
   name: IconName;
   size?: number;
   color?: ColorName;

@@ -4,7 +4,7 @@ import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Press} from './Press';
 
-export interface IconButtonProps {
+interface IconButtonProps {
   icon: IconName;
   /** what it does, since an icon says nothing to a screen reader */
   label: string;

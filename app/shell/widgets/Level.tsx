@@ -7,7 +7,7 @@ import {Digits, Spinner} from './Spinner';
 import {Text, useTypeScale} from './Text';
 import type {UpdatableTextHandle} from './UpdatableText';
 
-export interface LevelControlProps extends LevelProps {
+interface LevelControlProps extends LevelProps {
   /** `spinner` has − and +, `digits` shows the value alone, `titled` has its name and − + above the slider */
   kind?: 'spinner' | 'digits' | 'titled';
 }

@@ -1,7 +1,7 @@
 import {Level} from './Level';
 import type {LevelProps} from './levelFaces';
 
-export interface LevelRowProps extends Omit<LevelProps, 'face' | 'format'> {
+interface LevelRowProps extends Omit<LevelProps, 'face' | 'format'> {
   disabled?: boolean;
 }
 

@@ -8,7 +8,7 @@ import {Press, TouchArea} from './Press';
 import {Text} from './Text';
 import {Window} from './Window';
 
-export interface MenuProps {
+interface MenuProps {
   icon?: IconName;
   /** what the menu is for */
   label: string;

@@ -10,7 +10,7 @@ const looks = {
   removing: {bar: colors.failure, groove: colors.groove},
 } as const;
 
-export interface MovingBarProps {
+interface MovingBarProps {
   kind?: keyof typeof looks;
   width?: number;
   height?: number;

@@ -6,7 +6,7 @@ import {Button} from './Button';
 import {Dialog} from './Dialog';
 import {Field} from './Field';
 
-export interface NameDialogProps {
+interface NameDialogProps {
   title: string;
   /** proposed, or the one so far */
   name: string;

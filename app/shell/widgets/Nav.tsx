@@ -23,7 +23,7 @@ export interface NavSlot {
   onPress?: () => void;
 }
 
-export interface NavProps {
+interface NavProps {
   navs?: {Left?: NavSlot; Center?: NavSlot /** or a control of its own, as a menu */; Right?: NavSlot | ReactElement};
   backgroundColor?: string;
 }

@@ -38,7 +38,7 @@ export const pictureNamed = (file: string): PictureName | undefined => {
   return Object.hasOwn(pictures, name) ? (name as PictureName) : undefined;
 };
 
-export interface PictureProps {
+interface PictureProps {
   name: PictureName;
   width: number | '100%';
   height: number | '100%';

@@ -7,7 +7,7 @@ import {Text} from './Text';
 
 const ROUND = 64;
 
-export interface PowerPairProps {
+interface PowerPairProps {
   onSwitch(isOn: boolean): void;
   disabled?: boolean;
   /** one below the other */

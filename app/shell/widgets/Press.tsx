@@ -2,7 +2,7 @@ import type {ReactNode, Ref} from 'react';
 import {Pressable, type PressableProps, type StyleProp, type View, type ViewStyle} from 'react-native';
 import {size} from '../theme';
 
-export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'onPress' | 'onLongPress'> {
+interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'onPress' | 'onLongPress'> {
   /** what a screen reader says */
   label: string;
   onPress?: () => void;

@@ -6,14 +6,14 @@ import {type DeviceStatus, StatusDot} from './StatusDot';
 import {Strip, type StripItem} from './Strip';
 import {Text} from './Text';
 
-export interface ProgramStripItem extends Omit<StripItem, 'label'> {
+interface ProgramStripItem extends Omit<StripItem, 'label'> {
   chosen?: boolean;
   icon?: IconName;
   /** of a device, with what a screen reader says of it */
   status?: {dot: DeviceStatus; label: string};
 }
 
-export interface ProgramStripProps {
+interface ProgramStripProps {
   items: readonly ProgramStripItem[];
   /** one below the other */
   upright?: boolean;

@@ -62,7 +62,7 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
 
 const spoken = (...words: (string | undefined)[]) => words.filter(Boolean).join(', ');
 
-export interface MenuRowProps extends Pick<Words, 'label' | 'labelKind' | 'value'> {
+interface MenuRowProps extends Pick<Words, 'label' | 'labelKind' | 'value'> {
   start?: ReactNode;
   minHeight?: number;
   onPress: () => void;
@@ -79,7 +79,7 @@ export const MenuRow = ({start, minHeight = size.deviceRow, onPress, ...words}: 
   </View>
 );
 
-export interface FactRowProps extends Pick<Words, 'label' | 'value' | 'note'> {
+interface FactRowProps extends Pick<Words, 'label' | 'value' | 'note'> {
   /** may have changed since */
   isOld?: boolean;
   /** a name, which may be long */
@@ -106,7 +106,7 @@ export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...w
   </View>
 );
 
-export interface RowProps extends Words {
+interface RowProps extends Words {
   /** before all that: a control of its own */
   lead?: ReactNode;
   /** picture, tile or tick box */

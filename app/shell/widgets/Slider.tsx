@@ -35,7 +35,7 @@ const forBrowsers = (onKey: (key: string) => boolean) =>
   }) as ViewProps;
 const touchAction = {touchAction: 'pan-y', ...ownColors} as ViewProps['style'];
 
-export interface SliderProps extends LevelProps {
+interface SliderProps extends LevelProps {
   /** hears which value the knob stands at, whether the finger or the owner has put it there */
   onShow?: (value: number) => void;
 }

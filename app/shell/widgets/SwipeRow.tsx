@@ -14,7 +14,7 @@ interface SwipeAction {
   onPress: () => void;
 }
 
-export interface SwipeRowProps {
+interface SwipeRowProps {
   /** comes out at the right end when the row is drawn to the left */
   right?: SwipeAction;
   /** comes out at the left end when the row is drawn to the right */

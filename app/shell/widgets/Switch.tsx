@@ -10,7 +10,7 @@ const height = 32;
 /** from the knob's place when off to its place when on */
 const way = 24;
 
-export interface SwitchProps {
+interface SwitchProps {
   /** what is switched, with its state in words where that helps: "Reception, 80 %" */
   label: string;
   /** while it runs, what was asked for last */

@@ -46,7 +46,7 @@ export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: Text
 /** A MAC that is too long for its line goes on with the next byte, an address with its next part. */
 export const breakable = (name: string) => name.replace(/[:./](?=\w)/g, '$&\u200B');
 
-export interface FittingTextProps extends Omit<TextProps, 'children'> {
+interface FittingTextProps extends Omit<TextProps, 'children'> {
   kind: TypeName;
   /** the type of several lines */
   smaller: TypeName;

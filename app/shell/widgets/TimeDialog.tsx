@@ -108,7 +108,7 @@ const Wheel = ({label, count, value, text = String, onChange}: WheelProps) => {
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-export interface TimeDialogProps {
+interface TimeDialogProps {
   title: string;
   /** what it opens with */
   time: Time;

@@ -6,7 +6,7 @@ export interface UpdatableTextHandle {
   clearText(): void;
 }
 
-export interface UpdatableTextProps extends TextProps {
+interface UpdatableTextProps extends TextProps {
   /** shown first, and again whenever its owner gives another one */
   initText?: string;
   ref?: Ref<UpdatableTextHandle>;

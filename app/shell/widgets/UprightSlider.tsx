@@ -15,7 +15,7 @@ const BALL = 52;
 const GROOVE = 12;
 const steps: Record<string, number | undefined> = {increment: 1, decrement: -1, ArrowUp: 1, ArrowDown: -1};
 
-export type UprightSliderProps = Pick<LevelProps, 'label' | 'value' | 'min' | 'max' | 'onChange' | 'onDone'>;
+type UprightSliderProps = Pick<LevelProps, 'label' | 'value' | 'min' | 'max' | 'onChange' | 'onDone'>;
 
 /** From dim below to bright above, as high as there is room. Each press on an end goes one step, also at its limit. */
 export const UprightSlider = ({label, value, min = 0, max = 100, onChange, onDone}: UprightSliderProps) => {

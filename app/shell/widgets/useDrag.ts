@@ -1,7 +1,7 @@
 import {useRef} from 'react';
 import type {GestureResponderEvent, ViewProps} from 'react-native';
 
-export interface Drag {
+interface Drag {
   /** where the finger is, from the upper left corner of the view */
   x: number;
   y: number;

@@ -19,7 +19,7 @@ export const dropOrInvalidate = (nodes: MeshNode[], isReleased: (node: MeshNode)
     ? mapKeep(nodes, (node) => (isReleased(node) ? invalidated(node) : node))
     : filterKeep(nodes, (node) => !isReleased(node));
 
-export interface Sighting {
+interface Sighting {
   m: string;
   /** advertised by a member of a mesh: the application key text of that mesh */
   meshName?: string;

@@ -18,7 +18,7 @@ const CHANGES = 'deviceChanges';
 /** entry and its sealed text; without a text the entry goes */
 type Change = [entry: string, text: string | null];
 
-export interface StoredDevice {
+interface StoredDevice {
   record: Fields;
   /** an entry was there that could not be read */
   isIncomplete: boolean;

@@ -5,7 +5,7 @@ import {type Device, kindOf, levelOf, setLevels} from '../device';
 import type {Answer} from './reply';
 
 /** Levels and temperatures take 16 bits on the air. */
-export const FULL = 0xffff;
+const FULL = 0xffff;
 export const toWord = (percent: number) => Math.round((percent * FULL) / 100);
 export const toPercent = (word: number) => Math.round((word * 100) / FULL);
 

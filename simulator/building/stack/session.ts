@@ -6,7 +6,7 @@ import {type Arrival, broadcast, isUnicast, type Message} from '../air';
 import type {Building} from '../building';
 import {type Device, isGone} from '../device';
 
-export interface Keys {
+interface Keys {
   netKey: string;
   appKey: string;
   /** the phone's own address */

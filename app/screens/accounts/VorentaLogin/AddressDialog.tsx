@@ -5,7 +5,7 @@ import {Dialog, Field} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {serverAddressIn} from '../shared/serverAddress';
 
-export interface AddressDialogProps {
+interface AddressDialogProps {
   address: string;
   /** with an address that can be used */
   onSave: (address: string) => void;

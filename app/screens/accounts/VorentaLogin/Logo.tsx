@@ -9,7 +9,7 @@ const SHADE = 50 / 220;
 /** The light in the ground of the page begins this far down the window. */
 const LIGHT = 0.21;
 
-export interface LogoProps {
+interface LogoProps {
   /** "default" is the app's own, "" none, anything else a picture of the server */
   logo: string;
   serverAddress: string;

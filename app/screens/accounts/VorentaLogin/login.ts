@@ -13,7 +13,7 @@ const log = LOG.extend('LOGIN');
 const LONGEST_WAIT_MS = 20_000;
 const wait = {isModal: true, ms: LONGEST_WAIT_MS};
 
-export interface LoginForm extends NameAndPassword {
+interface LoginForm extends NameAndPassword {
   serverAddress: string;
 }
 

@@ -3,7 +3,7 @@ import {appIdentity, config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Button, Dialog, Press, Text} from '../../../shell/widgets';
 
-export interface AboutDialogProps {
+interface AboutDialogProps {
   visible: boolean;
   onClose: () => void;
   /** of the server */

@@ -13,7 +13,7 @@ export interface DialogHandle {
   hide: () => void;
 }
 
-export interface ChangePasswordDialogProps {
+interface ChangePasswordDialogProps {
   actions: Actions;
   ref?: Ref<DialogHandle>;
 }

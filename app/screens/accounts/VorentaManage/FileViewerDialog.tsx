@@ -7,7 +7,7 @@ import {Dialog, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {whyFailed} from '../shared/whyFailed';
 
-export interface FileViewerOptions {
+interface FileViewerOptions {
   filePath: string;
   title?: string;
   buttonText?: string;

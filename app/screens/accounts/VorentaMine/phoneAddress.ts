@@ -9,7 +9,7 @@ export const LAST_SNO = 5_000_000;
 export const hexOf = (address: number): string => address.toString(16);
 
 /** Hex digits without a prefix; 0 for any other text. */
-export const addressIn = (text: string): number => Number(`0x${text}`) | 0;
+const addressIn = (text: string): number => Number(`0x${text}`) | 0;
 
 const isForPhones = (address: number) => address >= config.meshAddressMinApp && address <= config.meshAddressMaxApp;
 
@@ -20,7 +20,7 @@ export function snoTextFor(addressText: string, snos: readonly SnoEntry[]): stri
   return String(entry?.sno ?? 0);
 }
 
-export type EditedAddress = {meshAddressOfApp: number; meshSnoOfApp: number} | {refused: 'address' | 'sno'};
+type EditedAddress = {meshAddressOfApp: number; meshSnoOfApp: number} | {refused: 'address' | 'sno'};
 
 export function readEditor(addressText: string, snoText: string): EditedAddress {
   const meshAddressOfApp = addressIn(addressText);

@@ -4,7 +4,7 @@ import {t} from '../../../configs/t';
 import {colors, space} from '../../../shell/theme';
 import {Icon, Press, Text} from '../../../shell/widgets';
 
-export interface AccountHeadProps {
+interface AccountHeadProps {
   isCloudLogin: boolean;
   /** of the login */
   name: string;

@@ -14,7 +14,7 @@ export const accountProps = (state: RootState) => ({
   gotDataFromServer: state.device.gotDataFromServer,
 });
 
-export interface AccountPageProps extends Pick<ReturnType<typeof accountProps>, 'isCloudLogin' | 'isLoggedIn'> {
+interface AccountPageProps extends Pick<ReturnType<typeof accountProps>, 'isCloudLogin' | 'isLoggedIn'> {
   userPhone: string;
   onHead: () => void;
   /** what a press on the head does */

@@ -12,12 +12,12 @@ import {EmailField, PasswordField} from './fields';
 
 const LONGEST_WAIT_MS = 5000;
 
-export interface Outcome {
+interface Outcome {
   resolved: () => void;
   rejected: (failure: unknown) => void;
 }
 
-export interface CodeAccountPageProps {
+interface CodeAccountPageProps {
   title: TextKey;
   button: TextKey;
   /** said when the server has done it */

@@ -9,7 +9,7 @@ export interface CountDownHandle {
   startCountDown: (seconds: number) => void;
 }
 
-export interface CountDownProps {
+interface CountDownProps {
   onPress: () => void;
   /** a code is being asked for */
   busy?: boolean;

@@ -1,7 +1,7 @@
 import {t} from '../../../configs/t';
 import {Message} from '../../../shell/widgets';
 
-export interface ErrorHandleProps {
+interface ErrorHandleProps {
   infoText?: string;
   buttonText?: string;
   onPress?: () => void;

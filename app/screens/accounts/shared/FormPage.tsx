@@ -10,7 +10,7 @@ const startGround = pictureNamed(
   config.navTextColor === 'white' ? config.backgroundImage : config.backgroundImageLogin,
 );
 
-export interface FormPageProps {
+interface FormPageProps {
   /** Without it the page has no title bar. */
   onBack?: () => void;
   title?: string;

@@ -25,7 +25,7 @@ export const PeerStart = ({actions, setting}: {actions: Actions; setting?: HomeS
   return <Screen ground="peer-start" />;
 };
 
-export interface HomeStartProps extends ReturnType<typeof mapStateToProps> {
+interface HomeStartProps extends ReturnType<typeof mapStateToProps> {
   actions: Actions;
   navigation: {navigate: (route: 'Login') => void};
 }

@@ -12,7 +12,7 @@ export interface LanguageDialogHandle {
   hide: () => void;
 }
 
-export interface LanguageDialogProps {
+interface LanguageDialogProps {
   actions?: Pick<Actions, 'saveLocale'>;
   ref?: Ref<LanguageDialogHandle>;
 }

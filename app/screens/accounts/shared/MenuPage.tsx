@@ -2,13 +2,13 @@ import {ScrollView, StyleSheet, View} from 'react-native';
 import {margin} from '../../../shell/theme';
 import {Button, CardRows, MenuRow, Row, Screen} from '../../../shell/widgets';
 
-export interface MenuItem {
+interface MenuItem {
   label: string;
   value?: string;
   onPress?: () => void;
 }
 
-export interface MenuPageProps {
+interface MenuPageProps {
   title: string;
   onBack: () => void;
   items: MenuItem[];

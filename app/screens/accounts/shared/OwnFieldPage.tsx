@@ -9,12 +9,12 @@ import {useBusy} from './useBusy';
 
 export const mapStateToProps = ({user}: RootState) => ({userInfo: user.publicInfo, userId: user.user?.id});
 
-export interface OwnFieldProps extends ReturnType<typeof mapStateToProps> {
+interface OwnFieldProps extends ReturnType<typeof mapStateToProps> {
   actions: Actions;
   navigation: {goBack: () => void};
 }
 
-export interface OwnField {
+interface OwnField {
   field: 'name' | 'addr' | 'email';
   title: () => string;
   label: () => string;

@@ -9,7 +9,7 @@ const labels: [field: keyof PasswordChange, label: TextKey][] = [
   ['again', 'ConfirmNewPassword'],
 ];
 
-export interface PasswordChangeFieldsProps {
+interface PasswordChangeFieldsProps {
   change: PasswordChange;
   onChange: (change: PasswordChange) => void;
   fault?: ReturnType<typeof faultOfChange>;

@@ -6,7 +6,7 @@ import {CardRows, FactRow, Icon, IconButton, MovingBar, Text} from '../../../she
 import type {Reading} from './readings';
 import type {InfoRow} from './rows';
 
-export interface SectionProps {
+interface SectionProps {
   title: string;
   reading?: Reading;
   /** offered when the reading failed, and with `canRefresh` at any time */
@@ -65,7 +65,7 @@ export const Section = (props: SectionProps) => {
   );
 };
 
-export interface InfoLineProps extends InfoRow {
+interface InfoLineProps extends InfoRow {
   isOld?: boolean;
   /** a name, which may be long */
   isOneLine?: boolean;

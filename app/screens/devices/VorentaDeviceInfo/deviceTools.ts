@@ -10,7 +10,7 @@ import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {deviceOf} from './deviceOf';
 
-export type ToolsContext = Omit<ProfileOwner, 'node'> & {mac: string};
+type ToolsContext = Omit<ProfileOwner, 'node'> & {mac: string};
 
 const LONGER_MS = 3000;
 

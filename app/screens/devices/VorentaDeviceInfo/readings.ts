@@ -25,13 +25,13 @@ export interface Reading {
   failure?: string;
 }
 
-export interface ReaderContext extends Omit<ProfileOwner, 'node'> {
+interface ReaderContext extends Omit<ProfileOwner, 'node'> {
   mac: string;
   told(block: Block, reading: Reading): void;
   gotProfile(profile: DriverProfile): void;
 }
 
-export function whyUnread(failure: unknown): string {
+function whyUnread(failure: unknown): string {
   if (failure instanceof Error && !(failure instanceof ServerFailure)) {
     const text = driverFailureText(failure);
     return isSilence(failure) || text === t('NotConnect') ? text : t('RefressFail');

@@ -22,7 +22,7 @@ export const modelFilter = (model: number | undefined, onChange: (model?: number
   onChange: (value) => onChange(value === ALL_MODELS ? undefined : Number(value)),
 });
 
-export interface AddDialogProps {
+interface AddDialogProps {
   filters: readonly FilterProps[];
   onClose(): void;
   onAdd(): void;

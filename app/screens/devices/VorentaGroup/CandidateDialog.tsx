@@ -16,7 +16,7 @@ import {AddDialog, type FilterProps, modelFilter} from './AddDialog';
 import {noCandidates} from './faces';
 import type {CandidateFilters} from './serverMembership';
 
-export interface CandidateDialogProps {
+interface CandidateDialogProps {
   pages: LightPages;
   filters: CandidateFilters;
   onFilter(filters: CandidateFilters): void;

@@ -4,7 +4,7 @@ import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {Field, IconButton, SearchField, Text} from '../../../shell/widgets';
 
-export interface GroupHeadProps {
+interface GroupHeadProps {
   group: MeshGroup;
   /** the server has addresses of its own for the group */
   hasAddress: boolean;

@@ -3,7 +3,7 @@ import {StyleSheet, View} from 'react-native';
 import {margin, space} from '../../../shell/theme';
 import {Counts, MovingBar} from '../../../shell/widgets';
 
-export interface MembersHeadProps extends ComponentProps<typeof Counts> {
+interface MembersHeadProps extends ComponentProps<typeof Counts> {
   /** what is being done for the whole group */
   busy?: string;
 }

@@ -2,7 +2,7 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 
-export interface CandidateSearch {
+interface CandidateSearch {
   /** valid ones of the mesh */
   nodes: readonly MeshNode[];
   groups: readonly MeshGroup[];

@@ -3,7 +3,7 @@ import {t} from '../../../configs/t';
 import {colors, margin, radius, size, space} from '../../../shell/theme';
 import {IconButton, MovingBar, SearchField, Text} from '../../../shell/widgets';
 
-export interface DeviceHeadProps {
+interface DeviceHeadProps {
   /** how many devices the mesh has, whatever is searched for */
   count: number;
   /** what the phone is doing for the whole mesh */

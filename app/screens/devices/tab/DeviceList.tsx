@@ -9,7 +9,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {DeviceRow, type RowActions} from './DeviceRow';
 import {stateOf} from './deviceList';
 
-export interface DeviceListProps extends RowActions {
+interface DeviceListProps extends RowActions {
   devices: readonly MeshNode[];
   /** of the mesh, whatever is searched for */
   count: number;

@@ -17,7 +17,7 @@ export interface RowActions {
   tick(node: MeshNode): void;
 }
 
-export interface DeviceRowProps extends RowActions {
+interface DeviceRowProps extends RowActions {
   node: MeshNode;
   /** as the server has it; without a gateway it has no say */
   state?: DeviceState;

@@ -6,7 +6,7 @@ import {t} from '../../../configs/t';
 import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
 import {EasyCustomPicker, Icon, Menu, Picture, Press} from '../../../shell/widgets';
 
-export interface NetworksBarProps {
+interface NetworksBarProps {
   /** the current one */
   mesh?: MeshConfig;
   /** those to choose from */

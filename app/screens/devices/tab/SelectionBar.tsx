@@ -3,7 +3,7 @@ import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
 import {Button} from '../../../shell/widgets';
 
-export interface SelectionBarProps {
+interface SelectionBarProps {
   areAllTicked: boolean;
   onTickAll(): void;
   onDelete(): void;

@@ -17,7 +17,7 @@ import type {useSelection} from './useSelection';
 /** One dialog at a time. */
 export type TabDialog = {kind: 'claim'} | {kind: 'qrClaim'; mac: string} | {kind: 'gateway'; mac: string};
 
-export interface TabNavigation {
+interface TabNavigation {
   navigate(route: string, parameters?: object): void;
 }
 

@@ -1,7 +1,7 @@
 import type {ReactNode} from 'react';
 import {Pressable, type StyleProp, StyleSheet, type ViewStyle} from 'react-native';
 
-export interface OverlayButtonProps {
+interface OverlayButtonProps {
   /** what it does, for screen readers */
   label?: string;
   onPress?: () => void;

@@ -18,7 +18,7 @@ export interface PageListHandle<T> {
   setvirtualized: (on: boolean) => void;
 }
 
-export interface PageListProps<T> {
+interface PageListProps<T> {
   ref?: Ref<PageListHandle<T>>;
   data?: readonly T[];
   allLoaded?: boolean;

@@ -4,10 +4,10 @@ import {t} from '../../../configs/t';
 import {colors, size, space} from '../../../shell/theme';
 import {MovingBar, Press, Text} from '../../../shell/widgets';
 
-export const pageTitles = {area: 'AreaC', group: 'GroupC', single: 'SingleC'} as const;
+const pageTitles = {area: 'AreaC', group: 'GroupC', single: 'SingleC'} as const;
 export type PageName = keyof typeof pageTitles;
 
-export interface HomeTitlesProps {
+interface HomeTitlesProps {
   pages: readonly PageName[];
   shown: PageName;
   onChoose(page: PageName): void;

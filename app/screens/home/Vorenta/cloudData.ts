@@ -9,7 +9,7 @@ import {LOG} from '../../../utils/log';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
 import {isUploadWaiting} from '../upload/waiting';
 
-export interface CloudData {
+interface CloudData {
   isRunning: boolean;
   /** what is being uploaded */
   line?: string;

@@ -7,7 +7,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import {type AreaControl, keyOfArea} from './areaControl';
 
-export interface AreaCardProps {
+interface AreaCardProps {
   area: AreaRecord;
   wishes: Wishes<LightState>;
   control: Pick<AreaControl, 'switchTo' | 'dim'>;

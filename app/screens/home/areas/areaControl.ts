@@ -20,7 +20,7 @@ import {type Areas, areaWith} from './areaList';
 
 const {changeAreaBrightness, changeAreaPower, fetchPutUpdateArea} = VorentaController;
 
-export interface AreasContext {
+interface AreasContext {
   getState(): RootState;
   actions: Pick<Actions, 'fakeCtrlGroupScreen'>;
   wishes: Wishes<LightState>;

@@ -22,7 +22,7 @@ import {AreaCard} from './AreaCard';
 import {createAreaControl, keyOfArea} from './areaControl';
 import {createAreaList, firstAreaList} from './areaList';
 
-export interface AreasPageProps {
+interface AreasPageProps {
   mapId: number;
   navigation: {navigate(route: string, parameters?: object): void};
   /** false while the home shows another of its pages */

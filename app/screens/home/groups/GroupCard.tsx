@@ -12,7 +12,7 @@ import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
 import {isLit, localMembers} from './localMembers';
 
-export interface GroupCardProps {
+interface GroupCardProps {
   group: MeshGroup;
   wishes: Wishes<LightState>;
   control: Pick<GroupControl, 'switchTo' | 'dim'>;

@@ -16,7 +16,7 @@ const MOST_LETTERS = 20;
 /** of the numbers that are tried for a new name */
 const MOST_GROUPS = {cloud: 100, local: 8};
 
-export interface NewGroupDialogProps {
+interface NewGroupDialogProps {
   onClose(): void;
   /** The group is there. */
   onAdded(): void;

@@ -24,7 +24,7 @@ import {createGroupControl} from './groupControl';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
 
-export interface GroupsPageProps {
+interface GroupsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** Reads everything of the server again. */
   onRefresh(): void;

@@ -10,7 +10,7 @@ import type {LightRowProps} from './LightRow';
 import type {LightControl} from './lightControl';
 import {useOnline} from './useOnline';
 
-export interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl'> {
+interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl'> {
   light: MeshNode;
   control: Pick<LightControl, 'adjust'>;
   /** `transitionMs` where something was changed */

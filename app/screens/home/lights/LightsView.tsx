@@ -8,7 +8,7 @@ import {StaleNotice} from '../shared/StaleNotice';
 import {LightCounts} from './LightCounts';
 import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
-export interface LightsViewProps extends Omit<LightRowProps, 'light'> {
+interface LightsViewProps extends Omit<LightRowProps, 'light'> {
   lights: readonly MeshNode[];
   /** how many lights the phone knows, whatever is searched for */
   count: number;

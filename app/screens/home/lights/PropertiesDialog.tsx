@@ -17,7 +17,7 @@ const MOST_LETTERS = 50;
 
 type Drive = Parameters<typeof VorentaController.getDriveModel>[0];
 
-export interface PropertiesDialogProps {
+interface PropertiesDialogProps {
   light: MeshNode;
   context: LightsContext;
   onClose(): void;

@@ -6,7 +6,7 @@ import type {NodesFilter, NodesFilterRequest} from './NodesFilterDialog';
 
 type Filters = Omit<LightQuery, 'name'>;
 
-export const noFilters: Filters = {meshName: '', groupName: '', status: ''};
+const noFilters: Filters = {meshName: '', groupName: '', status: ''};
 
 /** What the filter dialog offers, and whom it tells. */
 export function filterRequest(

@@ -27,7 +27,7 @@ import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDial
 import {PropertiesDialog} from './PropertiesDialog';
 import {useLightList} from './useLightList';
 
-export interface LightsPageProps {
+interface LightsPageProps {
   navigation: {navigate(route: string, parameters?: object): void};
   /** false while the home shows another of its pages */
   isShown?: boolean;

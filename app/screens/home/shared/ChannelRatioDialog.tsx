@@ -9,7 +9,7 @@ import type {Standing} from './wishes';
 const FULL = 100;
 const MOST_DIGITS = 10;
 
-export interface ChannelRatioDialogProps {
+interface ChannelRatioDialogProps {
   /** as it is, with what was asked for */
   state: LightState;
   running?: Standing<LightState>['running'];

@@ -8,7 +8,7 @@ import {useTransitionField} from './transitionTime';
 import {useStanding} from './useStanding';
 import type {Wishes} from './wishes';
 
-export interface ChannelsDialogProps {
+interface ChannelsDialogProps {
   /** as it is on record */
   known: LightState;
   wishes: Wishes<LightState>;

@@ -6,7 +6,7 @@ import {space} from '../../../shell/theme';
 import {Button, Card, CardHead, Counts, Level, type LevelFace, StatusDot, Switch} from '../../../shell/widgets';
 import type {Standing} from './wishes';
 
-export interface DimmingCardProps {
+interface DimmingCardProps {
   picture: PictureName;
   name: string;
   /** as its record has it */

@@ -3,7 +3,7 @@ import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
 import {Button, Icon, Text} from '../../../shell/widgets';
 
-export interface StaleNoticeProps {
+interface StaleNoticeProps {
   onRefresh(): void;
   isLoading: boolean;
 }

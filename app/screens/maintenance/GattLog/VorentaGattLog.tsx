@@ -8,7 +8,7 @@ import {type DeviceLogState, targetOf} from './deviceLog';
 import {LogLines} from './LogLines';
 import {useDeviceLog} from './useDeviceLog';
 
-export interface VorentaGattLogProps {
+interface VorentaGattLogProps {
   mac: string;
   noEnableGattOfDevice?: boolean;
   dismissModal(): void;

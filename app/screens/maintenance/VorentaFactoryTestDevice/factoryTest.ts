@@ -55,7 +55,7 @@ export function agrees({UnicastAddress, GroupAddress}: Partial<LinkMessage>, {de
   );
 }
 
-export interface FactoryTestOptions {
+interface FactoryTestOptions {
   /** of the device that was scanned last */
   mac: string;
   actions: RadioHold['actions'];

@@ -4,7 +4,7 @@ import {type DeviceImage, isNeedOta} from '../../../mesh/firmware/images';
 import {colors, radius, space} from '../../../shell/theme';
 import {Button, Press, Text} from '../../../shell/widgets';
 
-export interface ImageBoxProps {
+interface ImageBoxProps {
   image: DeviceImage;
   /** absent: the newest version is taken */
   onPick?: () => void;

@@ -32,7 +32,7 @@ export interface ListedUpdate extends DeviceUpdateState {
   isSelected: boolean;
 }
 
-export interface UpdatesOptions {
+interface UpdatesOptions {
   getState(): RootState;
   actions: Actions;
   /** the one device that the page is about; absent: those whose codes the user scans */

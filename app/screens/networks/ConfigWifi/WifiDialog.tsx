@@ -1,7 +1,7 @@
 import {t} from '../../../configs/t';
 import {Dialog, Field, Text} from '../../../shell/widgets';
 
-export interface WifiDialogProps {
+interface WifiDialogProps {
   visible: boolean;
   ssid: string;
   /** The name of the network is typed too. */

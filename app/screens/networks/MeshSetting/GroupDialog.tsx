@@ -10,7 +10,7 @@ import type {GroupDraft} from './groupEdits';
 
 const NAME_LETTERS = 11;
 
-export interface GroupDialogProps {
+interface GroupDialogProps {
   /** absent for a new one */
   group?: MeshGroup;
   draft: GroupDraft;

@@ -23,7 +23,7 @@ const listState = (state: RootState) => {
   return {groups: mesh?.b_screen_groups ?? noGroups, nodesFetched, group: groupSelected};
 };
 
-export interface MeshGroupListProps extends Pick<MeshNodeListProps, 'navigation'> {
+interface MeshGroupListProps extends Pick<MeshNodeListProps, 'navigation'> {
   /** The list of members has most of the page. */
   isLarge: boolean;
   onResize(): void;

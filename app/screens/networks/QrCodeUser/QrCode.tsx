@@ -13,7 +13,7 @@ export async function drawCode(text: string) {
   return {size: rows.length - 2 * EDGE, path: squares.join('')};
 }
 
-export interface QrCodeProps {
+interface QrCodeProps {
   drawing: QrDrawing;
   side: number;
   color: string;

@@ -15,7 +15,7 @@ export interface LinkedGateway {
   name?: string;
 }
 
-export interface GatewayPageProps {
+interface GatewayPageProps {
   gateway: LinkedGateway;
   navigation: {goBack(): void};
   right?: NavSlot;

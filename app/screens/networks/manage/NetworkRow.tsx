@@ -8,7 +8,7 @@ import {type ColorName, colors, margin, radius, size, space} from '../../../shel
 import {Icon, type IconName, MovingBar, Picture, Press, Text, TouchArea} from '../../../shell/widgets';
 import {gatewaysInUse} from '../../../store/cloudFlags';
 
-export interface NetworkToolProps {
+interface NetworkToolProps {
   icon: IconName;
   label: string;
   color?: ColorName;
@@ -33,7 +33,7 @@ export const NetworkTool = ({icon, label, color = 'ink', ground = 'wall', checke
   </Press>
 );
 
-export interface NetworkRowProps {
+interface NetworkRowProps {
   mesh: MeshConfig;
   isOpen: boolean;
   /** It is being read, and is open then. */

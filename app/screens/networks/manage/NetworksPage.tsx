@@ -9,7 +9,7 @@ import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import type {useNetworks} from './useNetworks';
 
-export interface NetworksPageProps {
+interface NetworksPageProps {
   networks: ReturnType<typeof useNetworks>;
   right?: NavSlot;
   onBack(): void;

@@ -12,7 +12,7 @@ import type {MeshNodeListProps} from '../list/types';
 import {useUnclaimedList} from './useUnclaimedList';
 import {WayButton} from './WayButton';
 
-export interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 'refThis' | 'textRssi'> {
+interface ClaimPanelProps extends Pick<MeshNodeListProps, 'navigation' | 'refThis' | 'textRssi'> {
   onQrCode(): void;
   onNfc(): void;
   /** stands on the ground of a page, not on a dialog */

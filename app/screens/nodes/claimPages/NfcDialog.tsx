@@ -4,7 +4,7 @@ import type {TextKey} from '../../../i18n';
 import {colors, radius, space} from '../../../shell/theme';
 import {Button, Dialog, Picture, Text} from '../../../shell/widgets';
 
-export interface NfcDialogProps {
+interface NfcDialogProps {
   visible: boolean;
   /** "NFC" unless told otherwise */
   title?: string;

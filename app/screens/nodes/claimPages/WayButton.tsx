@@ -2,7 +2,7 @@ import {StyleSheet, View} from 'react-native';
 import {colors, radius, space} from '../../../shell/theme';
 import {Icon, type IconName, Press, Text} from '../../../shell/widgets';
 
-export interface WayButtonProps {
+interface WayButtonProps {
   icon: IconName;
   label: string;
   onPress(): void;

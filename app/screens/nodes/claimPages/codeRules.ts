@@ -7,7 +7,7 @@ import {listedMeshes} from '../../../store/device/meshes';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import type {MeshNodeListInstance} from '../list/types';
 
-export type CodeMeaning =
+type CodeMeaning =
   | {kind: 'invalid'}
   | {kind: 'needsLogin'}
   | {kind: 'free'; mac: string}

@@ -6,7 +6,7 @@ import type {ListContext} from './context';
 import type {MeshNodeListProps} from './types';
 
 /** What keeps a scan from finding anything. */
-export type Obstacle = 'bluetooth' | 'location' | 'permission';
+type Obstacle = 'bluetooth' | 'location' | 'permission';
 
 export function obstacleOf({view, own}: ListContext): Obstacle | undefined {
   const {bluetoothEnabled, systemLocationEnabled} = view().device;

@@ -5,7 +5,7 @@ import {baudrate, databits, driverTypesWithout0xff, parity, stopbits} from '../.
 import {t} from '../../../configs/t';
 import type {PickerOption} from '../../../shell/widgets';
 
-export const PREVIOUS_STATE = 255;
+const PREVIOUS_STATE = 255;
 const MOST_PERCENT = 100;
 const MODBUS_ADDRESSES = 7;
 const defaultRs485: Rs485Cfg = {baudRate: 115200, dataBits: 8, parity: 'none', stopBits: 1};
@@ -33,7 +33,7 @@ const lineLists = {
 
 const lineFields = Object.keys(lineLists) as (keyof Rs485Cfg)[];
 
-export interface ModbusRow {
+interface ModbusRow {
   label: string;
   value?: number | string;
   options: PickerOption[];

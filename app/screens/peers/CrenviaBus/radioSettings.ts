@@ -2,7 +2,7 @@ import type {GatewayBus} from '../../../common/busNodes';
 import {readRadio, whyNotRadio} from '../radioRules';
 
 /** What stands in the fields; nothing for a wired bus. */
-export interface RadioTexts {
+interface RadioTexts {
   /** hexadecimal */
   pan?: string;
   chn?: string;

@@ -8,7 +8,7 @@ import {random} from '../../../platform/random';
 import {allocAddress} from '../../../utils/addresses';
 
 /** A bus that groups can be made on. */
-export interface BusItem {
+interface BusItem {
   /** port and gateway */
   name: string;
   gatewayPeer: string;

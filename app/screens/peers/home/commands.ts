@@ -26,7 +26,7 @@ export interface Meant {
   members: readonly MeshNode[];
 }
 
-export interface Sending {
+interface Sending {
   meant: Meant;
   road: BusRoad & {driver: MeshModule};
   refuse(reason: TextKey): void;

@@ -28,7 +28,7 @@ interface LoraCommand {
 }
 
 /** Gateways read it too: keys keep their names and their order. */
-export interface LoraThreadRecord {
+interface LoraThreadRecord {
   cmd: LoraCommand;
   sta: LoraSettings;
 }

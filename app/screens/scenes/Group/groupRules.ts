@@ -8,7 +8,7 @@ import type {TextKey} from '../../../i18n';
 import type {GroupRequest} from '../../../store/device/groups';
 import {getGroupAddr, getGroupAddrNum, getGroupAddrSlash, isSameBus} from './groupAddress';
 
-export interface Draft {
+interface Draft {
   name: string;
   /** name of the icon */
   icon: string;

@@ -10,7 +10,7 @@ import {sleepMs} from '../../../utils/timing';
 import {operationsOn} from '../../nodes/operations';
 import {stillMember} from './groupRules';
 
-export interface Work {
+interface Work {
   getState(): RootState;
   actions: Actions;
 }

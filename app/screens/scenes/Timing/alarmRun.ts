@@ -11,7 +11,7 @@ import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import type {Timing} from './timing';
 
-export interface AlarmRun {
+interface AlarmRun {
   /** the run that is under way */
   id?: object;
   /** lamps that had their turn */
