@@ -3,6 +3,7 @@ import {t} from '../configs/t';
 import {objectStorage} from '../platform/objectStorage';
 import {share} from '../platform/share';
 import {LOG} from './log';
+import {messageOf} from './messageOf';
 import {say} from './say';
 
 const {ossLogBucket: bucket, ossLogEndPoint: endpoint} = settings;
@@ -35,7 +36,7 @@ export async function shareLogFile(keys: StorageKeys, {name, path, title}: LogFi
     if ((await share.text(link, title ?? t('ShareLogsToOtherApp'))) === 'copied') say('CopiedToClipboard');
     return true;
   } catch (failure) {
-    LOG.warn('The log was not shared:', failure instanceof Error ? failure.message : String(failure));
+    LOG.warn('The log was not shared:', messageOf(failure));
     say(isUploaded ? 'ShareFailed' : 'UploadFailed', {isError: true});
     return false;
   }

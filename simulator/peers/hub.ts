@@ -1,10 +1,9 @@
 // The peer-to-peer network in the stand-in server. Whoever connects is a node of it, under the id that it gives.
 
 import type {Namespace} from 'socket.io';
+import {messageOf} from '../../app/utils/messageOf';
 import {createPeerNetwork, emptyPeerNetwork, newNode, strangersOnline} from './network';
 import {type NetworkEvents, type NodeAuth, type NodeEvents, plainCalls} from './protocol';
-
-const why = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 
 export function holdPeers(namespace: Namespace<NodeEvents, NetworkEvents>) {
   const network = createPeerNetwork(emptyPeerNetwork(strangersOnline()));
@@ -24,7 +23,7 @@ export function holdPeers(namespace: Namespace<NodeEvents, NetworkEvents>) {
       const run = node[call] as (...args: unknown[]) => Promise<unknown>;
       run(...args.map((arg) => arg ?? undefined)).then(
         (data) => done({data}),
-        (failure) => done({error: why(failure)}),
+        (failure) => done({error: messageOf(failure)}),
       );
     });
     socket.on('subscribe', (topic, done) => {
@@ -36,7 +35,7 @@ export function holdPeers(namespace: Namespace<NodeEvents, NetworkEvents>) {
             subscriptions.set(topic, end);
             done({});
           },
-          (failure) => done({error: why(failure)}),
+          (failure) => done({error: messageOf(failure)}),
         );
     });
     socket.on('unsubscribe', (topic) => {

@@ -1,9 +1,10 @@
 // A Bluetooth mesh stack over the phone's own Bluetooth: provisioner, configuration client and node behind a GATT proxy,
 // after the Mesh Profile and Mesh Model specifications 1.0.1.
 
+import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import {device as phone} from '../../platform/device';
-import type {MeshStack, StackDevice} from '../../platform/meshStack/types';
+import type {MeshStack} from '../../platform/meshStack/types';
 import type {Permission, Permissions} from '../../platform/permissions/types';
 import {LOG} from '../../utils/log';
 import type {NoteStore} from './claimNotes';
@@ -34,8 +35,6 @@ export interface StackPorts {
   /** The app counts on hearing who is there. */
   tellsPresence?: boolean;
 }
-
-type Mesh = [netKey: string, appKey: string, address: number, devices: StackDevice[], sno: number, ivIndex: number];
 
 /** What the standard has no messages for ends at once, and never looks as if it went on. */
 const notServed = (what: string) => Promise.reject(new Error(`Bluetooth mesh does not serve this: ${what}.`));
@@ -107,7 +106,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
   }
 
   /** Keys that are none are told of, and never shown. */
-  function setMesh(mesh: Mesh): void {
+  function setMesh(mesh: Parameters<typeof session.setMesh>[0]): void {
     const before = session.mesh()?.network.netKey;
     try {
       session.setMesh(mesh);
@@ -116,7 +115,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
       return;
     }
     const now = session.mesh()?.network.netKey;
-    if (before && now && before.some((byte, i) => byte !== now[i])) proxy.leave();
+    if (before && now && !equalBytes(before, now)) proxy.leave();
     membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 

@@ -1,6 +1,7 @@
 // The link to one node, through which the phone reaches all others: how it comes about, and how it ends.
 
 import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
 import type {Bearer} from './bearer';
 import {openProxyLink} from './opening';
 import type {Search} from './search';
@@ -98,7 +99,7 @@ export function createProxy(session: Session, search: Search) {
         events.emit('deviceStatusLogin', {connectMeshAddress});
         return true;
       } catch (error) {
-        if (isWanted()) log.warn('No link to the mesh:', error instanceof Error ? error.message : error);
+        if (isWanted()) log.warn('No link to the mesh:', messageOf(error));
         return false;
       }
     };
@@ -137,7 +138,7 @@ export function createProxy(session: Session, search: Search) {
         const [id] = await search.findMembers(SCAN_MS / 2);
         if (id !== undefined) await linkTo(id);
       } catch (error) {
-        log.warn('No member told the IV index:', error instanceof Error ? error.message : error);
+        log.warn('No member told the IV index:', messageOf(error));
       }
     },
 
@@ -147,7 +148,7 @@ export function createProxy(session: Session, search: Search) {
       isTrying = true;
       const own = ++wish;
       attempt(() => wish === own, searchMs)
-        .catch((error) => log.warn('No search for the mesh:', error instanceof Error ? error.message : error))
+        .catch((error) => log.warn('No search for the mesh:', messageOf(error)))
         .finally(() => {
           isTrying = false;
         });

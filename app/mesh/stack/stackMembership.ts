@@ -4,6 +4,7 @@ import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
 import type {Peripheral} from '../../platform/bleCentral/types';
 import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
 import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
 import {sleepMs} from '../../utils/timing';
 import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
@@ -128,7 +129,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         return composition;
       } catch (error) {
         if (error instanceof AddressesTaken || Date.now() > until) throw error;
-        log.warn('A new member was not configured, once more:', error instanceof Error ? error.message : error);
+        log.warn('A new member was not configured, once more:', messageOf(error));
         await sleepMs(BETWEEN_TRIES_MS);
       }
     }

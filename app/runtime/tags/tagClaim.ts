@@ -18,6 +18,7 @@ import {pick} from '../../store/device/keep';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {byteArray2HexString, macOfSerial} from '../../utils/hex';
 import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
 import {setNfcWritedIrqForFw} from '../../utils/nfcReadiness';
 import {sleepMs} from '../../utils/timing';
 import {chooseAddress, keepOrRelease, noteJoining} from '../claims/claimDevice';
@@ -51,11 +52,10 @@ class Refusal extends Error {
 
 const refuse = (text: string, ms = 2000) => new Refusal(text, {ms});
 const fail = (text: string, ms = 2000) => new Refusal(text, {ms, isError: true});
-const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 /** Rejects with the same text, as this page shows it. */
 const failing = <T>(work: Promise<T>): Promise<T> =>
   work.catch((failure) => {
-    throw fail(textOf(failure));
+    throw fail(messageOf(failure));
   });
 
 async function readDevice(tag: NfcTag): Promise<ClaimableRecord> {
@@ -202,7 +202,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       } catch (failure) {
         const look = failure instanceof Refusal ? failure.look : {ms: 3000, isError: true};
         if (!(failure instanceof Refusal)) log.warn('nfcWriteMeshInfo:', failure);
-        say({text: textOf(failure), ...look});
+        say({text: messageOf(failure), ...look});
         return {isNextWelcome: true};
       } finally {
         isBusy = false;

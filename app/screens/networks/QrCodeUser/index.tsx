@@ -13,6 +13,7 @@ import {Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
+import {messageOf} from '../../../utils/messageOf';
 import {say} from '../../../utils/say';
 import {drawCode, QrCode, type QrDrawing} from './QrCode';
 
@@ -58,7 +59,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
       actions.updateDisGroup({});
     } catch (failure) {
       if (failure instanceof Outdated) return;
-      add({gatewayProblem: failure instanceof Error ? failure.message : String(failure)});
+      add({gatewayProblem: messageOf(failure)});
     }
   };
 

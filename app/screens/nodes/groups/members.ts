@@ -12,6 +12,7 @@ import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
 import {getGroupAddress} from '../../../utils/addresses';
+import {messageOf} from '../../../utils/messageOf';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
@@ -44,7 +45,7 @@ async function eachInTurn(
         await work(node);
         done.push(node);
       } catch (failure) {
-        const text = failure instanceof Error ? failure.message : String(failure);
+        const text = messageOf(failure);
         log.warn(`The groups of ${node.m} were not changed:`, text);
         context.fail(node.m, text);
       }
