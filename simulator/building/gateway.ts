@@ -5,8 +5,8 @@ import type {Reply} from './answers/reply';
 import type {Building} from './building';
 import {type Device, isThere, kindOf} from './device';
 import {SUBSCRIBED_MODELS} from './newDevice';
+import {createCommands} from './stack/chipCommands';
 import {createMembership} from './stack/chipMembership';
-import {createCommands} from './stack/commands';
 import {createSession} from './stack/session';
 
 /** What a node publishes of itself; without `messages` it is not heard any more. */

@@ -1,7 +1,7 @@
 import type {AlarmFields, MeshModule} from '../../common/meshModule';
 import {meshOpcodes} from '../opcodes';
-import {sendAwaiting, sendPlain} from './commands';
 import type {Core} from './core';
+import {sendAwaiting, sendPlain} from './driverCommands';
 
 type TimeRequest = Parameters<MeshModule['getTime']>[0];
 type AlarmRequest = Parameters<MeshModule['getAlarm']>[0];

@@ -1,7 +1,7 @@
 import type {MeshStack, StackDevice} from '../../../app/platform/meshStack/types';
 import type {Building} from '../building';
+import {createCommands} from './chipCommands';
 import {createMembership} from './chipMembership';
-import {createCommands} from './commands';
 import {createFirmware} from './firmware';
 import {createLights} from './lights';
 import {createLink} from './link';

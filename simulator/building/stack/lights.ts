@@ -1,7 +1,7 @@
 import {meshOpcodes} from '../../../app/mesh/opcodes';
 import {u8, u16, writeFields} from '../../../app/mesh/packets/fields';
 import {sigStates, toWord} from '../answers/sig';
-import type {createCommands} from './commands';
+import type {createCommands} from './chipCommands';
 
 const NO_TID = -1;
 

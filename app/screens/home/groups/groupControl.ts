@@ -8,8 +8,8 @@ import {say} from '../../../utils/say';
 import {type HomeState, homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText, isDrivenByStrategy, strategyText} from '../shared/refusals';
 import {whenSettled} from '../shared/whenSettled';
-import {commandTo, type GroupsContext, type Manner} from './commands';
 import {findGroup, keyOfGroup} from './groupsShown';
+import {commandTo, type GroupsContext, type Manner} from './tellGroup';
 
 export type GroupControl = ReturnType<typeof createGroupControl>;
 

@@ -9,8 +9,8 @@ import {space} from '../../../shell/theme';
 import {Dialog, Field, Text} from '../../../shell/widgets';
 import {getDate} from '../../../utils/dates';
 import {homeState} from '../shared/homeState';
-import type {LightsContext} from './commands';
 import {rename} from './rename';
+import type {LightsContext} from './tellLight';
 import {useOnline} from './useOnline';
 
 const MOST_LETTERS = 50;

@@ -18,13 +18,13 @@ import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
-import type {LightsContext} from './commands';
 import {filterRequest} from './filterRequest';
 import {LightDialog} from './LightDialog';
 import {LightsView} from './LightsView';
 import {createLightControl} from './lightControl';
 import {NodesFilterDialog, type NodesFilterDialogHandle} from './NodesFilterDialog';
 import {PropertiesDialog} from './PropertiesDialog';
+import type {LightsContext} from './tellLight';
 import {useLightList} from './useLightList';
 
 interface LightsPageProps {

@@ -11,7 +11,7 @@ import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
 import {whenSettled} from '../shared/whenSettled';
-import {commandTo, complete, type LightsContext, type Manner} from './commands';
+import {commandTo, complete, type LightsContext, type Manner} from './tellLight';
 
 export type LightControl = ReturnType<typeof createLightControl>;
 

@@ -2,7 +2,7 @@ import {checkNodeIsLight} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
-import type {LightsContext} from './commands';
+import type {LightsContext} from './tellLight';
 import {updateOnServer} from './updateOnServer';
 
 /** Tells whether the light has the name now; if not, the user has read why. */

@@ -10,7 +10,7 @@ import {Menu} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome, type BusHomeProps} from '../home/BusHome';
-import {radioCommands} from '../home/commands';
+import {radioCommands} from '../home/busCommands';
 
 const numberOf = ({b_program_parts: [part]}: ProgramList) => part?.m;
 

@@ -14,7 +14,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {EmptyHome, useCloudData} from '../../home';
 import {createControl} from '../../scenes';
 import {BusHome} from '../home/BusHome';
-import type {LampCommand} from '../home/commands';
+import type {LampCommand} from '../home/busCommands';
 
 export interface HomeProps {
   navigation: InNavigator & {navigate(route: 'MeshSetting' | 'TabNodes'): void};

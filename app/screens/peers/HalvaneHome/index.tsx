@@ -16,7 +16,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import {isInUse} from '../../../store/device/sharedMeshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome} from '../home/BusHome';
-import {radioCommands, wiredCommands} from '../home/commands';
+import {radioCommands, wiredCommands} from '../home/busCommands';
 import {type HomeProps, MeshHome} from './MeshHome';
 
 const numberOf = ({b_program_parts: [part]}: ProgramList, index: number) =>

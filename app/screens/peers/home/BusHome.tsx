@@ -22,7 +22,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {subString} from '../../../utils/displayWidth';
 import {normalize} from '../../../utils/numbers';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
-import type {LampCommand, SendCommand} from './commands';
+import type {LampCommand, SendCommand} from './busCommands';
 import {DevicePicker} from './DevicePicker';
 import {LampGrid} from './LampGrid';
 import {useSelection} from './useSelection';

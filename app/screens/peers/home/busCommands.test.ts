@@ -6,7 +6,7 @@ import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {provide} from '../../../platform/backing';
 import type {PeerNode} from '../../../platform/peerNode/types';
-import {type LampCommand, type Meant, radioCommands, type SendCommand, wiredCommands} from './commands';
+import {type LampCommand, type Meant, radioCommands, type SendCommand, wiredCommands} from './busCommands';
 
 const peerOf = (short: string) => `${'E'.repeat(45)}${short}`;
 const [PHONE, HALL, ATTIC] = ['PPPPPPP', 'HHHHHHH', 'AAAAAAA'];
