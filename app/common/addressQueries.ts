@@ -1,5 +1,6 @@
 // Questions about unicast addresses: which are taken, and which a command must name.
 
+import {normalize} from '../utils/numbers';
 import {getNodesInGroup} from './groupQueries';
 import {type LightStringType, particularProductCategoryLightString} from './lightStringCategories';
 import type {MeshModule} from './meshModule';
@@ -37,7 +38,7 @@ export function getAddressArrayInNodes({
   for (const {a, e} of [...(nodes ?? []), ...(gateways ?? [])]) {
     // a device of a peer-to-peer gateway has a text for an address
     if (typeof a !== 'number' || a >= addressThreshold) continue;
-    const elements = Math.min(MOST_ELEMENTS, Math.max(1, e || 1));
+    const elements = normalize(e || 1, 1, MOST_ELEMENTS);
     for (let element = 0; element < elements; element++) taken.push(a + element);
   }
   for (const {a} of phones ?? []) if (typeof a === 'number' && a < addressThreshold) taken.push(a);

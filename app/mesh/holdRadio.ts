@@ -3,6 +3,7 @@
 
 import type {MeshModule} from '../common/meshModule';
 import {keepAwake} from '../platform/keepAwake';
+import {sleepMs} from '../utils/timing';
 
 export interface RadioHold {
   actions: {
@@ -51,9 +52,7 @@ export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUpl
     if (isHeld) driver?.idleMode({disconnect: true});
   };
   return {
-    ready: settleMs
-      ? new Promise<void>((resolve) => setTimeout(resolve, settleMs)).then(idle)
-      : Promise.resolve(idle()),
+    ready: settleMs ? sleepMs(settleMs).then(idle) : Promise.resolve(idle()),
     giveBack(): void {
       if (!isHeld) return;
       isHeld = false;

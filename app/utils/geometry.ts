@@ -1,3 +1,5 @@
+import {normalize} from './numbers';
+
 interface Point {
   x: number;
   y: number;
@@ -39,5 +41,5 @@ export function calculateIntersectionAngle(p1: Point, p2: Point, p3: Point, p4: 
   const [ux, uy, vx, vy] = [p2.x - p1.x, p2.y - p1.y, p4.x - p3.x, p4.y - p3.y];
   const cosine = (ux * vx + uy * vy) / (Math.hypot(ux, uy) * Math.hypot(vx, vy));
   // Rounding can carry parallel directions just past 1.
-  return (Math.acos(Math.min(1, Math.max(-1, cosine))) * 180) / Math.PI;
+  return (Math.acos(normalize(cosine, -1, 1)) * 180) / Math.PI;
 }

@@ -2,6 +2,7 @@
 
 import {writeFields} from '../../app/mesh/packets/fields';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
+import {sleepMs} from '../../app/utils/timing';
 import {type Cloud, lightsIn} from './cloud';
 import {areSame, shownLevels} from './readings';
 import {areaStatus} from './records';
@@ -94,13 +95,11 @@ export function pushArea(cloud: Cloud, projectId: number, area: Area) {
   cloud.push.report(projectId, 'areaStatus', {areaId: area.id, ...areaStatus(area)});
 }
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 /** The groups follow one after the other, as the area's interval says. */
 async function controlGroups(cloud: Cloud, groups: Group[], change: Change, interval: number) {
   for (const group of groups) {
     if (canReach(cloud, group)) controlGroup(cloud, group, change);
-    await pause(interval);
+    await sleepMs(interval);
   }
 }
 

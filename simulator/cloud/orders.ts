@@ -2,6 +2,7 @@
 
 import type {ServerResponse} from 'node:http';
 import {api, type EndpointName} from '../../app/configs/api';
+import {sleepMs} from '../../app/utils/timing';
 import {anyText, ms, oneOf, optional, readRequest, whole} from './fields';
 import {Refusal} from './refusal';
 import {fieldsIn, type Rubbish, rubbish, spoil} from './spoil';
@@ -62,7 +63,7 @@ export function createOrders() {
       if (!order) return false;
       if (order.times) order.times--;
       const {answer, ms = answer === 'late' ? LATE_MS : 0} = order;
-      if (ms) await new Promise((resolve) => setTimeout(resolve, ms));
+      if (ms) await sleepMs(ms);
       if (order.answer === 'refuse') throw new Refusal(500, [{error: order.error ?? 'The server has refused this.'}]);
       if (order.answer === 'forbidden') throw new Refusal(403);
       if (order.answer === 'rubbish') {

@@ -1,3 +1,4 @@
+import {normalize} from '../../app/utils/numbers';
 import {answers} from '../building/answers';
 import type {Circumstances} from '../building/answers/reply';
 import type {Device} from '../building/device';
@@ -39,8 +40,7 @@ const shiftLevel = (word: number) => (word + 0x8000) & 0xffff;
 
 const WARMEST_K = 2700;
 const COLDEST_K = 6500;
-const ofKelvin = (kelvin: number) =>
-  Math.round(Math.min(1, Math.max(0, (kelvin - WARMEST_K) / (COLDEST_K - WARMEST_K))) * 0xffff);
+const ofKelvin = (kelvin: number) => Math.round(normalize((kelvin - WARMEST_K) / (COLDEST_K - WARMEST_K)) * 0xffff);
 const toKelvin = (word: number) => Math.round(WARMEST_K + (word / 0xffff) * (COLDEST_K - WARMEST_K));
 
 /** The devices of the building answer in parameters of their own; here they become those of the standard. */

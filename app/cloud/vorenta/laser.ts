@@ -5,6 +5,7 @@ import {checkNodeIsLaserLight} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {fromBase64} from '../../platform/base64';
+import {normalize} from '../../utils/numbers';
 import {getRandomBytes, quickCrypto} from '../../utils/quickCrypto';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
@@ -45,8 +46,7 @@ export async function laserEnsureStart(laser: Laser): Promise<void> {
 }
 
 /** Two digits, from 00 to 99. */
-export const laserTwo = (value: number): string =>
-  String(Math.min(99, Math.max(0, Math.trunc(value)))).padStart(2, '0');
+export const laserTwo = (value: number): string => String(normalize(Math.trunc(value), 0, 99)).padStart(2, '0');
 
 /** The first two levels as four digits, enciphered, and the vector behind them: 32 bytes. */
 export async function laserRawDataTransArray([first = 0, second = 0]: readonly number[]): Promise<number[]> {

@@ -1,5 +1,6 @@
 // What becomes of each lamp that was told something, or whose state is in doubt.
 
+import {normalize} from '../../utils/numbers';
 import type {LampOrder, Outcome, State} from './types';
 
 /**
@@ -53,7 +54,7 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
   const trust = new Map<number, number>();
   const trustIn = (address: number) => trust.get(address) ?? 0;
   const learn = (address: number, step: 1 | -1) =>
-    trust.set(address, Math.max(-MOST_TRUST, Math.min(MOST_TRUST, trustIn(address) + step)));
+    trust.set(address, normalize(trustIn(address) + step, -MOST_TRUST, MOST_TRUST));
 
   /** Its channels have one level, and it may be the one that it tells. */
   const tellsLevel = (address: number, {level}: LampOrder) => level !== undefined && trustIn(address) > -MOST_TRUST;

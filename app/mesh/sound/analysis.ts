@@ -1,3 +1,5 @@
+import {normalize} from '../../utils/numbers';
+
 const FULL_SCALE = 0x8000;
 /** quieter sound counts as silence */
 const RANGE_DB = 50;
@@ -5,7 +7,7 @@ const RANGE_DB = 50;
 /** 0..1 from silence to full scale, along the ear; `amplitude` 1 is a full tone. */
 function toLoudness(amplitude: number): number {
   const db = 20 * Math.log10(amplitude);
-  return Math.min(1, Math.max(0, 1 + db / RANGE_DB));
+  return normalize(1 + db / RANGE_DB);
 }
 
 /** Percent. */

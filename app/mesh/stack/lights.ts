@@ -2,6 +2,7 @@
 
 import type {StackDevice} from '../../platform/meshStack/types';
 import {hsv2Rgb} from '../../utils/colors';
+import {normalize} from '../../utils/numbers';
 import {MeshSigModel} from '../models';
 import {NodeInfo} from '../nodeInfo';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
@@ -28,7 +29,7 @@ type Place = string | number;
 const ASK_AGAIN_MS = 60_000;
 
 export const percentOf = (word: number) => Math.round((word * 100) / FULL);
-const wordOf = (percent: number) => Math.round((Math.min(100, Math.max(0, percent)) * FULL) / 100);
+const wordOf = (percent: number) => Math.round((normalize(percent, 0, 100) * FULL) / 100);
 
 const infos = new WeakMap<StackDevice, NodeInfo>();
 /** A thousand of them take a while to read. */
@@ -65,7 +66,7 @@ export function createTemperatures({devices, ask, after}: Pick<Session, 'devices
   return {
     toPercent(address: number, kelvin: number): number {
       const [least, most] = rangeOf(address);
-      return Math.min(100, Math.max(0, Math.round(((kelvin - least) * 100) / (most - least))));
+      return normalize(Math.round(((kelvin - least) * 100) / (most - least)), 0, 100);
     },
     async toKelvin(address: number, percent: number): Promise<number> {
       if (isUnicast(address)) {

@@ -2,6 +2,7 @@
 
 import {concatBytes} from '@noble/ciphers/utils.js';
 import type {Manner} from '../../platform/meshStack/types';
+import {sleepMs} from '../../utils/timing';
 import {u32be, writeFields} from '../packets/fields';
 
 const PIECE = 12;
@@ -47,8 +48,6 @@ interface Ports {
   /** Hands a lower transport PDU to the network. */
   send(to: number, transport: Uint8Array, number: FreshNumber): Promise<void>;
 }
-
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
   const count = Math.ceil(sealed.length / PIECE);
@@ -99,7 +98,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
         if ((message.acknowledged >>> i) & 1) continue;
         const sent = send(to, piece, first ?? nextNumber());
         first = undefined;
-        await Promise.all([sent, pause(BETWEEN_PIECES_MS)]);
+        await Promise.all([sent, sleepMs(BETWEEN_PIECES_MS)]);
       }
       if (isUnicast(to) && !isTaken() && !message.end) await word(message, ACKNOWLEDGED_MS * round);
       if (isLast(round)) break;

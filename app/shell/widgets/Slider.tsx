@@ -1,7 +1,8 @@
 import {useLayoutEffect, useRef} from 'react';
 import {StyleSheet, View, type ViewProps} from 'react-native';
+import {normalize} from '../../utils/numbers';
 import {colors, ownColors, size} from '../theme';
-import {clamp, faces, isLocked, type LevelProps, percent} from './levelFaces';
+import {faces, isLocked, type LevelProps, percent} from './levelFaces';
 import {useSliderTouch} from './useSliderTouch';
 
 const knob = 24;
@@ -47,17 +48,17 @@ export const Slider = (props: SliderProps) => {
   const locked = isLocked(face);
   const valueAt = (x: number) => {
     const way = Math.max(0, width.current - knob);
-    return way ? Math.round(min + clamp((x - knob / 2) / way, 0, 1) * (max - min)) : value;
+    return way ? Math.round(min + normalize((x - knob / 2) / way, 0, 1) * (max - min)) : value;
   };
   const {dragged, tap, drag} = useSliderTouch({locked, valueAt, onChange, onDone});
-  const shown = clamp(dragged ?? value, min, max);
+  const shown = normalize(dragged ?? value, min, max);
   const part = max > min ? (shown - min) / (max - min) : 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the owner need not hand the same function over each time
   useLayoutEffect(() => onShow?.(shown), [shown]);
 
   const step = (by: number | undefined) => {
     if (!by || locked) return false;
-    const next = clamp(value + by, min, max);
+    const next = normalize(value + by, min, max);
     if (next !== value) onDone(next, true);
     return true;
   };

@@ -1,8 +1,9 @@
 import {type Ref, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {normalize} from '../../utils/numbers';
 import {size} from '../theme';
 import {Icon} from './Icon';
-import {clamp, faces, type LevelProps, percent} from './levelFaces';
+import {faces, type LevelProps, percent} from './levelFaces';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
 import {UpdatableText, type UpdatableTextHandle} from './UpdatableText';
@@ -39,7 +40,7 @@ export const Spinner = (props: LevelProps & Readout) => {
     const now = Date.now();
     const {from, to, at} = chosen.current;
     const start = from === value && now - at < HAND_BACK_MS ? to : value;
-    const next = clamp(start + by, min, max);
+    const next = normalize(start + by, min, max);
     if (next === start) return;
     chosen.current = {from: value, to: next, at: now};
     onDone(next, true);

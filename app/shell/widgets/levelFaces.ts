@@ -25,8 +25,6 @@ export interface LevelProps {
 
 export const percent = (value: number) => `${value}%`;
 
-export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
-
 const grey = {
   fill: colors.disabled,
   groove: colors.groove,

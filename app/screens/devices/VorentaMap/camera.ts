@@ -1,5 +1,6 @@
 import {PerspectiveCamera, Vector3} from 'three';
 import type {NodesLocationMap} from '../../../store/device/state';
+import {normalize} from '../../../utils/numbers';
 
 /** Angles from the zenith, radians: the camera neither turns over nor goes below the ground. */
 const HIGHEST = 0.05;
@@ -10,8 +11,6 @@ const FIELD_OF_VIEW = 40;
 /** A narrow window wants more distance to hold the floor. */
 const WIDE_ENOUGH = 1.2;
 
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
-
 /** Goes around a point and always looks at it. */
 export function createOrbit({alpha, beta, radius, target}: NodesLocationMap['orbitControls']) {
   const camera = new PerspectiveCamera(FIELD_OF_VIEW, 1, 0.1, 2000);
@@ -19,8 +18,8 @@ export function createOrbit({alpha, beta, radius, target}: NodesLocationMap['orb
   // A radius below 0 is the same place, named from the other side.
   const isOpposite = radius < 0;
   let around = isOpposite ? alpha + Math.PI : alpha;
-  let down = within(isOpposite ? Math.PI - beta : beta, HIGHEST, LOWEST);
-  let distance = within(Math.abs(radius), NEAREST, FARTHEST);
+  let down = normalize(isOpposite ? Math.PI - beta : beta, HIGHEST, LOWEST);
+  let distance = normalize(Math.abs(radius), NEAREST, FARTHEST);
 
   function place(): void {
     const away = distance * Math.max(1, WIDE_ENOUGH / camera.aspect);
@@ -35,10 +34,10 @@ export function createOrbit({alpha, beta, radius, target}: NodesLocationMap['orb
     place,
     turn(byAround: number, byDown: number): void {
       around += byAround;
-      down = within(down + byDown, HIGHEST, LOWEST);
+      down = normalize(down + byDown, HIGHEST, LOWEST);
     },
     zoom(factor: number): void {
-      distance = within(distance / factor, NEAREST, FARTHEST);
+      distance = normalize(distance / factor, NEAREST, FARTHEST);
     },
   };
 }

@@ -23,6 +23,7 @@ import type {Point3d} from '../../../common/locationMap';
 import type {Surface3d} from '../../../platform/scene3d/types';
 import type {NodesLocationMap} from '../../../store/device/state';
 import {LOG} from '../../../utils/log';
+import {normalize} from '../../../utils/numbers';
 import {createBoxes} from './boxes';
 import {createOrbit} from './camera';
 import floorModel from './floorModel.json';
@@ -75,7 +76,7 @@ async function addFloor(scene: Scene): Promise<Object3D | undefined> {
   return meshes[1];
 }
 
-const limited = (value: number) => Math.min(DRAG_LIMIT, Math.max(-DRAG_LIMIT, value));
+const limited = (value: number) => normalize(value, -DRAG_LIMIT, DRAG_LIMIT);
 
 export function createMapScene(surface: Surface3d, controls: NodesLocationMap['orbitControls']) {
   const {canvas, context} = surface;
