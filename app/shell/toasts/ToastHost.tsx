@@ -12,8 +12,6 @@ interface ToastHostProps {
   isOnPages?: boolean;
 }
 
-const layouts = {centerText: ToastCenterText};
-
 /**
  * Draws all that is told to the user, in the line of the title and between the buttons there. One stands in the root of
  * the app, and one at the end of each window that covers it. Touches go through: whoever has pressed may press again.
@@ -25,8 +23,7 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const ofPage = useToastPlace();
   const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 
-  const Layout = toast && layouts[toast.type];
-  const box = Layout && <Layout {...toast} onPress={isForReader ? toasts.hide : undefined} />;
+  const box = toast && <ToastCenterText {...toast} onPress={isForReader ? toasts.hide : undefined} />;
   return (
     <>
       <View style={place}>
