@@ -26,7 +26,7 @@ export interface BusFrame {
 }
 
 export interface BusRoad {
-  /** Commands for others are dropped without a word. */
+  /** those that are switched on; nobody else is told anything */
   gateways: readonly PeerGateway[];
   /** own peer id; like the topic it may be known only some moments after the start of the app */
   readonly ownPeer: string;
@@ -37,8 +37,8 @@ export interface BusRoad {
   driver: Pick<MeshModule, 'sendCommand' | 'defaultAllGroupAddress'>;
   /** Called with true when a message to a gateway begins its way, and with false when it ends. */
   setBusy?(isBusy: boolean): void;
-  /** `text` for the user. */
-  notReached?(text: string, gateway: PeerGateway): void;
+  /** `text` for the user, which takes the place of the one before: it names all that this press has missed so far. */
+  notReached?(text: string): void;
 }
 
 export interface BusSender {
@@ -123,6 +123,8 @@ async function deliver(
 
 /** For DALI buses, whose frames hold the address of the lamp. Radio buses get it beside the frame. */
 export function wiredBuses(road: BusRoad): BusSender {
+  const missed: string[] = [];
+
   /** `given` and `more`: what the message holds beside its head. */
   async function send(
     gateway: PeerGateway,
@@ -138,14 +140,15 @@ export function wiredBuses(road: BusRoad): BusSender {
       });
     } catch (failure) {
       LOG.extend('PEERS').warn('A gateway was not reached:', failure);
-      road.notReached?.(`${t('Gateway')} ${gateway.name} ${t('NotConnect')}`, gateway);
+      missed.push(gateway.name);
+      road.notReached?.(`${t('Gateway')} ${missed.join(', ')} ${t('NotConnect')}`);
     }
   }
 
   return {
     async toOne(address, {valueArray, opcode}) {
       const target = targetOf(road, address);
-      if (!target) return;
+      if (!target) return road.notReached?.(t('DeviceOffline'));
       const {gateway, bus, place} = target;
       const radio = bus.type === 'lora' && {dst: place.a, opc: opcode};
       await send(gateway, {
@@ -183,7 +186,7 @@ export function radioBuses(road: BusRoad): BusSender {
             sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
           }),
         async connect() {
-          if (!isRadioReady(road)) road.notReached?.(t('NotConnect'), gateway);
+          if (!isRadioReady(road)) road.notReached?.(t('NotConnect'));
         },
         async publish() {
           for (const {bus, place} of isRadioReady(road) ? targets : []) {
@@ -201,7 +204,8 @@ export function radioBuses(road: BusRoad): BusSender {
   return {
     async toOne(address, frame) {
       const target = targetOf(road, address);
-      if (target) await send(target.gateway, String(address), [target], frame);
+      if (!target) return road.notReached?.(t('DeviceOffline'));
+      await send(target.gateway, String(address), [target], frame);
     },
     async toAll(frame) {
       const a = road.driver.defaultAllGroupAddress ?? 0;

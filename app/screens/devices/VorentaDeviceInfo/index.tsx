@@ -5,7 +5,7 @@ import {ScrollView, StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {DriverProfile} from '../../../common/driverProfile';
-import {getModelIdStringType} from '../../../common/nodeKinds';
+import {checkNodeIsLightString, getModelIdStringType} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -34,8 +34,12 @@ const titleOf = (type = '') => t(Object.hasOwn(titles, type) ? titles[type as ke
 const stateOf = (mac: string) => (state: RootState) => {
   const view = viewOf(state);
   const {device, nodesFetched, isCloudCtrl} = view;
+  const {found, isGateway} = findDevice(view, mac);
   return {
-    ...findDevice(view, mac),
+    found,
+    isGateway,
+    isLightString: checkNodeIsLightString({node: found}),
+    firmware: device.meshOta.find(({meshAddress}) => meshAddress === found?.a)?.version,
     isCloudCtrl,
     isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
     isBluetoothOn: device.bluetoothEnabled,
@@ -47,7 +51,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   const {deviceMac: mac = '', type} = route.params ?? {};
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {found, isGateway, isCloudCtrl, online, ...state} = useSelector(stateOf(mac), shallowEqual);
+  const {found, isGateway, isLightString, isCloudCtrl, online, ...state} = useSelector(stateOf(mac), shallowEqual);
   const [readings, setReadings] = useState<Partial<Record<Block, Reading>>>({});
   const [profile, setProfile] = useState<DriverProfile>({});
   const [tool, open] = useState<Tool>();
@@ -65,10 +69,12 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   useHiddenTabBar(navigation);
   const {isConnecting} = state;
   // Also when the link is back: what was asked meanwhile has failed.
+  // Light strings know none of these questions, nor any of the tools.
   useEffect(() => {
+    if (isLightString) return;
     if (isConnecting) reader.wait();
     else void reader.getAllDeviceInfo();
-  }, [reader, isConnecting]);
+  }, [reader, isConnecting, isLightString]);
   // Back from the settings of a gateway, nobody needs the link to it any more.
   useEffect(
     () => navigation.addListener('focus', () => open((before) => (before === 'settings' ? undefined : before))),
@@ -107,7 +113,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     </AtEdge>
   );
   return (
-    <Screen title={title} onBack={navigation.goBack} right={menu}>
+    <Screen title={title} onBack={navigation.goBack} right={isLightString ? undefined : menu}>
       {isConnecting && (
         <View style={styles.connecting}>
           <MovingBar label={t('Connecting')} />
@@ -118,7 +124,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           title={t('Basic')}
           reading={identity}
           onRefresh={() => void reader.readAgain('identity')}
-          rows={versionRows(node, isGateway, online)}
+          rows={isLightString ? [{label: 'SWVR', value: state.firmware ?? ''}] : versionRows(node, isGateway, online)}
           areOld={identity && !identity.isNew}
         >
           <InfoLine
@@ -147,7 +153,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           />
         )}
         {isGateway && <Section title={t('Config')} rows={uplinkRows(online)} areOld={areReadingsOld} />}
-        {!isGateway && kind !== 'sensor' && (
+        {!isGateway && !isLightString && kind !== 'sensor' && (
           <Section
             title={t('Profile')}
             reading={readings.profile}

@@ -4,7 +4,7 @@ import type {NetworkContext} from '../../../cloud/networks/context';
 import {VorentaController} from '../../../cloud/vorenta';
 import {editProfile, type ProfileToEdit} from '../../../cloud/vorenta/editProfile';
 import type {MeshModule} from '../../../common/meshModule';
-import {checkNodeIsGateway, denyBlink, getModelIdStringType} from '../../../common/nodeKinds';
+import {checkNodeIsGateway, checkNodeIsLightString, denyBlink, getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -98,9 +98,16 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
 
     blink(node: MeshNode) {
       if (checkNodeIsGateway({node})) return toDeviceInfo(node);
-      if (denyBlink({node})) return say('ThisLightDoesNotSupportBlink', {isError: true, ms: LONGER_MS});
+      const isLightString = checkNodeIsLightString({node});
+      if (denyBlink({node}) && !isLightString) {
+        return say('ThisLightDoesNotSupportBlink', {isError: true, ms: LONGER_MS});
+      }
       say('LightWillBlink', {ms: SHORT_MS});
-      void untilDriver(getState).then(() => VorentaController.blink({...road(), node}));
+      void untilDriver(getState).then(() => {
+        // Light strings have a message of their own for it.
+        if (isLightString) road().meshModule.remind({meshAddress: node.a});
+        else void VorentaController.blink({...road(), node});
+      });
     },
 
     /** Says what the status dot means, and what to do about it. */

@@ -124,9 +124,16 @@ it('waits for a gateway out of reach with the newest wish for the same lamps, an
   expect(frames(HALL)).toEqual([[0, 1].map((bus) => ({bus, val: [255, 0]})), [130, 254]]);
 });
 
-it('names the gateway that was not reached', async () => {
+it('names the gateways that were not reached', async () => {
   connect.mockRejectedValue(new Error('no way'));
   expect(await send(wiredCommands, on, {group: table})).toEqual([expect.stringMatching(/^Gateway Hall /)]);
+  expect((await send(wiredCommands, on, {group: everybody})).at(-1)).toMatch(/^Gateway Hall, Attic /);
+});
+
+it.each([false, true])('says that a lamp is offline whose gateway is switched off (by radio: %j)', async (isRadio) => {
+  const behind = node('SSSSSSS', 0, 1);
+  const refused = send(isRadio ? radioCommands : wiredCommands, on, {node: behind, nodes: [behind]}, {isRadio});
+  expect(await refused).toEqual(['Device offline']);
 });
 
 it.each<[string, LampCommand, Partial<Meant>, object[]]>([

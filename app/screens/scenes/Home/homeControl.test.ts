@@ -49,6 +49,15 @@ test('a string that is chosen is meant alone, until it has left the mesh', async
   expect(lit()).toEqual([1, 2, 3]);
 });
 
+test('a string without power is missed aloud when it is told alone', async () => {
+  const {control, actions, node, building, shown} = await openHome('All');
+  building.change(2, {isPowered: false});
+  actions.selectMeshNode(node(2));
+  control.changePower(true);
+  await pass(10_000);
+  expect(shown.map(({text1, text2}) => [text1, text2])).toEqual([[node(2).n, 'Device offline']]);
+});
+
 const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
   a,
   o: 1,

@@ -2,6 +2,7 @@
 
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode, ProgramList, ProgramPart} from '../../../common/records';
+import {isSilence} from '../../../mesh/driverFailure';
 import {ordersOf} from '../../../mesh/orders';
 import {command} from '../../../mesh/orders/command';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
@@ -21,8 +22,13 @@ type Send = (aim: Aim, isAlone: boolean) => unknown;
 /** Orders wait while the link is being made. */
 const mayReach = (driver: MeshModule, connected: boolean) => connected || ordersOf(driver).isLinkDue();
 
-/** Whether a light string has heard is not told to anybody. */
+/** Whether the strings of a group have heard is not told to anybody. */
 const unheard = (answer: Promise<unknown> | undefined) => void answer?.catch(() => undefined);
+
+const heardBy = ({name}: Aim, answer: Promise<unknown> | undefined) =>
+  void answer?.catch((failure) => {
+    if (name && isSilence(failure)) say('DeviceOffline', {isError: true, about: name});
+  });
 
 const takesColor = (driver: MeshModule, type = -1) => !!driver.color?.includes(type);
 
@@ -91,7 +97,7 @@ export function createControl(getState: () => RootState) {
         const driver = driverNow();
         const value = isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
         const parVer = driver.PAR_VER_useAddressesInsteadOfGroup;
-        unheard(driver.changePower({...aim, value, immediate, ...(aim.meshAddresses && {parVer})}));
+        heardBy(aim, driver.changePower({...aim, value, immediate, ...(aim.meshAddresses && {parVer})}));
       };
       order(targetIn(getState()), 'joint', send, isOn);
     },
@@ -118,7 +124,7 @@ export function createControl(getState: () => RootState) {
 
     changeScene(scene: number, color: Hsv): void {
       const effect = {scene, ...wholeHsv(color), colorIds: modeColorIds};
-      const send: Send = (aim) => unheard(driverNow().changeScene({...aim, ...effect}));
+      const send: Send = (aim) => heardBy(aim, driverNow().changeScene({...aim, ...effect}));
       order(targetIn(getState()), 'joint', send, true);
     },
 

@@ -16,6 +16,8 @@ export interface Aim {
   meshAddresses?: number[];
   type?: number;
   productCategory?: number;
+  /** of a lamp that is told alone */
+  name?: string;
 }
 
 export interface Target {
