@@ -32,12 +32,12 @@ describe('a light string', () => {
     const {driver, device, string} = await startWithLightString();
     const {type} = device;
     const shown = [];
-    for (const value of [255, 128, 18]) {
+    for (const value of [255, 128, 18, 0]) {
       driver.changeBrightness({meshAddress: 4, value, type});
       await pass(300);
       shown.push(string.brightness);
     }
-    expect(shown).toEqual([255, 49, 0]);
+    expect(shown).toEqual([255, 49, 1, 0]);
     driver.allowSceneCadence = false;
     driver.changeBrightness({meshAddress: 4, value: 255, type});
     await pass(300);

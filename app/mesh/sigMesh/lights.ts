@@ -47,7 +47,8 @@ export function lights({driver, stack}: Core) {
       if (!driver.allowSceneCadence) return;
       driver.isSceneCadenceBusy = true;
       const {opcode, request} = packets.brightness;
-      const level = writeFields(request, {level: driver.gamma[value]});
+      // The lowest ones would round to darkness.
+      const level = writeFields(request, {level: driver.gamma[value] || Math.sign(value)});
       stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate, {topic: 'level'});
     },
 
