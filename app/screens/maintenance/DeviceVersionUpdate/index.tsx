@@ -114,8 +114,6 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
             isClaimed={isClaimed}
             navigation={navigation}
             textVersion
-            // New ones have no name of their own.
-            showMacAddress={!isClaimed}
           />
         ) : (
           <MeshWaiting />

@@ -2,7 +2,7 @@
 
 import {compareFwVer} from '../../../common/firmwareVersions';
 import {modelLabel} from '../../../common/models';
-import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import {checkNodeIsGateway, checkNodeIsLightString} from '../../../common/nodeKinds';
 import type {MeshGroup} from '../../../common/records';
 import {defaultBulbsNumber} from '../../../common/scenes/speed';
 import {config} from '../../../configs/config';
@@ -16,7 +16,7 @@ import {UNKNOWN_VERSION} from '../single/update';
 
 const NAME_WIDTH = 40;
 
-export type Wanted = Pick<MeshNodeListProps, 'showBulbsNumber' | 'showMeshAddress' | 'showMacAddress'>;
+export type Wanted = Pick<MeshNodeListProps, 'isClaimed' | 'showBulbsNumber' | 'showMeshAddress' | 'showMacAddress'>;
 
 /** Shown to those who look for faults: the address of every node. */
 interface Situation {
@@ -28,17 +28,18 @@ interface Situation {
 export const nameText = ({n}: ListedNode, {isLink}: Pick<Situation, 'isLink'>): string =>
   (isLink ? '->' : '') + subString(n ?? '', NAME_WIDTH, true);
 
-/** What stands behind the name. */
+/** What stands behind the name. All new light strings have the same one. */
 export function marksText(
-  {a, m, p}: ListedNode,
-  {showBulbsNumber, showMeshAddress, showMacAddress}: Wanted,
+  node: ListedNode,
+  {isClaimed, showBulbsNumber, showMeshAddress, showMacAddress}: Wanted,
   {debugFwPrint}: Pick<Situation, 'debugFwPrint'>,
 ): string {
+  const {a, m, p} = node;
   const marks = [
     showBulbsNumber && `#${p?.l ?? defaultBulbsNumber}`,
     !showBulbsNumber && debugFwPrint && a !== undefined && `@${a}`,
     showMeshAddress && !debugFwPrint && `@${a}`,
-    showMacAddress && ` ${m}`,
+    (showMacAddress || (!isClaimed && checkNodeIsLightString({node}))) && ` ${m}`,
   ];
   return marks.filter(Boolean).join('');
 }
