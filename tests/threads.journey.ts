@@ -1,5 +1,6 @@
 import {expect, vi} from 'vitest';
 import {type App, journey} from './app';
+import {cutTexts} from './cutTexts';
 import {openRoute} from './routes';
 
 const dravel = {edition: 'dravel', scenario: 'lora'};
@@ -64,6 +65,11 @@ journey('members of a thread write to each other', dravel, async (app) => {
   await type(app, 'command send', 'lamp 2 on');
   await press('Send');
   await see('lamp 2 on');
+  const long = 'lamp2'.repeat(30);
+  await type(app, 'command send', long);
+  await press('Send');
+  await see(long);
+  expect(await cutTexts(page)).toEqual([]);
   await shoot('threads-chat');
 
   await page.evaluate(() => globalThis.simulator?.house?.peers.order({call: 'addMessage', kind: 'fails', times: 1}));

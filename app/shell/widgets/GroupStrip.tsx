@@ -25,7 +25,8 @@ export const GroupStrip = ({items, upright}: {items: readonly GroupStripItem[]; 
       items={items}
       upright={upright}
       gap={space.xs}
-      styleOf={() => [styles.item, {width}]}
+      // A long word makes its item wider where there is room.
+      styleOf={() => [styles.item, upright ? {width} : {minWidth: width, maxWidth: 1.6 * width}]}
       draw={({name, icon, chosen, isOwn}) => (
         <>
           <View

@@ -29,7 +29,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       setValues({APN, PIN});
       return true;
     },
-    switched: (value) => (value ? uplink.link.show('LTE') : say('ReopenLteRemind', {ms: 5000, isModal: true})),
+    switched: (value) => (value ? uplink.link.show('LTE') : say('ReopenLteRemind', {ms: 5000})),
   });
   const {gateway, isOn, send, link, resetAccess} = uplink;
 

@@ -211,7 +211,7 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
     });
     if (isClosed || turn !== latestDomain) return true;
     isBlocking = false;
-    if (isSet) say(isInit ? 'Success' : 'ServerDomainSetted', {isModal: true});
+    if (isSet) say(isInit ? 'Success' : 'ServerDomainSetted');
     else say(isSet === undefined ? 'TimeoutPleaseTryAgain' : 'Fail', {isError: true});
     return true;
   }
