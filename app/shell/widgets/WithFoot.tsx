@@ -36,7 +36,7 @@ export const WithFoot = ({foot, children}: WithFootProps) => {
 const styles = StyleSheet.create({
   all: {flex: 1, minHeight: 0},
   lying: {flexDirection: 'row'},
-  list: {flex: 1, minWidth: 0, minHeight: 0},
+  list: {flex: 1.4, minWidth: 0, minHeight: 0},
   below: {flexGrow: 0},
   beside: {flex: 1},
   foot: {flexGrow: 1, justifyContent: 'flex-end'},

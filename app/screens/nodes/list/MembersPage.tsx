@@ -21,13 +21,16 @@ interface Content extends MembersPageProps, Omit<MeshNodeListProps, 'isClaimed' 
 export const MembersPage = ({title, navigation, children, ...list}: Content) => {
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
   if (!isBluetoothOn) return <BluetoothOff title={title} onBack={navigation.goBack} />;
+  const nodes = <MeshNodeList isClaimed navigation={navigation} {...list} />;
   return (
     <Screen title={title} onBack={navigation.goBack}>
-      <WithFoot foot={<View style={styles.foot}>{children}</View>}>
-        <MeshNodeList isClaimed navigation={navigation} {...list} />
-      </WithFoot>
+      {children ? (
+        <WithFoot foot={<View style={styles.foot}>{children}</View>}>{nodes}</WithFoot>
+      ) : (
+        <View style={[styles.alone, styles.foot]}>{nodes}</View>
+      )}
     </Screen>
   );
 };
 
-const styles = StyleSheet.create({foot: {paddingBottom: size.tabBarRoom}});
+const styles = StyleSheet.create({foot: {paddingBottom: size.tabBarRoom}, alone: {flex: 1, minHeight: 0}});
