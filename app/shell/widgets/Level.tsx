@@ -48,7 +48,8 @@ export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
 const styles = StyleSheet.create({
   // In a very narrow window, as with large zoom, the readout goes below.
   row: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', gap: 14},
-  title: {flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.m},
-  name: {flexShrink: 1},
+  title: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', columnGap: space.m},
+  // The name wraps first.
+  name: {flexGrow: 1, flexShrink: 1, flexBasis: 80},
   below: {alignItems: 'flex-end'},
 });
