@@ -1,5 +1,5 @@
 import {readFields} from '../../../app/mesh/packets/fields';
-import type {StackReading} from '../../../app/platform/meshStack/types';
+import type {MeshStack, StackReading} from '../../../app/platform/meshStack/types';
 import type {Arrival} from '../air';
 import {answers} from '../answers';
 import type {Reply} from '../answers/reply';
@@ -45,7 +45,12 @@ const reports: Record<number, [ReadingEvent, (params: number[]) => Record<string
 const oneOrList = <T>(list: T[]) => (list.length === 1 ? list[0] : list);
 
 /** The messages that the app puts together itself, and what it hears of the answers. */
-export function createCommands({building, events, send, ask}: Session) {
+export function createCommands({
+  building,
+  events,
+  send,
+  ask,
+}: Session): Pick<MeshStack, 'sendCommand' | 'sendCommandRsp'> {
   let transactionId = 0;
 
   function report(arrivals: Arrival<Reply>[]) {
@@ -96,16 +101,16 @@ export function createCommands({building, events, send, ask}: Session) {
   }
 
   /** The stack sends again by itself when an answer is due. */
-  const sendCommandRsp = (
-    opcode: number,
-    address: number,
-    params: number[],
-    rspOpcode: number,
-    relayTimes: number,
-    retryCnt: number,
-    tidPosition: number,
-    immediate: boolean,
-  ): Promise<unknown> =>
+  const sendCommandRsp: MeshStack['sendCommandRsp'] = (
+    opcode,
+    address,
+    params,
+    rspOpcode,
+    relayTimes,
+    retryCnt,
+    tidPosition,
+    immediate,
+  ) =>
     ask(
       request(opcode, address, params, tidPosition, immediate),
       retryCnt,
@@ -115,14 +120,7 @@ export function createCommands({building, events, send, ask}: Session) {
 
   return {
     sendCommandRsp,
-    sendCommand(
-      opcode: number,
-      address: number,
-      params: number[],
-      rspOpcode: number,
-      tidPosition: number,
-      immediate: boolean,
-    ) {
+    sendCommand(opcode, address, params, rspOpcode, tidPosition, immediate) {
       if (rspOpcode === NO_ANSWER) send(request(opcode, address, params, tidPosition, immediate));
       else sendCommandRsp(opcode, address, params, rspOpcode, 0, 2, tidPosition, immediate).catch(() => undefined);
     },
