@@ -1,4 +1,5 @@
 import {type App, journey} from './app';
+import {until} from './home';
 import {openRoute} from './routes';
 
 /** Middle of the view, and how the map lies around it: the window looks at the middle of the floor. */
@@ -47,6 +48,9 @@ journey('the map is edited with the fingers, saved and opened again', {scenario:
 
   await open();
   await press('Edit', 'tab');
+  // The tools take room from the map, which is then drawn anew.
+  await until(() => viewOf(app), middle);
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
   await tap(at(-90, 15));
   await tool('Pair BT ADDR').waitFor();
   await tap(at(90, -45));
