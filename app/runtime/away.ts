@@ -30,7 +30,7 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     if (!driver || meshConfiging || otaSndState !== 'idle') return;
     // By the time that the app comes back, others may have changed what it has told the lamps.
     ordersOf(driver).forget();
-    driver.idleMode({disconnect: true});
+    driver.idleMode({disconnect: true, leavesScan: true});
   }
 
   async function leave(own: number): Promise<void> {
@@ -38,7 +38,7 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     connection.rest();
     void beacon.end();
     // Whoever has the radio for itself goes on when the app is back.
-    if (!meshConfiging) driver?.idleMode({disconnect: false});
+    if (!meshConfiging) driver?.idleMode({disconnect: false, leavesScan: true});
     await phone.waitAside(KEEP_LINK_MS);
     if (own === change) closeLink();
   }

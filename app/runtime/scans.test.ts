@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {pass, startApp} from './testPhone';
 
 const mac = 'a4:c1:38:00:20:01';
@@ -17,6 +18,17 @@ test('a scan lists the lamps that are in no mesh, in one go', async () => {
   ]);
   expect(app.store.getState().deviceUI.refreshCompleted).toBe(true);
   expect(lists.size).toBeLessThanOrEqual(3);
+});
+
+test('a glance at another app, or a question of the system, ends no scan', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  await pass(12_000);
+  app.actions.refreshMeshNodesUnclaimed({module: app.driver(), timeoutSeconds: 4});
+  app.go('background');
+  await pass(100);
+  app.go('active');
+  await pass(6000);
+  expect(app.device().meshUnclaimed).toHaveLength(2);
 });
 
 test.each<[string | undefined, number | undefined]>([
