@@ -89,12 +89,12 @@ export function createBleCentral(
     }
   });
 
-  /** The part of the device that has this characteristic now, whatever the phone remembers. */
-  function serverWith(characteristic: string, {servers}: Connection): GattServer {
-    const found = servers.find(({services}) =>
-      services.some(({characteristics}) => characteristics.includes(characteristic)),
-    );
-    if (!found) throw new Error('The device has no such characteristic.');
+  /** The part of the device that has this characteristic. The phone uses none but those that it remembers. */
+  function serverWith(id: string, characteristic: string): GattServer {
+    const isIn = (services: GattServer['services'] = []) =>
+      services.some(({characteristics}) => characteristics.includes(characteristic));
+    const found = connected(id).servers.find(({services}) => isIn(services));
+    if (!found || !isIn(remembered.get(id))) throw new Error('The device has no such characteristic.');
     return found;
   }
 
@@ -211,20 +211,16 @@ export function createBleCentral(
       const connection = connected(id);
       if (isSilent(id)) return;
       // What is too long is cut off without a word.
-      serverWith(characteristic, connection).write(
-        characteristic,
-        data.slice(0, connection.mtu - PACKET_HEAD),
-        connection,
-      );
+      serverWith(id, characteristic).write(characteristic, data.slice(0, connection.mtu - PACKET_HEAD), connection);
     },
     async read(id, _service, characteristic) {
-      return serverWith(characteristic, connected(id)).read?.(characteristic) ?? new Uint8Array();
+      return serverWith(id, characteristic).read?.(characteristic) ?? new Uint8Array();
     },
     monitor(id, _service, characteristic, received, failed) {
       const connection = connected(id);
       const monitor = {characteristic, received, failed};
       connection.monitors.add(monitor);
-      serverWith(characteristic, connection).monitored?.(characteristic, connection);
+      serverWith(id, characteristic).monitored?.(characteristic, connection);
       return () => connection.monitors.delete(monitor);
     },
   };

@@ -39,6 +39,7 @@ test('a device that its beacon has woken can be found and spoken to, until it go
   endScan();
   await Promise.all([central.connect(mac), pass(1000)]);
   expect(await central.requestMtu(mac, 500)).toBe(200);
+  await central.discover(mac);
 
   const [received, failed, dropped] = [vi.fn(), vi.fn(), vi.fn()];
   central.monitor(mac, SERVICE, CHARACTERISTIC, received, failed);
