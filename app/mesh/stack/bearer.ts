@@ -1,5 +1,6 @@
 // The GATT connection that PDUs travel over.
 
+import {messageOf} from '../../utils/messageOf';
 import {createJoiner, cut, proxyTypes} from './proxyPdu';
 import type {Session} from './session';
 
@@ -82,7 +83,7 @@ export async function openBearer(
   const limit = setTimeout(() => end('The device does not say what it offers.'), OPEN_MS);
   try {
     await whileOpen(central.connect(id, {timeoutMs: connectMs, refreshGatt})).catch((error) => {
-      throw new LinkEnded(error instanceof Error ? error.message : String(error));
+      throw new LinkEnded(messageOf(error));
     });
     if (!knownAs.has(id)) knownAs.set(id, undefined);
     stops.push(central.onDisconnected(id, drop));

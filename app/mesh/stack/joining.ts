@@ -2,6 +2,7 @@
 
 import {bytesToHex} from '@noble/ciphers/utils.js';
 import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
 import {openBearer} from './bearer';
 import type {ClaimNote} from './claimNotes';
 import {provision} from './provisioning';
@@ -74,7 +75,7 @@ export async function join(
     );
   } catch (failure) {
     if (!note) throw failure;
-    log.warn('The end of a claim was not heard:', failure instanceof Error ? failure.message : failure);
+    log.warn('The end of a claim was not heard:', messageOf(failure));
     return {note, failure};
   } finally {
     await bearer.close().catch(() => undefined);

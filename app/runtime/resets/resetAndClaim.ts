@@ -4,6 +4,7 @@ import {DeviceLink, type FoundDevice, type LinkState} from '../../mesh/deviceLin
 import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../mesh/deviceLink/uses';
 import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
@@ -43,8 +44,6 @@ function typeOf({name}: Pick<FoundDevice, 'name'>): number {
   if (upper.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
   return upper.startsWith('BLE-FLEXMOD') ? FLEX_MODULE : typeIndicateOldLight;
 }
-
-const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure ?? ''));
 
 /** What a page for one device, or a list of them, does: it takes the radio, looks around, and runs when asked to. */
 export function createResetAndClaim(options: ResetAndClaimOptions) {
@@ -113,14 +112,14 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
           if (link.isClosed) throw failure;
           log.warn('resetDevices', failure);
           // Whoever ticks devices himself may try again in their list.
-          if (!byHand) text = textOf(failure);
+          if (!byHand) text = messageOf(failure ?? '');
         } finally {
           await link.release(found.id);
         }
       }
       if (done.length) return await finish(done);
     } catch (failure) {
-      text = textOf(failure);
+      text = messageOf(failure ?? '');
     }
     if (link.isClosed) return {result: 'closed'};
     return {
