@@ -6,6 +6,7 @@ import {isSilence} from '../../../mesh/driverFailure';
 import {ordersOf} from '../../../mesh/orders';
 import {command} from '../../../mesh/orders/command';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
+import {untilDriver} from '../../../runtime/untilDriver';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
@@ -40,6 +41,16 @@ const toColor = ({h, s, b}: Pick<ProgramPart, 'h' | 's' | 'b'>) => ({hue: h, sat
 
 export function createControl(getState: () => RootState) {
   const deviceNow = () => getState().device;
+  let driverSoon: Promise<unknown> | undefined;
+
+  /** A press in the first moments after a start waits for the driver; all that do are carried out in their order. */
+  function withDriver(press: () => void): void {
+    if (deviceNow().meshModule) press();
+    else {
+      driverSoon ??= untilDriver(getState);
+      void driverSoon.then(press);
+    }
+  }
 
   /** `isOn` tells what the lamps are afterwards; absent: as they are. */
   function order(target: Target | undefined, aims: keyof Pick<Target, 'aims' | 'joint'>, send: Send, isOn?: boolean) {
@@ -99,7 +110,7 @@ export function createControl(getState: () => RootState) {
         const parVer = driver.PAR_VER_useAddressesInsteadOfGroup;
         heardBy(aim, driver.changePower({...aim, value, immediate, ...(aim.meshAddresses && {parVer})}));
       };
-      order(targetIn(getState()), 'joint', send, isOn);
+      withDriver(() => order(targetIn(getState()), 'joint', send, isOn));
     },
 
     /** Without a colour the lamps keep theirs. */
@@ -110,7 +121,7 @@ export function createControl(getState: () => RootState) {
         const target = {...aim, saturation, hue: takesColor(driver, aim.type) ? hue : -1};
         driver.changeBrightness({...target, value: levelFor(driver, aim.type, value)});
       };
-      order(targetIn(getState()), 'aims', send);
+      withDriver(() => order(targetIn(getState()), 'aims', send));
     },
 
     changeColorTemp: (value: number): void =>
@@ -125,11 +136,12 @@ export function createControl(getState: () => RootState) {
     changeScene(scene: number, color: Hsv): void {
       const effect = {scene, ...wholeHsv(color), colorIds: modeColorIds};
       const send: Send = (aim) => heardBy(aim, driverNow().changeScene({...aim, ...effect}));
-      order(targetIn(getState()), 'joint', send, true);
+      withDriver(() => order(targetIn(getState()), 'joint', send, true));
     },
 
     /** Shows a scene, lamp by lamp. */
     async playProgram({b_program_parts: parts}: ProgramList): Promise<void> {
+      if (!deviceNow().meshModule) await untilDriver(getState);
       const {connected, meshModule: driver} = deviceNow();
       if (!driver || !mayReach(driver, connected)) return say('NotConnect');
       const {nodesFetched} = viewOf(getState());
