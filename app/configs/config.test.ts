@@ -18,7 +18,7 @@ it.each([
   ['tvorenta', 'tTemberVorenta', 'kq4m0070', 'home-bg.png', {modifyGroupCrossMeshsInLocalControl: false}],
   ['halvane', 'Halvane', 'kq4m0002', 'orvik-bg.png', {hwGroupAddrEditOnly: true, ipfsBackend: true, swGroup: false}],
   ['dravel', 'Dravel', 'kq4m0000', 'orvik-bg.png', {hwGroupAddrEditOnly: false, ipfsBackend: true}],
-  ['Vorenta', 'Orvik', 'kq4m0001', 'orvik-bg.png', {recoverableNodes: true, canRestoreSno: true, swGroup: true}],
+  ['Vorenta', 'Orvik', 'kq4m0030', 'orvik-bg.png', {recoverableNodes: true, canRestoreSno: true, swGroup: true}],
 ])('selects the edition of package %s', (id, project, productId, backgroundImage, switches) => {
   expect(editionOf(id)).toMatchObject({project, productId, backgroundImage, ...switches});
 });

@@ -40,7 +40,8 @@ export interface Edition {
 const orvik: Edition = {
   displayName: 'Orvik',
   project: 'Orvik',
-  productId: 'kq4m0001',
+  // Not kq4m0001, of which the first networks were: it speaks a mesh older than the standard, and has no driver.
+  productId: 'kq4m0030',
   navTextColor: 'white',
   macAddressAsName: false,
   recoverableNodes: true,

@@ -2,7 +2,10 @@ import {Provider} from 'react-redux';
 import type {Store} from 'redux';
 import {expect, test, vi} from 'vitest';
 import {drawing} from '../../tools/drawing';
+import {devAttrParams} from '../common/products';
+import {editionOf} from '../configs/editions';
 import {LoRa} from '../mesh/lora';
+import {meshModuleTable} from '../mesh/meshModuleTable';
 import type {RootState} from '../store/rootReducer';
 import type {MeshRuntime} from '.';
 import {Mesh} from './Mesh';
@@ -13,6 +16,11 @@ const starts = ({stack}: {stack: object}) => {
   const spy = vi.spyOn(stack as {doInit(): void}, 'doInit');
   return () => spy.mock.calls.length;
 };
+
+test.each(['vorenta', 'tvorenta', 'orvik', 'dravel', 'halvane'])(
+  'there is a driver for the first network of the edition %s',
+  (id) => expect(meshModuleTable[devAttrParams.qrCodes[editionOf(id).productId]?.meshModule ?? '']).toBeDefined(),
+);
 
 test('the component works as long as it is mounted', async () => {
   const {draw} = await drawing();
