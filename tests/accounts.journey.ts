@@ -122,6 +122,14 @@ journey('an edition for homes registers its users too', {edition: 'orvik', size:
   await see('Please add devices first');
   await press('Device');
   await see('mesh0');
+  // Whoever logs out can come back.
+  await press('Set', 'tab');
+  await press('Login again');
+  await press('Please log in first');
+  await fill(app, 'Password', 'first-1');
+  await press('LOGIN');
+  await see('Login successful');
+  await see('Please add devices first');
 });
 
 journey(

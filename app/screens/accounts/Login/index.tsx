@@ -23,13 +23,27 @@ export interface LoginProps extends ReturnType<typeof mapStateToProps> {
   navigation: {goBack: () => void; navigate: (route: 'Register') => void};
 }
 
-async function loginByFile({username, password}: NameAndPassword, {actions, appBaseCfg, navigation}: LoginProps) {
+/** The login in the file belongs to all phones of the account, and ends as soon as one of them logs out. */
+const ownLogin = ({username, password}: NameAndPassword, actions: Actions): Promise<boolean> =>
+  new Promise((ended) =>
+    actions.login(
+      username,
+      password,
+      () => ended(true),
+      () => ended(false),
+    ),
+  );
+
+async function loginByFile(form: NameAndPassword, {actions, appBaseCfg, navigation}: LoginProps) {
+  const {username, password} = form;
   try {
     const text = await readUserFile(username, appBaseCfg);
     actions.saveUserPhone(username);
     const record = openUserFile(text, password);
+    const isDone = !!record && (await ownLogin(form, actions));
     actions.toast(t(record ? 'LoginSuccessful' : 'WrongPassword'));
     if (!record) return true;
+    if (isDone) return false;
     navigation.goBack();
     actions.saveLogin(record);
     return false;
