@@ -27,6 +27,8 @@ export interface House {
 /** of the account that all of these houses belong to */
 export const SEED = 'lamp'.repeat(12);
 const THREAD = 'thread0';
+/** The server may remember the house longer than the browser that it was opened in. */
+const KEYS = {user_mesh_name: 'QUIETEVENING2024', user_mesh_pwd: '7C40E6D19B52A83F'};
 const WIRED_LAMP = 8;
 
 interface Plan {
@@ -85,6 +87,7 @@ function meshOf(plans: readonly Plan[], type: GatewayBus['type']): MeshConfig {
   );
   return {
     ...local,
+    c_client_config: {...local.c_client_config, ...KEYS},
     b_screen_groups: [{...local.b_screen_groups[0], b_program_lists: listsOf(nodes)}, table],
     b_virtual_screens: nodes,
     gateways: gateways as unknown as MeshNode[],
