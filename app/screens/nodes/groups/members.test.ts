@@ -70,6 +70,7 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   await pass(60_000);
   expect(app.shown.at(-1)).toMatchObject({text1: 'Some add failed', text2: expect.stringContaining(app.node(dead).n)});
   expect(app.members()).toEqual(Array(4).fill([3, joining]));
+  expect(app.list.getSelected().map(({a}) => a)).toEqual([dead]);
   expect(app.corridor().uploadCreateAs).toEqual([joining]);
   expect(Object.keys(app.building.device(joining).membership?.groups ?? {})).toEqual([String(CORRIDOR)]);
   expect(app.node(dead).g).toEqual([]);

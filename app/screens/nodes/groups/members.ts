@@ -31,7 +31,7 @@ const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
 };
 
-/** One after the other; gives those that came through. The row of any other says why it stays as it was. */
+/** One after the other; gives those that came through. Any other stays ticked, and its row says why. */
 async function eachInTurn(
   context: ListContext,
   nodes: readonly MeshNode[],
@@ -44,6 +44,7 @@ async function eachInTurn(
       try {
         await work(node);
         done.push(node);
+        context.deselect(node.m);
       } catch (failure) {
         const text = messageOf(failure);
         log.warn(`The groups of ${node.m} were not changed:`, text);
