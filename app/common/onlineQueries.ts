@@ -18,6 +18,9 @@ function nodesWith({nodes, nodesOnline}: Nodes, counts: (entry: OnlineEntry) => 
   return (nodes ?? []).filter(({m}) => macs.has(m));
 }
 
+/** Right after a start nobody has told anything yet, which does not make a node offline. */
+export const isKnownOffline = (entry: OnlineEntry | undefined): boolean => entry?.isOnline === false;
+
 export const getNodesOnline = (lists: Nodes) => nodesWith(lists, ({isOnline}) => isOnline);
 export const getNodesOn = (lists: Nodes) => nodesWith(lists, ({isOnline, isOn}) => isOnline && isOn);
 export const getNodesOnlineCount = (lists: Nodes) => getNodesOnline(lists).length;

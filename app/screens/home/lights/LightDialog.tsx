@@ -1,5 +1,6 @@
 import {useRef} from 'react';
 import {type LightState, stateOfNode} from '../../../common/lightState';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
@@ -38,7 +39,7 @@ export const LightDialog = ({light, wishes, isCloudCtrl, control, onClose, onPro
     <ChannelRatioDialog
       state={{...state, ratios: state.ratios.slice(0, channels)}}
       running={running}
-      isDisabled={isCloudCtrl && !online?.isOnline}
+      isDisabled={isCloudCtrl && isKnownOffline(online)}
       transition={transition.text}
       onTransition={(text) => {
         if (transition.onChange(text) !== undefined) isChanged.current = true;

@@ -1,6 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {type LightState, stateOfNode} from '../../../common/lightState';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {largeType, margin, size, space, type} from '../../../shell/theme';
@@ -26,7 +27,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const online = useOnline(mac);
   const {asked, running, failure} = useStanding(wishes, mac) ?? {};
   const {isOn, level} = {...stateOfNode(light, online?.isOn), ...asked};
-  const isOffline = isCloudCtrl && !online?.isOnline;
+  const isOffline = isCloudCtrl && isKnownOffline(online);
   const isSilent = isOffline || (!isCloudCtrl && connected && !!online?.isSilent);
   const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
   const isFaulty = !!failure || !!online?.isFailure;

@@ -63,6 +63,14 @@ it('a press in the first moments after a start waits for the driver', async () =
   expect([told(), shown]).toEqual([[2], []]);
 });
 
+it('a lamp obeys before the server has told who is online', async () => {
+  const {control, lamp, answer, pass, isOn} = startPage({isJustStarted: true});
+  control.switchTo(lamp(2), true);
+  await answer(0);
+  await pass(5000);
+  expect([isOn(2), shown]).toEqual([true, []]);
+});
+
 it('an offline lamp can be switched, but not dimmed', async () => {
   const {control, lamp, requests, pass, answer, isOn, standing} = startPage();
   control.dim(lamp(3), 30);

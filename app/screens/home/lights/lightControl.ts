@@ -4,6 +4,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import type {LightState} from '../../../common/lightState';
 import {denyBlink} from '../../../common/nodeKinds';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -22,7 +23,7 @@ export function createLightControl(context: LightsContext) {
     const home = homeState(getState());
     const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
     // Without a link of its own the phone does not know yet; the command waits for one.
-    return {...home, isOffline: home.isCloudCtrl && !online?.isOnline};
+    return {...home, isOffline: home.isCloudCtrl && isKnownOffline(online)};
   };
 
   /** Says why a strategy of the web console keeps the user from the light, if one does. */

@@ -6,6 +6,7 @@ import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -82,8 +83,8 @@ async function tell(
   if (isSwitched && node.o && node.l === 0) say('CurrentBrightnessIs0', {about: node.n});
   if (result !== true) return result;
   // Of a lamp in the mesh the phone has noted what it said itself. One that the server does not hear has hardly obeyed.
-  const isHeard = home.meshOnline.some(({macAddress, isOnline}) => macAddress === node.m && isOnline);
-  if (isSwitched && isByCloud && isHeard) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
+  const isSilent = isKnownOffline(home.meshOnline.find(({macAddress}) => macAddress === node.m));
+  if (isSwitched && isByCloud && !isSilent) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
   return true;
 }
 

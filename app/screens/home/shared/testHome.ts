@@ -40,11 +40,13 @@ interface Furniture {
   /** of all lamps */
   lamps?: Partial<MeshNode>;
   connected?: boolean;
+  /** Right after a start nobody has told yet who is online. */
+  isJustStarted?: boolean;
   /** Without it requests wait until the test answers them. */
   reply?(asked: Asked): unknown;
 }
 
-export function startHome({isLocal = false, hall, lamps, connected = isLocal, reply}: Furniture = {}) {
+export function startHome({isLocal = false, hall, lamps, connected = isLocal, isJustStarted, reply}: Furniture = {}) {
   const server = scriptServer(reply);
   ends.push(server.end);
   const mesh = sampleMesh(1, {
@@ -67,7 +69,8 @@ export function startHome({isLocal = false, hall, lamps, connected = isLocal, re
   // Lamps that obey at once, and need not be asked.
   actions.setMeshModule(sampleDriver({sendCommand, DELAY_MS_COMMAND: 240, hasOnlineStatusNotify: true}));
   actions.setMeshConnectStatus({connected});
-  actions.addMeshNodesOnline([1, 2, 3].map((a) => ({macAddress: sampleNode(a).m, isOnline: a !== 3, isOn: a === 1})));
+  const online = [1, 2, 3].map((a) => ({macAddress: sampleNode(a).m, isOnline: a !== 3, isOn: a === 1}));
+  if (!isJustStarted) actions.addMeshNodesOnline(online);
 
   const current = () => store.getState().device.ndata[0];
   return {
