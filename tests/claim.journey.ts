@@ -55,6 +55,7 @@ async function claimByCode(app: App, mac: string) {
   await showCode(app, mac);
   await press('Claim');
   await app.shoot('claim-code');
+  await app.see('Claim successfully');
   await showCode(app);
 }
 
@@ -67,6 +68,7 @@ async function claimByTag(app: App, mac: string) {
   await see('Failed, please tap the device again');
   await app.shoot('claim-foreign-tag');
   await holdTo(app, mac);
+  await expectMembers(app, ALL);
   await see('Claim successfully');
   await holdTo(app);
   await page.getByRole('button', {name: 'Cancel', exact: true}).last().click();
@@ -83,7 +85,6 @@ async function claimInAllWays(app: App) {
   await claimByCode(app, CODED);
   await expectMembers(app, [...LISTED, CODED]);
   await claimByTag(app, TAPPED);
-  await expectMembers(app, ALL);
   await app.see('7');
   await app.shoot('claim-done');
 }

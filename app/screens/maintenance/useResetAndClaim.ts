@@ -84,7 +84,10 @@ export function useResetAndClaim(target: ResetTarget) {
         ]);
       }
       setStatus({progress: 0, text: outcome.result === 'failed' ? outcome.text : ''});
-      if (outcome.result === 'done') finish({});
+      if (outcome.result !== 'done') return;
+      // What tells the progress closes now.
+      if (target.btMac) say('ClaimSuccess');
+      finish({});
     },
   };
 }
