@@ -217,9 +217,12 @@ function createOrders(driver: MeshModule) {
       givenAt = Date.now();
       if (unlinkedAt) surroundings.link.renew();
       const told: Lamp[] = [];
+      const isOneOfMany = ordered.length >= MANY && (driver.devices ?? []).length > CROWD;
       const ends = ordered.map(
         (order) =>
-          new Promise<Outcome>((end) => told.push(lamps.watch(order.address, {phase: 'waiting', group, order, end}))),
+          new Promise<Outcome>((end) => {
+            told.push(lamps.watch(order.address, {phase: 'waiting', group, order, end, isOneOfMany}));
+          }),
       );
       queue.push({messages: [...messages], lamps: told});
       rounds = driver.hasOnlineStatusNotify ? [] : ROUNDS_MS.map((ms) => Date.now() + ms);

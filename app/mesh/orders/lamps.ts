@@ -18,6 +18,8 @@ export interface Lamp {
   end?(outcome: Outcome): void;
   /** The last question went to few, so that the next one need not wait for the answers of many. */
   isAlone?: boolean;
+  /** Many are asked for their levels one by one: that it is on will do for whoever waits. */
+  isOneOfMany?: boolean;
   /** levels that it was to have before this; one of them it has */
   before: readonly number[];
   asks: number;
@@ -112,8 +114,10 @@ export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
     lamp.said = {isOn};
     const hasLevel = order ? tellsLevel(address, order) : trustIn(address) > 0;
     const isPressed = order && lamp.group === address;
-    if (isOn && hasLevel) askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - Date.now());
-    else obey(lamp);
+    if (isOn && hasLevel) {
+      if (lamp.isOneOfMany) lamp.end?.('obeyed');
+      askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - Date.now());
+    } else obey(lamp);
     return {isOn};
   }
 

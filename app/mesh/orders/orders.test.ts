@@ -8,8 +8,8 @@ import {ordersOf} from '.';
 const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
 const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
 
-async function startHome() {
-  const app = await startApp();
+async function startHome(scenario?: Parameters<typeof startApp>[0]) {
+  const app = await startApp(scenario);
   const told: number[] = [];
   const {home, stack} = app;
   const {sendCommand} = stack;
@@ -39,8 +39,8 @@ async function startHome() {
   };
 }
 
-async function openHome() {
-  const app = await startHome();
+async function openHome(scenario?: Parameters<typeof startApp>[0]) {
+  const app = await startHome(scenario);
   await pass(12_000);
   return app;
 }
@@ -82,6 +82,25 @@ test('a group obeys without its dead lamp, which is named; one that has missed t
   expect(await done).toBe(true);
   expect([app.shines(2), app.shows(2), app.shows(1), app.node(1).l]).toEqual([80, 80, 0, 100]);
   expect(app.shown).toMatchObject([{text1: app.node(1).n, text2: 'Device offline'}]);
+});
+
+test('a large group is done when all are on, and who has missed its level is shown as it is afterwards', async () => {
+  const app = await openHome('thousand');
+  const floor = app.mesh().b_screen_groups.find(({name}) => name === 'Floor 1')?.group_address ?? 0;
+  const [last = 0] = app.building.state.devices.flatMap(({membership}) =>
+    membership?.groups[floor] ? [membership.address] : [],
+  );
+  app.pressGroup('Floor 1', 80);
+  await pass(40_000);
+  app.lost(last, 5);
+  let isDone = false;
+  app.pressGroup('Floor 1', 40).then(() => {
+    isDone = true;
+  });
+  await pass(5000);
+  expect([isDone, app.shows(last)]).toEqual([true, 40]);
+  await pass(40_000);
+  expect([app.shines(last), app.shows(last)]).toEqual([80, 80]);
 });
 
 test.each<[string, Fault['kind'], number, number, boolean]>([
