@@ -198,9 +198,10 @@ export function createBleCentral(
     },
     async requestMtu(id, mtu) {
       const connection = connected(id);
-      const isRefused = building.strike('refused', building.device(id), 'mtu');
+      if (building.strike('refused', building.device(id), 'mtu'))
+        throw new Error('The device keeps the size of packets.');
       const offered = Math.max(...connection.servers.map((server) => server.mtu ?? DEFAULT_MTU));
-      connection.mtu = isRefused ? DEFAULT_MTU : Math.min(mtu, offered);
+      connection.mtu = Math.min(mtu, offered);
       return connection.mtu;
     },
     async requestHighPriority(id) {
