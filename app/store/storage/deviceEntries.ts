@@ -7,7 +7,7 @@ import {isRecord} from '../device/input';
 import {sameValue} from '../device/keep';
 import {aboveNoted, DEVICE, type Fields, isMeshEntry, join, split} from './deviceParts';
 import {toJsonGently} from './gentleJson';
-import {fromEntry, type Held, NUMBERS, newMark, noteFor, toEntry} from './meshNumbers';
+import {fromEntry, type Held, isAhead, NUMBERS, newlyWritten, noteFor, toEntry} from './meshNumbers';
 import type {Found, SealedEntries} from './sealedEntries';
 import {allNumbers, takeBack} from './takeBack';
 
@@ -109,12 +109,12 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     let noted = numbers;
     for (const [entry, record] of meshes) {
       const held = before.get(entry);
-      const isSame = sameValue(held?.record, record);
+      const isSame = !!held && isAhead(held, record) && sameValue(held.record, record);
       const note = isSame ? undefined : held && noteFor(held, record);
-      const mark = isSame || note ? held?.mark : newMark();
-      next.set(entry, {record, mark});
-      if (note) noted = {...noted, [String(mark)]: note};
-      if (mark !== held?.mark) await change(entry, toEntry({record, mark}));
+      if (note) noted = {...noted, [String(held?.mark)]: note};
+      const now = held && (isSame || note) ? {...held, record} : newlyWritten(record);
+      next.set(entry, now);
+      if (now.mark !== held?.mark) await change(entry, toEntry(now));
     }
     // With those that were put aside, whose copies go.
     if (noted !== numbers || restored.length) await change(NUMBERS, noted);

@@ -8,10 +8,11 @@ const MARK = 'sealed:';
 export function fakePhone() {
   const texts = new Map<string, string>();
 
-  let isLocked = false;
+  /** calls to the key store that will fail */
+  let failures = 0;
   let isFull = false;
   const unlocked = () => {
-    if (isLocked) throw new Error('The key store is out of order.');
+    if (failures-- > 0) throw new Error('The key store is out of order.');
   };
   const keys: KeyStore = {
     async seal(_, text) {
@@ -55,8 +56,8 @@ export function fakePhone() {
     return {storage: createStorage(store, keys), store, keys, callCount: () => calls};
   }
 
-  const lockKeys = (locked: boolean) => {
-    isLocked = locked;
+  const lockKeys = (locked: boolean | number) => {
+    failures = locked === true ? Number.POSITIVE_INFINITY : Number(locked);
   };
   const fill = (full: boolean) => {
     isFull = full;

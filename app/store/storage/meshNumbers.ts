@@ -5,7 +5,7 @@
 import type {MeshConfig} from '../../common/records';
 import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {asInteger, asRecord} from '../device/input';
-import {pick, sameValue, without} from '../device/keep';
+import {defined, pick, sameValue, without} from '../device/keep';
 import type {Fields} from './deviceParts';
 
 export const NUMBERS = 'sequenceNumbers';
@@ -23,17 +23,24 @@ type Numbers = Partial<Pick<MeshConfig, (typeof fields)[number]>>;
 export interface Held {
   record: Fields;
   mark?: string;
-  /** number in its entry */
+  /** number in its entry, which is beyond those used; nothing when an earlier version has written that */
   ahead?: number;
 }
 
-export const newMark = () => String(Math.random());
-const aheadOf = (used: number) => Math.min(used + AHEAD, LAST_SNO);
+const aheadOf = (used: unknown) => (typeof used === 'number' ? Math.min(used + AHEAD, LAST_SNO) : 0);
+
+export const newlyWritten = (record: Fields): Held => ({
+  record,
+  mark: String(Math.random()),
+  ahead: aheadOf(record.meshSnoOfApp),
+});
+
+/** Numbers begin anew with a new IV index. */
+const isSameIndex = (one: Numbers, other: Numbers) => asInteger(one.ivIndex) === asInteger(other.ivIndex);
 
 const isLater = (one: Numbers, other: Numbers): boolean => {
-  const [iv, otherIv] = [asInteger(one.ivIndex), asInteger(other.ivIndex)];
-  // Numbers begin anew with a new IV index.
-  return iv === otherIv ? asInteger(one.meshSnoOfApp) > asInteger(other.meshSnoOfApp) : iv > otherIv;
+  const field = isSameIndex(one, other) ? 'meshSnoOfApp' : 'ivIndex';
+  return asInteger(one[field]) > asInteger(other[field]);
 };
 
 /** Of two notes of the numbers that a phone has used in a mesh: members take a number that was used before for a replay. */
@@ -43,24 +50,28 @@ export function latestNumbers(one: Numbers, other: Numbers): Numbers {
   return {...pick(latest, fields), ...(snos && {snos})};
 }
 
-export function toEntry({record, mark}: Held): Fields {
+export function toEntry({record, mark, ahead}: Held): Fields {
   const used = record.meshSnoOfApp;
-  const numbers = typeof used === 'number' ? {meshSnoOfApp: aheadOf(used), [USED]: used} : {};
+  const numbers = typeof used === 'number' ? {meshSnoOfApp: ahead, [USED]: used} : {};
   return {...record, ...numbers, [MARK]: mark};
 }
 
 export function fromEntry(entry: Fields, numbers: Fields): Held {
-  const {[MARK]: written, [USED]: used, meshSnoOfApp: ahead} = entry;
-  const mark = typeof written === 'string' ? written : undefined;
-  const record = without(entry, [MARK, USED]);
-  if (typeof used === 'number' && ahead === aheadOf(used)) record.meshSnoOfApp = used;
+  const {[USED]: used, meshSnoOfApp: ahead} = entry;
+  const mark = typeof entry[MARK] === 'string' ? entry[MARK] : undefined;
   const note = mark ? asRecord<Numbers>(numbers[mark]) : {};
-  return {record: {...record, ...latestNumbers(record, note)}, mark, ahead: asInteger(ahead)};
+  const isOwn = asInteger(ahead) === aheadOf(used);
+  const written: Fields = {...without(entry, [MARK, USED]), ...(isOwn && defined({meshSnoOfApp: used}))};
+  const record: Fields = {...written, ...latestNumbers(written, note)};
+  return {record, mark, ...(mark && isOwn && isSameIndex(record, written) && {ahead: asInteger(ahead)})};
 }
 
+/** Whether an earlier version finds numbers in the entry that nobody has used. Not so when one has written it. */
+export const isAhead = ({ahead = -1}: Held, mesh: Fields): boolean => asInteger(mesh.meshSnoOfApp) <= ahead;
+
 /** What to note for the mesh. Nothing when its entry has to be written: more than its numbers has changed, or they have come too far. */
-export function noteFor({record, mark, ahead = 0}: Held, mesh: Fields): Fields | undefined {
+export function noteFor(held: Held, mesh: Fields): Fields | undefined {
   const numbers = pick(mesh as Numbers, fields);
-  if (!mark || !sameValue({...record, ...numbers}, mesh)) return undefined;
-  return isLater(numbers, record) && asInteger(numbers.meshSnoOfApp) <= ahead ? numbers : undefined;
+  const isOnlyThey = isSameIndex(held.record, mesh) && sameValue({...held.record, ...numbers}, mesh);
+  return isOnlyThey && isAhead(held, mesh) && isLater(numbers, held.record) ? numbers : undefined;
 }

@@ -36,7 +36,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     }
   }
 
-  async function understand(text: string): Promise<Found> {
+  async function understand(text: string, areKeysSound = false): Promise<Found> {
     let plain: string | undefined;
     try {
       plain = await keys.open(KEY_NAME, text);
@@ -46,9 +46,10 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     try {
       return {is: 'sound', value: JSON.parse(plain ?? text), isSealed: plain !== undefined};
     } catch {
-      // A key store that is out of order says nothing about the text, and fails here.
-      if (plain === undefined) await keys.seal(KEY_NAME, '');
-      return {is: 'lost'};
+      if (plain !== undefined || areKeysSound) return {is: 'lost'};
+      // A key store that is out of order says nothing about the text, and fails here. One that works may just have begun to.
+      await keys.seal(KEY_NAME, '');
+      return understand(text, true);
     }
   }
 

@@ -54,6 +54,20 @@ describe('the device slice in the store', () => {
     }
     expect(written).toEqual(['sequenceNumbers', 'sequenceNumbers', 'deviceNdata1', 'sequenceNumbers']);
 
+    written.length = 0;
+    const sameProcess = phone.start({before}).storage;
+    await sameProcess.getItem('device');
+    for (const used of [600, 700, 40_000, 500]) {
+      await sameProcess.setItem('device', state(used, {name: 'Hall'}));
+    }
+    // Where it goes back, or beyond what the entry of the mesh leaves room for, that is written.
+    expect(written.filter((entry) => entry !== 'deviceChanges' && entry !== 'device')).toEqual([
+      'sequenceNumbers',
+      'sequenceNumbers',
+      'deviceNdata1',
+      'deviceNdata1',
+    ]);
+
     const hallAfterRestart = async () => {
       const {ndata} = (await phone.start().storage.getItem('device')) as ReturnType<typeof state>;
       return ndata.find(({id}) => id === 1);
@@ -114,6 +128,25 @@ describe('the device slice in the store', () => {
         await next.setItem('device', later);
         expect(await phone.start().storage.getItem('device'), `ended with call ${lastCall}`).toEqual(later);
       }
+    },
+  );
+
+  it.each([{meshSnoOfApp: 300}, {meshSnoOfApp: 3, ivIndex: 1}])(
+    'has %o in the entry of the mesh soon after an earlier version noted it elsewhere',
+    async (noted) => {
+      const phone = fakePhone();
+      const {storage, keys} = phone.start();
+      const write = async (entry: string, value: object) =>
+        phone.texts.set(entry, await keys.seal('', JSON.stringify(value)));
+      await write('device', {ndata: [mesh(0)], meshOrder: ['device', 'deviceNdata1']});
+      await write('deviceNdata1', mesh(1, {meshSnoOfApp: 100, written: '0.5'}));
+      await write('sequenceNumbers', {'0.5': noted});
+
+      const state = (await storage.getItem('device')) as object;
+      await storage.setItem('device', {...state, current: 1});
+      const {meshSnoOfApp, ivIndex} = JSON.parse(await keys.open('', phone.texts.get('deviceNdata1') ?? ''));
+      expect(meshSnoOfApp).toBeGreaterThanOrEqual(noted.meshSnoOfApp);
+      expect(ivIndex).toBe(noted.ivIndex);
     },
   );
 
@@ -270,6 +303,18 @@ it('takes no entry for damaged while the key store is out of order', async () =>
   phone.lockKeys(false);
   expect(await loading).toMatchObject({device: state});
   expect(phone.texts).toEqual(before);
+});
+
+it('takes no entry for damaged when the key store begins to work while they are read', async () => {
+  const phone = fakePhone();
+  const state = {ndata: [mesh(0), mesh(1), mesh(2)], current: 0};
+  await phone.start().storage.setItem('device', state);
+  const before = new Map(phone.texts);
+  for (let failures = 1; failures < 8; failures++) {
+    phone.lockKeys(failures);
+    expect(await loadSlices(phone.start().storage), `${failures} failures`).toMatchObject({device: state});
+    expect(phone.texts).toEqual(before);
+  }
 });
 
 describe('writes', () => {
