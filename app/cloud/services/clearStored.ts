@@ -1,17 +1,18 @@
-import {existsOnlyHere} from '../../store/device/meshes';
+import {keptMeshes} from '../../store/device/refresh';
 import type {DeviceState} from '../../store/device/state';
 import {storageService} from '../../store/storageService';
 
-/** Removes the stored networks that a server can give back. The keys of the others exist nowhere else. */
+/**
+ * Removes the stored networks that a server can give back. The keys of the others exist nowhere else, and the numbers used
+ * in those that go are needed when the user comes back.
+ */
 export async function clearStoredNetworks(): Promise<void> {
   const stored = await storageService.readDevice();
   if (!stored) return;
   if (stored.isIncomplete) throw new Error('Some stored networks could not be read, so none is removed');
   const device = stored.record as Partial<DeviceState>;
-  const ndata = (device.ndata ?? []).filter(existsOnlyHere);
-  await (ndata.length
-    ? storageService.setItem('device', {...device, ndata, current: 0})
-    : storageService.removeItem('device'));
+  const {ndata = [], formerSnos = {}} = device;
+  await storageService.setItem('device', {...device, ...keptMeshes({ndata, formerSnos}, () => false), current: 0});
 }
 
 export async function clearStored(): Promise<void> {

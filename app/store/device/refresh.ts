@@ -30,7 +30,7 @@ type Network = Parameters<typeof networkName>[0];
 export const formerSno = ({formerSnos}: DeviceState, network: Network): number => formerSnos[networkName(network)] ?? 0;
 
 export function keptMeshes(
-  {ndata, formerSnos}: DeviceState,
+  {ndata, formerSnos}: Pick<DeviceState, 'ndata' | 'formerSnos'>,
   isListed: (mesh: MeshConfig) => boolean,
 ): Pick<DeviceState, 'ndata' | 'formerSnos'> {
   const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh);

@@ -96,3 +96,19 @@ it('uses no sequence number twice after a step back to an app that knows the ent
     expect(numbers(await startApp(phone))).toBe(entry.meshSnoOfApp);
   }
 });
+
+it.each(['at the start', 'later'])(
+  'brings no login back after a logout, although a copy of an earlier one could not be read %s',
+  async (when) => {
+    const phone = await phoneWith(releasedForms['sealed, in an order']);
+    const login = phone.texts.get('user') ?? '';
+    phone.texts.set('damaged.user.1', 'sealed:%%%');
+    if (when === 'later') phone.texts.delete('user');
+    await startApp(phone);
+    const {storage} = phone.start();
+    if (when === 'later') await storage.setItem('user', {secret: {token: 'new'}});
+    await storage.setItem('user', {secret: null});
+    if (phone.texts.has('damaged.user.1')) phone.texts.set('damaged.user.1', login);
+    expect((await startApp(phone)).user.secret).toBeNull();
+  },
+);

@@ -4,7 +4,7 @@ import {deviceEntries} from './deviceEntries';
 import {DEVICE, type Fields} from './deviceParts';
 import {toJsonGently} from './gentleJson';
 import {sealedEntries} from './sealedEntries';
-import {takeBackLogin} from './takeBackLogin';
+import {isLoggedIn, takeBackLogin} from './takeBackLogin';
 
 export type Storage = ReturnType<typeof createStorage>;
 
@@ -49,6 +49,7 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
     }
     await entries.release(key);
     await store.setItem(key, await entries.seal(await toJsonGently(value)));
+    if (key === 'user' && isLoggedIn(value)) await entries.forgetCopies(key);
   }
 
   /** Later writes must not take the place of one that was to run before this. */

@@ -77,6 +77,9 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     return found;
   }
 
+  const copiesOf = async (isMeant: (key: string) => boolean) =>
+    (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE) && isMeant(entryOfCopy(name)));
+
   return {
     isUnseen: (key: string) => unseen.has(key),
     /** To be called before an attempt to read that may fail for other reasons. */
@@ -95,7 +98,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
 
     /** What was put aside and can be read by now, by the names of the entries that hold it, the newest first. */
     async readAside(isMeant: (key: string) => boolean): Promise<[name: string, value: unknown][]> {
-      const names = (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE) && isMeant(entryOfCopy(name)));
+      const names = await copiesOf(isMeant);
       const found = await Promise.all(
         names.sort(byAge).map(async (name): Promise<[string, unknown][]> => {
           const text = await store.getItem(name).catch(() => null);
@@ -104,6 +107,12 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
         }),
       );
       return found.flat();
+    },
+
+    /** Removes what was put aside of this entry, whether it can be read or not. */
+    async forgetCopies(key: string) {
+      const names = await copiesOf((entry) => entry === key);
+      if (names.length) await store.multiRemove(names);
     },
 
     seal: (text: string) => keys.seal(KEY_NAME, text),

@@ -12,10 +12,15 @@ interface Entries {
   remove: KeyValueStore['multiRemove'];
 }
 
-const isLoggedIn = (user: unknown) => !!asRecord<UserState>(user).secret;
+export const isLoggedIn = (user: unknown) => !!asRecord<UserState>(user).secret;
 
 /** Who has logged in since has chosen everything anew; else it is as it was. */
-export async function takeBackLogin({readAside}: Pick<SealedEntries, 'readAside'>, {read, write, remove}: Entries) {
+export async function takeBackLogin(
+  {readAside, forgetCopies}: Pick<SealedEntries, 'readAside' | 'forgetCopies'>,
+  {read, write, remove}: Entries,
+) {
+  // An earlier login that cannot be read yet must not come back after this one has ended.
+  if (isLoggedIn(await read('user'))) await forgetCopies('user');
   const copies = await readAside((entry) => slices.includes(entry));
   if (!copies.length) return;
   const newest = new Map([...copies].reverse().map(([name, value]) => [entryOfCopy(name), value]));
