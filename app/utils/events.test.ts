@@ -67,6 +67,18 @@ it.each<[string, unknown]>([
   expect(text).toContain('{"m":"AA:BB:CC:DD:EE:FF","levels":[100,50],"to":[1,2,3]} page=2');
 });
 
+it.each(['key', '_key_token'])('is not held up by a long text that is made of "%s"', async (piece) => {
+  vi.useRealTimers();
+  const text = piece.repeat(60_000 / piece.length);
+  // The best of several, as the machine may be busy. Whoever tries each letter with all that follow needs ten times as long.
+  const times = Array.from({length: 8}, () => {
+    const began = performance.now();
+    LOG.info(text);
+    return performance.now() - began;
+  });
+  expect(Math.min(...times)).toBeLessThan(60);
+});
+
 it.each([
   ['of a line', 'x'.repeat(19_900)],
   ['of what it reads', 'ab'.repeat(29_950)],
@@ -74,6 +86,12 @@ it.each([
   LOG.info(before, {token: 'letters'.repeat(100)});
   await flushLog();
   expect(append.mock.calls[0][1]).not.toContain('letters');
+});
+
+it('knows a secret whose record was cut off before', async () => {
+  LOG.info('Unexpected end of {"page":2,"token":"letters');
+  await flushLog();
+  expect(append.mock.calls[0][1]).toMatch(/"page":2,"token":"\*\*\*"\n$/);
 });
 
 it('hands an event to those who listen at that moment', () => {

@@ -35,7 +35,7 @@ const LONGEST_SECRET = 4000;
 
 const BYTE = '(?:25[0-5]|2[0-4]\\d|1?\\d?\\d)';
 const SECRET =
-  '(?:\\w*(?:password|passwd|pwd|passphrase|token|secret|psk|key|signature|seed|mesh_?name|verif_?code)\\w*|\\w*pass)';
+  '(?:\\w{0,40}(?:password|passwd|pwd|passphrase|token|secret|psk|key|signature|seed|mesh_?name|verif_?code)\\w{0,40}|\\w{0,40}pass)';
 
 /** What is never logged, and what stands in its place. */
 const secrets: readonly [RegExp, string][] = [
@@ -47,8 +47,8 @@ const secrets: readonly [RegExp, string][] = [
   [/\b[\da-z]{48}\b/gi, '***'],
   [/\b(Bearer|Basic)\s+[^\s"]+/gi, '$1 ***'],
   // In a record, and in one that stands as a text in another, whose quotes are escaped.
-  [new RegExp(`(?<!\\\\)((\\\\+)"${SECRET}\\2":\\s*)\\2"(?:(?!(?<!\\\\)\\2")[^])*\\2"`, 'gi'), '$1$2"***$2"'],
-  [new RegExp(`("${SECRET}":\\s*)(?:"(?:[^"\\\\]|\\\\.)*"|\\[[^\\]]*\\]|-?\\d+)`, 'gi'), '$1"***"'],
+  [new RegExp(`(?<!\\\\)((\\\\+)"${SECRET}\\2":\\s*)\\2"(?:(?!(?<!\\\\)\\2")[^])*(?:\\2"|$)`, 'gi'), '$1$2"***$2"'],
+  [new RegExp(`("${SECRET}":\\s*)(?:"(?:[^"\\\\]|\\\\.)*(?:"|\\\\?$)|\\[[^\\]]*(?:\\]|$)|-?\\d+)`, 'gi'), '$1"***"'],
   // In the address of a request, or in a text.
   [new RegExp(`\\b(${SECRET}=)[^&\\s"']+`, 'gi'), '$1***'],
   [/(\/\/)[^/\s:@"]+:[^/\s@"]+@/g, '$1***@'],
