@@ -100,3 +100,18 @@ test('a package without an end is refused and leaves nothing', async () => {
   await vi.waitFor(() => expect(answer.mock.calls).toEqual([['fail']]));
   await vi.waitFor(async () => expect(await left()).toEqual([]));
 });
+
+test('a sender that falls silent makes room for others', async () => {
+  vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout']});
+  const answer = vi.fn();
+  const {received} = upload(files, accept, answer);
+  received(bytes(form('upgrade.apk', '')));
+  vi.advanceTimersByTime(59_000);
+  received(bytes('more'));
+  vi.advanceTimersByTime(59_000);
+  expect(answer).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(answer.mock.calls).toEqual([['fail']]));
+  await vi.waitFor(async () => expect(await left()).toEqual([]));
+});

@@ -14,6 +14,9 @@ const FOLDER_LIMIT = 1024;
 /** Bytes of all files that are on their way: several times the app itself. Anybody in the local network may send. */
 const FILES_LIMIT = 512 * 1024 * 1024;
 
+/** ms; whoever is silent for longer has gone, and leaves room for others */
+const SILENCE_MS = 60_000;
+
 /** Bytes received, by the place where the file grows. */
 const growing = new Map<string, number>();
 
@@ -42,6 +45,7 @@ export function upload(
   let partial = '';
   let ended = false;
   let broken = false;
+  let silence: ReturnType<typeof setTimeout> | undefined;
   // Writes follow one another; a failed one spoils those after it.
   let written = Promise.resolve();
 
@@ -59,6 +63,7 @@ export function upload(
   function end(whole: boolean) {
     if (ended) return;
     ended = true;
+    clearTimeout(silence);
     broken = !whole;
     if (target && whole) then(() => files.move(partial, target as string));
     written
@@ -109,6 +114,8 @@ export function upload(
   return {
     received(data) {
       if (ended) return;
+      clearTimeout(silence);
+      silence = setTimeout(() => end(false), SILENCE_MS);
       const piece = head ? readHead(joined(head, data)) : data;
       if (!piece || ended) return;
       try {
