@@ -24,6 +24,9 @@ journey('the first page switches the string or the group that is chosen', start,
   await press('Balcony');
   await press('ON');
   await page.waitForFunction(areOn, '1,2');
+  // As it stands among the settings.
+  await press('Scene 0');
+  await page.waitForFunction(isShown, [RED, RED]);
 });
 
 /** The page that has a button for each effect, with all three strings in reach. */

@@ -20,15 +20,18 @@ export interface HomeProps {
   navigation: InNavigator & {navigate(route: 'MeshSetting' | 'TabNodes'): void};
 }
 
-const WHITE = {h: 0, s: 0, v: 1};
-const numberOf = ({b_program_parts: [part]}: ProgramList) => part?.m;
-
-function commandsOf(getState: () => RootState) {
+function createHome(getState: () => RootState) {
   const control = createControl(getState);
-  return (command: LampCommand): void => {
-    if (command.name === 'changePower') control.changePower(command.value === 1);
-    else if (command.name === 'changeBrightness') control.changeBrightness(command.value);
-    else control.changeScene(command.scene, WHITE);
+  return {
+    send(command: LampCommand): void {
+      if (command.name === 'changePower') control.changePower(command.value === 1);
+      else if (command.name === 'changeBrightness') control.changeBrightness(command.value);
+    },
+    /** A lamp that is chosen shows its part alone. */
+    playProgram({b_program_parts: parts, ...scene}: ProgramList): Promise<void> {
+      const {nodeSelected: node} = getState().device;
+      return control.playProgram({...scene, b_program_parts: node ? parts.filter(({a}) => a === node.a) : parts});
+    },
   };
 }
 
@@ -37,7 +40,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const isConnected = useSelector(({device}: RootState) => device.connected);
   const cloud = useCloudData();
-  const [send] = useState(() => commandsOf(getState));
+  const [home] = useState(() => createHome(getState));
   useEffect(() => keepAwake.activate('home'), []);
 
   if (!mesh || !nodesOf(mesh).some(isValid)) {
@@ -52,8 +55,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
       title={mesh.c_client_config.name}
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
       gateways={[]}
-      send={send}
-      numberOf={numberOf}
+      {...home}
       nameWidth={7}
       hasSlider
       notices={!isConnected && <StateLine text={t('Connecting')} />}

@@ -34,7 +34,9 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   gateways: readonly PeerGateway[];
   send: SendCommand;
   /** The number by which the lamps know a scene; nothing for one that they do not know. */
-  numberOf(scene: ProgramList, index: number): number | undefined;
+  numberOf?(scene: ProgramList, index: number): number | undefined;
+  /** In place of that, for lamps that are told what the scene holds. */
+  playProgram?(scene: ProgramList): unknown;
   setBusy?(isBusy: boolean): void;
   /** below the title */
   notices?: ReactNode;
@@ -50,7 +52,7 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {gateways, send, numberOf, setBusy, notices, nameWidth, hasSlider, onLamps} = props;
+  const {gateways, send, numberOf, playProgram, setBusy, notices, nameWidth, hasSlider, onLamps} = props;
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const window = useWindowDimensions();
@@ -90,7 +92,8 @@ const Controls = (props: BusHomeProps) => {
   };
   const play = (scene: ProgramList, index: number) => {
     selection.chooseScene(index);
-    const number = numberOf(scene, index);
+    if (playProgram) return void playProgram(scene);
+    const number = numberOf?.(scene, index);
     if (number !== undefined) command({name: 'changeScene', scene: number});
   };
 

@@ -70,13 +70,14 @@ const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
 });
 
 test('a scene is shown lamp by lamp, without those that are gone, and a newer press ends the rest of it', async () => {
-  const {control, lit, string, building} = await openHome('All');
+  const {control, lit, colors, string, building} = await openHome('All');
   building.change(2, {isOn: true});
-  const evening = {name: 'Evening', b_program_parts: [part(1, {b: 50}), part(2, {o: 0}), part(9), part(3)]};
+  const evening = {name: 'Evening', b_program_parts: [part(1, {h: 180, b: 50}), part(2, {o: 0}), part(9), part(3)]};
   void control.playProgram(evening);
   await pass(5000);
   expect(lit()).toEqual([1, 3]);
   expect([string(1).brightness, string(2).brightness]).toEqual([49, 255]);
+  expect([colors(1), colors(3)]).toEqual([['#003131'], ['#ff0000']]);
 
   void control.playProgram({name: 'Day', b_program_parts: [part(1), part(2), part(3)]});
   control.changePower(false);

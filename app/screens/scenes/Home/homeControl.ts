@@ -5,6 +5,7 @@ import type {MeshNode, ProgramList, ProgramPart} from '../../../common/records';
 import {isSilence} from '../../../mesh/driverFailure';
 import {ordersOf} from '../../../mesh/orders';
 import {command} from '../../../mesh/orders/command';
+import type {Outcome} from '../../../mesh/orders/types';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
 import {untilDriver} from '../../../runtime/untilDriver';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
@@ -19,6 +20,14 @@ import {type Aim, aimAt, type Target, targetIn} from './targets';
 const COLOR_QUIET_MS = 100;
 
 type Send = (aim: Aim, isAlone: boolean) => unknown;
+
+interface LampInRounds {
+  address: number;
+  isOn: boolean;
+  rounds: (() => unknown)[][];
+  /** Nobody has pressed anything else for it since. */
+  isMeant(): boolean;
+}
 
 /** Orders wait while the link is being made. */
 const mayReach = (driver: MeshModule, connected: boolean) => connected || ordersOf(driver).isLinkDue();
@@ -41,6 +50,8 @@ const toColor = ({h, s, b}: Pick<ProgramPart, 'h' | 's' | 'b'>) => ({hue: h, sat
 
 export function createControl(getState: () => RootState) {
   const deviceNow = () => getState().device;
+  /** what each lamp was last told for, by address */
+  const newest = new Map<number, object>();
   let driverSoon: Promise<unknown> | undefined;
 
   /** A press in the first moments after a start waits for the driver; all that do are carried out in their order. */
@@ -58,6 +69,7 @@ export function createControl(getState: () => RootState) {
     if (!driver || !mayReach(driver, connected)) return say('NotConnect');
     if (!target) return;
     if (!target.nodes.length) return say('DeviceOffline');
+    for (const {a} of target.nodes) newest.set(a, target);
     const isShining = ({m}: MeshNode) => meshOnline.some((entry) => entry.macAddress === m && entry.isOn);
     const isAlone = target[aims].length === 1;
     const lamps = target.nodes.map((node) => ({
@@ -91,15 +103,33 @@ export function createControl(getState: () => RootState) {
     const power = () => unheard(driver.changePower({...aim, meshAddresses: [node.a], value, immediate: false}));
     if (!part.o) return [power];
     const color = toColor(part);
-    const scene = {...aim, meshAddresses: [node.a], scene: part.m, ...color, colorIds: modeColorIds};
+    const dim = () => driver.changeBrightness({...aim, ...color, hue: -1, value: levelFor(driver, type, part.b)});
+    const effect = {...aim, meshAddresses: [node.a], scene: part.m, ...color, colorIds: modeColorIds};
+    // The effect gives light strings their colour, and switches them on.
+    if (isLightString(driver, type)) {
+      return [dim, () => unheard(driver.changeScene({...effect, value: driver.BRIGHTNESS_MAX}))];
+    }
     return [
       power,
-      takesColor(driver, type)
-        ? () => driver.changeColor({...aim, ...color})
-        : () => driver.changeBrightness({...aim, ...color, hue: -1, value: levelFor(driver, type, part.b)}),
+      takesColor(driver, type) ? () => driver.changeColor({...aim, ...color}) : dim,
       ...(driver.colorTemp?.includes(type) ? [() => driver.changeColorTemp({...aim, value: part.t})] : []),
-      ...(driver.scene?.includes(type) ? [() => unheard(driver.changeScene(scene))] : []),
+      ...(driver.scene?.includes(type) ? [() => unheard(driver.changeScene(effect))] : []),
     ];
+  }
+
+  async function inRounds(driver: MeshModule, lamps: readonly LampInRounds[]): Promise<Outcome[]> {
+    const outcomes = await Promise.all(
+      lamps.map(async ({address, isOn, rounds: [messages]}) => {
+        const send = () => {
+          for (const message of messages) message();
+        };
+        const [outcome] = await ordersOf(driver).give({address, lamps: [{address, isOn, send}], messages});
+        return outcome;
+      }),
+    );
+    const left = lamps.filter((lamp, place) => lamp.rounds[1] && outcomes[place] === 'obeyed' && lamp.isMeant());
+    const next = left.map((lamp) => ({...lamp, rounds: lamp.rounds.slice(1)}));
+    return next.length ? [...outcomes, ...(await inRounds(driver, next))] : outcomes;
   }
 
   return {
@@ -149,12 +179,15 @@ export function createControl(getState: () => RootState) {
         const node = nodesFetched.find(({a}) => a === part.a);
         if (!node) return [];
         const messages = messagesOf(driver, node, part);
-        const send = () => {
-          for (const message of messages) message();
-        };
-        return ordersOf(driver).give({address: node.a, lamps: [{address: node.a, isOn: part.o === 1, send}], messages});
+        // No string takes a level while an effect begins, so that all of them are dimmed first.
+        const rounds = isLightString(driver, node.t) ? messages.map((message) => [message]) : [messages];
+        newest.set(node.a, parts);
+        return {address: node.a, isOn: part.o === 1, rounds, isMeant: () => newest.get(node.a) === parts};
       });
-      const outcomes = await Promise.all(orders);
+      const [strings, others] = [true, false].map((isString) =>
+        orders.filter(({rounds}) => rounds.length > 1 === isString),
+      );
+      const outcomes = await Promise.all([inRounds(driver, strings), inRounds(driver, others)]);
       if (outcomes.flat().includes('unlinked')) say('NotConnect');
     },
 
