@@ -39,8 +39,8 @@ export interface UserState {
   updatePending: boolean;
   users: Record<string, unknown>;
   user: LoginRecord | null;
-  /** numbers on this phone of the networks that the server has not taken since the login */
-  refusedUploads: number[];
+  /** keys in hex of the networks that the server has not taken since the login */
+  refusedUploads: string[];
   /** answer to the check of a token */
   result?: unknown;
   alioss?: {region?: string; bucket?: string};
@@ -136,7 +136,7 @@ const cases: Cases<UserState> = {
   UPDATE_USER_ADDR_LOCAL: ownInfo('addr', 'addr'),
   UPDATE_USER_EMAIL_LOCAL: ownInfo('email', 'email'),
   UPDATE_USER_HEAD_IMAGE_LOCAL: ownInfo('headimage', 'headImage'),
-  REFUSE_UPLOAD: (state, {meta}) => ({...state, refusedUploads: [...state.refusedUploads, meta?.data as number]}),
+  REFUSE_UPLOAD: (state, {meta}) => ({...state, refusedUploads: [...state.refusedUploads, meta?.data as string]}),
   LOGOUT: logout,
   LOGOUT_BACKEND: (state) => {
     config.token = '';

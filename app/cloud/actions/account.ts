@@ -64,8 +64,8 @@ export const userActions = {
   getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({...user(), suppressErrorToast: true})),
   getServerCfgFailDefault: (): Action => ({type: 'GET_SERVER_CFG_FAIL_DEFAULT', meta: user()}),
   setAllowUserRegister: local<boolean>('SET_ALLOW_USER_REGISTER'),
-  /** The server does not take this network. */
-  refuseUpload: local<number>('REFUSE_UPLOAD', 'user'),
+  /** The server does not take the network with this key. */
+  refuseUpload: local<string>('REFUSE_UPLOAD', 'user'),
   getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
 
   register: request('REGISTER', userService.register, () => ({sync: 'device'})),

@@ -3,6 +3,7 @@ import {ndata2ValidMeshs, replaceDomainHttp} from '../../common/meshQueries';
 import {networkKey} from '../../common/networkKey';
 import type {MeshConfig, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
+import {string2HexString} from '../../utils/hex';
 import {mapKeep, replaceAt} from './keep';
 import type {DeviceState} from './state';
 
@@ -56,6 +57,22 @@ export function existsOnlyHere(mesh: MeshConfig): boolean {
   const {user_mesh_name, user_mesh_pwd} = mesh.c_client_config ?? {};
   const holdsSomething = user_mesh_name || user_mesh_pwd || mesh.b_virtual_screens?.length || mesh.gateways?.length;
   return !mesh.sn || mesh.sn.length === NET_KEY_HEX_LENGTH || !!holdsSomething;
+}
+
+/**
+ * Who renames or opens a mesh may mean it by its id, and lists that come together may give one away twice. The phone's own
+ * mesh has none but that; a second one gets a serial, which is its key.
+ */
+export function withOwnIds(meshes: MeshConfig[]): MeshConfig[] {
+  const ids = new Set<number>();
+  let highest = meshes.reduce((max, {id}) => Math.max(max, id ?? 0), 0);
+  return mapKeep(meshes, (mesh) => {
+    const isFree = !ids.has(mesh.id);
+    ids.add(mesh.id);
+    if (isFree) return mesh;
+    const serial = mesh.id === 0 && {sn: string2HexString(networkKey(mesh)), createType: 'offlineCreated' as const};
+    return {...mesh, ...serial, id: ++highest};
+  });
 }
 
 /** The meshes offered to the user under the present server, login and way of control. */

@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import type {MeshConfig} from '../../common/records';
+import {string2HexString} from '../../utils/hex';
 import {run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 const home = (key: string, more: Partial<MeshConfig> = {}): MeshConfig => {
@@ -29,4 +30,14 @@ test('edits that wait to be shared stay, unless the phone itself has made the li
   const ndata = [home('one')];
   expect(run(state, 'UPDATE_DEVICES', undefined, {ndata}).ndata).toBe(state.ndata);
   expect(run(state, 'UPDATE_DEVICES', undefined, {num: 1, ndata}).ndata[0].b_virtual_screens).toEqual([]);
+});
+
+test('of two phones that had a mesh of their own each, both meshes can be meant', () => {
+  const [mine, theirs] = [home('mine', lamp), home('theirs', lamp)].map((mesh) => ({...mesh, id: 0, sn: undefined}));
+  const {ndata} = run(sampleState([mine, home('second', lamp)]), 'UPDATE_DEVICES', undefined, {
+    ndata: [theirs, home('other', lamp)],
+  });
+  expect(keys(ndata)).toEqual(['theirs', 'other', 'mine', 'second']);
+  expect(new Set(ndata.map(({id}) => id)).size).toBe(4);
+  expect(ndata[2].sn).toBe(string2HexString('mine'));
 });

@@ -6,11 +6,16 @@ import {nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
 import {patch, pick, sameValue} from './keep';
 import {mergeEdits} from './mergeEdits';
-import {currentMesh, sameNameGroup} from './meshes';
+import {currentMesh, sameNameGroup, withOwnIds} from './meshes';
 import type {DeviceState} from './state';
 
 /** They say something of the phone, not of the mesh. */
-const ownFields = ['meshAddressOfApp', 'meshSnoOfApp', 'ivIndex'] as const satisfies readonly (keyof MeshConfig)[];
+const ownFields = [
+  'id',
+  'meshAddressOfApp',
+  'meshSnoOfApp',
+  'ivIndex',
+] as const satisfies readonly (keyof MeshConfig)[];
 
 /** Somebody has set something up there. */
 export const isInUse = (mesh: MeshConfig) =>
@@ -43,7 +48,8 @@ export function takeShared(
     return before && sameValue(before, next) ? before : next;
   });
   const keys = new Set(listed.map(networkKey));
-  const ndata = [...listed, ...state.ndata.filter((mesh) => !keys.has(networkKey(mesh)) && isInUse(mesh))];
+  const onlyHere = state.ndata.filter((mesh) => !keys.has(networkKey(mesh)) && isInUse(mesh));
+  const ndata = withOwnIds([...listed, ...onlyHere]);
   const place = Math.max(
     0,
     ndata.findIndex((mesh) => isSameNetwork(mesh, current)),

@@ -1,11 +1,11 @@
 // Entries were put aside because they made no sense, and can be read by now: the key store may have been out of order.
 // Meanwhile the user may have begun anew, with other networks at the same places.
 
-import {isSameNetwork, networkKey} from '../../common/networkKey';
+import {isSameNetwork} from '../../common/networkKey';
 import type {MeshConfig, MeshNode} from '../../common/records';
-import {string2HexString} from '../../utils/hex';
 import {asRecord, asRecords, isRecord} from '../device/input';
-import {defined, mapKeep} from '../device/keep';
+import {defined} from '../device/keep';
+import {withOwnIds} from '../device/meshes';
 import {highestSnos} from '../device/networkName';
 import type {Fields} from './deviceParts';
 import {fromEntry, latestNumbers, NUMBERS} from './meshNumbers';
@@ -23,24 +23,6 @@ function united(mesh: MeshConfig, copy: MeshConfig): MeshConfig {
   const missing = devicesOf(copy).filter(({m, k, id}) => k && !id && !present.has(m));
   const next = {...mesh, ...latestNumbers(mesh, copy)};
   return missing.length ? {...next, aside: [...(mesh.aside ?? []), ...missing]} : next;
-}
-
-/** Another network has its place on the phone by now, so it gets one among those with a serial, which is its key. */
-const besideLocal = (mesh: MeshConfig): MeshConfig => ({
-  ...mesh,
-  sn: string2HexString(networkKey(mesh)),
-  createType: 'offlineCreated',
-});
-
-/** Who renames or opens a network means it by its id, which two had on phones that took one back. */
-function withOwnIds(meshes: MeshConfig[]): MeshConfig[] {
-  const ids = new Set<number>();
-  let highest = meshes.reduce((max, {id}) => Math.max(max, id ?? 0), 0);
-  return mapKeep(meshes, (mesh) => {
-    const isFree = !ids.has(mesh.id);
-    ids.add(mesh.id);
-    return isFree ? mesh : {...mesh, id: ++highest};
-  });
 }
 
 /** What was put aside, the newest first. */
@@ -62,13 +44,12 @@ export function takeBack(record: Fields, copies: Copies, numbers: Fields): {reco
     const place = ndata.findIndex((mesh) => isSameNetwork(mesh, copy));
     const local = ndata.findIndex(isLocal);
     if (place >= 0) ndata[place] = united(ndata[place], copy);
-    else if (!isLocal(copy)) ndata.push(copy);
-    else if (!isUsed(copy)) return;
+    else if (isLocal(copy) && !isUsed(copy)) return;
+    else if (!isLocal(copy) || (local >= 0 && isUsed(ndata[local]))) ndata.push(copy);
     else if (local < 0) {
       ndata.unshift(copy);
       if (typeof current === 'number') current++;
-    } else if (isUsed(ndata[local])) ndata.push(besideLocal(copy));
-    else ndata[local] = copy;
+    } else ndata[local] = copy;
   }
 
   for (const [name, value] of copies) {

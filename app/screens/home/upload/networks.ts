@@ -30,7 +30,7 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
   if (!(await read())) return false;
 
   const missing = run.newNetworks();
-  for (const {id, c_client_config: mesh} of missing) {
+  for (const {c_client_config: mesh} of missing) {
     if (run.isOver()) break;
     run.show(`MESH: ${mesh.name}`);
     const keys = {appKey: string2HexString(mesh.user_mesh_name), netKey: string2HexString(mesh.user_mesh_pwd)};
@@ -39,13 +39,13 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
       const {appKey, netKey} = asRecord<typeof made>(made);
       // The lamps would not hear a network with other keys.
       if (appKey !== keys.appKey || netKey !== keys.netKey) {
-        run.actions.refuseUpload(id);
+        run.actions.refuseUpload(keys.netKey);
         run.failed({}, `Other keys for the mesh ${mesh.name}`);
       }
     } catch (failure) {
       const reason = reasonOf(failure);
       if (reason) say(reason, {isError: true, ms: 3000});
-      if (isRefusal(failure)) run.actions.refuseUpload(id);
+      if (isRefusal(failure)) run.actions.refuseUpload(keys.netKey);
       run.failed(failure, 'fetchPostCreateMesh', `CreateMesh ${mesh.name}`);
     }
   }

@@ -37,6 +37,7 @@ function startPhone(ndata: MeshConfig[]) {
   return {
     actions,
     lines,
+    state: store.getState,
     meshes: () => store.getState().device.ndata,
     isWaiting: () => isUploadWaiting(store.getState()),
     upload: () => uploadData({getState: store.getState, actions, show: (line) => lines.push(line)}),
@@ -216,6 +217,9 @@ test('a network that the server has refused is offered to it again by the next l
   await phone.upload();
   const [, ...more] = phone.lines;
   expect([more, phone.isWaiting()]).toEqual([[], false]);
+  const {device, user} = phone.state();
+  const inItsPlace = {...mesh, c_client_config: {...mesh.c_client_config, user_mesh_pwd: 'ANOTHER-NETWORK-'}};
+  expect(isUploadWaiting({device: {...device, ndata: [inItsPlace]}, user})).toBe(true);
   phone.actions.saveLogin({token: config.token});
   expect(phone.isWaiting()).toBe(true);
 });

@@ -1,12 +1,14 @@
 // What was made or changed without the server and waits to be sent there. It is read off the records themselves, so an
 // upload can end anywhere and the next one goes on from there.
 
+import {networkKey} from '../../../common/networkKey';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
 import {isPhoneUnregistered} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {string2HexString} from '../../../utils/hex';
 
 /** Those of the server and login in use, and those that belong to nobody yet. */
 export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] => listedMeshes(ndata).filter(({id}) => id !== 0);
@@ -48,8 +50,8 @@ export const hasNewGroups = (mesh: MeshConfig): boolean =>
 type Refusing = Pick<RootState, 'user'>;
 
 /** The server has yet to make it. What it has refused it is asked again after the next login. */
-export const isNewNetwork = ({id, cloudId}: MeshConfig, {user}: Refusing): boolean =>
-  !cloudId && !user.refusedUploads.includes(id);
+export const isNewNetwork = (mesh: MeshConfig, {user}: Refusing): boolean =>
+  !mesh.cloudId && !user.refusedUploads.includes(string2HexString(networkKey(mesh)));
 
 export const isUploadWaiting = ({device, ...state}: Pick<RootState, 'device'> & Refusing): boolean =>
   ownMeshes(device.ndata).some((mesh) =>
