@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {mergeEdits} from './mergeEdits';
 
 const hall = {name: 'Hall', level: 10, icon: 'room'};
+const member = (a: number) => ({a, m: 0});
 const [bar, attic] = ['Bar', 'Attic'].map((name) => ({...hall, name}));
 
 test.each([
@@ -11,6 +12,8 @@ test.each([
   ['one taken away there', [hall, bar], [{...hall, level: 5}, bar], [hall], [{...hall, level: 5}]],
   ['one taken away here', [hall, bar], [hall], [hall, bar, attic], [hall, attic]],
   ['one taken away there and changed here', [hall], [{...hall, level: 5}], [], [{...hall, level: 5}]],
+  ['the first members of a group', [], [member(1)], [member(2)], [member(2), member(1)]],
+  ['more of them', [member(1)], [member(1), member(2)], [member(1), member(3)], [1, 3, 2].map(member)],
   ['values without names', [1, 2], [1], [1, 2, 3], [1]],
 ])('keeps what both have changed: %s', (_, base, mine, theirs, merged) => {
   expect(mergeEdits<unknown>(base, mine, theirs)).toEqual(merged);

@@ -6,9 +6,12 @@ import {sameValue} from './keep';
 type Fields = Record<string, unknown>;
 
 /** What tells the records of a list apart, in the lists of a mesh. */
-const names = ['m', 'peer', 'name', 'port', 'a', 'src'] as const;
-const nameOf = (item: unknown): unknown =>
-  isRecord(item) ? names.map((name) => item[name]).find((value) => value !== undefined) : undefined;
+function nameOf(item: unknown): unknown {
+  if (!isRecord(item)) return undefined;
+  // Lamps have their MAC there, members of groups the number of a scene.
+  const mac = typeof item.m === 'string' ? item.m : undefined;
+  return mac ?? item.peer ?? item.name ?? item.port ?? item.a ?? item.src;
+}
 
 /** Nothing for a list whose records cannot be told apart. */
 function byName(list: unknown): Map<unknown, unknown> | undefined {
