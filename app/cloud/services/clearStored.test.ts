@@ -19,6 +19,6 @@ it('leaves the networks and lamps whose keys no server has, and the numbers used
     guid: 'G',
     current: 0,
     ndata: [mesh(0), mesh(2, {sn: 'S'}), joinedOffline],
-    formerSnos: {'s/5': 900},
+    formerSnos: expect.objectContaining({'s/5': 900}),
   });
 });

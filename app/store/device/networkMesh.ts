@@ -43,20 +43,20 @@ export const updatedFromNetwork = (mesh: MeshConfig, row: CloudNetwork): MeshCon
 /** `ndata` is the list that the mesh is going to join. */
 export function newMeshFromNetwork(row: CloudNetwork, ndata: readonly MeshConfig[], state: DeviceState): MeshConfig {
   const id = ndata.reduce((highest, mesh) => Math.max(highest, mesh.id), 0) + 1;
+  const known = {id, ...rowFields(row), sn: row.netKey};
+  const c_client_config = {
+    location_image: 'agent/8/logo.png',
+    agent_mesh_name: settings.factoryMeshName,
+    agent_mesh_pwd: settings.factoryMeshPassword,
+    user_mesh_name: '',
+    ...rowConfig(row, id),
+  };
   return defined({
-    id,
-    ...rowFields(row),
-    sn: row.netKey,
+    ...known,
     meshAddressOfApp: config.meshAddressMinApp,
-    meshSnoOfApp: formerSno(state, rowFields(row)),
+    meshSnoOfApp: formerSno(state, {...known, c_client_config}),
     c_client_attribute: {fpga_id: fpgaIdOfNewMesh(state)},
-    c_client_config: {
-      location_image: 'agent/8/logo.png',
-      agent_mesh_name: settings.factoryMeshName,
-      agent_mesh_pwd: settings.factoryMeshPassword,
-      user_mesh_name: '',
-      ...rowConfig(row, id),
-    },
+    c_client_config,
     lightTotalCnt: 0,
     lightOnlineCnt: 0,
     lightFaultyCnt: 0,

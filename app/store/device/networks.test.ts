@@ -86,15 +86,17 @@ test('a network made by the serial of its gateway is the one that the server lis
   ]);
   // As earlier versions have left it.
   const filled = {...made, b_virtual_screens: [sampleNode(5)]};
+  const empty = sampleMesh(3, {meshSnoOfApp: 5000});
   for (const twins of [
-    [sampleMesh(3), filled],
-    [filled, sampleMesh(3)],
+    [empty, filled],
+    [filled, empty],
   ]) {
     const {ndata} = run(sampleState([local, ...twins]), 'UPDATE_DEVICES', undefined, rows(rowOf(sampleMesh(3))));
     expect(ndata.map(({sn, b_virtual_screens}) => [sn, b_virtual_screens.length])).toEqual([
       [undefined, 0],
       ['GATEWAY', 1],
     ]);
+    expect(ndata[1].meshSnoOfApp).toBe(5000);
   }
 });
 
@@ -110,6 +112,20 @@ test('networks without a serial are told apart, and the group chosen in one is s
   // The first of them takes the place of one that cannot be had.
   expect(chosenAfter({...stored, current: 1, ndata: [home]})).toEqual([0, 'All']);
 });
+
+test.each([
+  ['deleted here', 'DEL_MESH_CONFIG', {mesh: b}, undefined],
+  ['gone from the server', 'UPDATE_DEVICES', undefined, rows(rowOf(a))],
+] as const)(
+  'a network that was %s, and is made there again by another phone, goes on with its numbers',
+  (_, type, data, payload) => {
+    const state = sampleState([local, a, {...b, meshSnoOfApp: 900}]);
+    const without = run(state, type, data, payload);
+    expect(without.ndata).toHaveLength(2);
+    const {ndata} = run(without, 'UPDATE_DEVICES', undefined, rows(rowOf(a), {...rowOf(b), id: 77}));
+    expect(ndata[2]).toMatchObject({cloudId: 77, meshSnoOfApp: 900});
+  },
+);
 
 test('the user stays in the mesh that was current when an earlier one disappears', () => {
   const c = sampleMesh(3);

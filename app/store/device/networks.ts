@@ -14,7 +14,7 @@ import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
-import {keptMeshes, withoutTwins} from './refresh';
+import {keptMeshes, noteSnos, withoutTwins} from './refresh';
 import {takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
 
@@ -149,7 +149,13 @@ const delMeshConfig: DeviceCase = (state, context) => {
     oldMeshGroupSelected: state.meshGroupSelected,
   });
   if (chosen.newNeedReplaceMeshSetting) handOver(state, context, {mesh: ndata[chosen.newCurrent]});
-  return {...state, ndata, current: chosen.newCurrent, meshGroupSelected: chosen.newMeshGroupSelected};
+  return {
+    ...state,
+    ndata,
+    formerSnos: noteSnos(state.formerSnos, [state.ndata[place]]),
+    current: chosen.newCurrent,
+    meshGroupSelected: chosen.newMeshGroupSelected,
+  };
 };
 
 const delGateway: DeviceCase = (state, {data}) => {

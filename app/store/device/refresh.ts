@@ -1,45 +1,67 @@
 // A refresh from the server drops what the server can give back at any time: its meshes of other logins, and those that
 // it has no longer. What only this phone knows must outlive that.
 
-import {isSameNetwork} from '../../common/networkKey';
+import {isSameNetwork, networkKey} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
-import {filterKeep} from './keep';
+import {cryptography} from '../../utils/cryptography';
+import {byteArray2HexString} from '../../utils/hex';
+import {filterKeep, mapKeep, patch} from './keep';
 import {existsOnlyHere} from './meshes';
 import {highestSnos, networkName} from './networkName';
 import {isInUse} from './sharedMeshes';
 import type {DeviceState} from './state';
+import {latestNumbers} from './usedNumbers';
 
 /** A network made by the serial of its gateway stood in the list of earlier versions once more, under its key. */
-export const withoutTwins = (ndata: MeshConfig[]): MeshConfig[] =>
-  filterKeep(ndata, (mesh) => {
-    const twin = ndata.find((other) => other !== mesh && isSameNetwork(other, mesh));
+export function withoutTwins(ndata: MeshConfig[]): MeshConfig[] {
+  const twinOf = (mesh: MeshConfig) => ndata.find((other) => other !== mesh && isSameNetwork(other, mesh));
+  const kept = filterKeep(ndata, (mesh) => {
+    const twin = twinOf(mesh);
     return !twin || isInUse(mesh) || (!isInUse(twin) && ndata.indexOf(twin) > ndata.indexOf(mesh));
   });
+  // The phone may have spoken in either.
+  return mapKeep(kept, (mesh) => patch(mesh, latestNumbers(mesh, twinOf(mesh) ?? mesh)));
+}
 
 /** They have joined without the server, so their keys are nowhere else. */
 const holdsNewDevices = (mesh: MeshConfig) =>
   [...nodesOf(mesh), ...gatewaysOf(mesh), ...(mesh.aside ?? [])].some((node) => !node.id && node.k && !node.if);
 
-type Network = Parameters<typeof networkName>[0];
+/**
+ * On its server, and by a digest of its key: another phone may have it made there again. The key itself goes with the
+ * mesh.
+ */
+const namesOf = (mesh: Network) => [
+  networkName(mesh),
+  byteArray2HexString(cryptography.sha256(networkKey(mesh))).slice(0, 16),
+];
+type Network = Parameters<typeof networkName>[0] & Parameters<typeof networkKey>[0];
 
 /**
- * The phone has the same address there when the user comes back, and members take a sequence number that was used before
- * for a replay.
+ * The phone may have the same address there when the user comes back, and members take a sequence number that was used
+ * before for a replay.
  */
-export const formerSno = ({formerSnos}: DeviceState, network: Network): number => formerSnos[networkName(network)] ?? 0;
+export const formerSno = ({formerSnos}: Pick<DeviceState, 'formerSnos'>, network: Network): number =>
+  Math.max(...namesOf(network).map((name) => formerSnos[name] ?? 0));
+
+/** To be called for meshes that leave the list. */
+export const noteSnos = (formerSnos: DeviceState['formerSnos'], gone: readonly MeshConfig[]) =>
+  highestSnos(
+    formerSnos,
+    Object.fromEntries(gone.flatMap((mesh) => namesOf(mesh).map((name) => [name, mesh.meshSnoOfApp ?? 0]))),
+  );
 
 export function keptMeshes(
   {ndata, formerSnos}: Pick<DeviceState, 'ndata' | 'formerSnos'>,
   isListed: (mesh: MeshConfig) => boolean,
 ): Pick<DeviceState, 'ndata' | 'formerSnos'> {
   const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh);
-  const gone = ndata.filter((mesh) => !stays(mesh));
   return {
     ndata: ndata.filter(stays),
-    formerSnos: highestSnos(
+    formerSnos: noteSnos(
       formerSnos,
-      Object.fromEntries(gone.map((mesh) => [networkName(mesh), mesh.meshSnoOfApp ?? 0])),
+      ndata.filter((mesh) => !stays(mesh)),
     ),
   };
 }

@@ -2,22 +2,18 @@
 // than the entry of their mesh lie in a small one for all meshes. Earlier versions know the entry of the mesh alone: the
 // number there is ahead of those used, and one that they have written is heeded.
 
-import type {MeshConfig} from '../../common/records';
-import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {asInteger, asRecord} from '../device/input';
 import {defined, pick, sameValue, without} from '../device/keep';
+import {isLater, isSameIndex, latestNumbers, type Numbers, numberFields} from '../device/usedNumbers';
 import type {Fields} from './deviceParts';
 
 export const NUMBERS = 'sequenceNumbers';
-const fields = ['meshSnoOfApp', 'snos', 'ivIndex'] as const;
 /** Each writing of a mesh has a mark of its own, by which later numbers are noted. Earlier versions wrote none. */
 const MARK = 'written';
 /** the number as it was when the mesh was written */
 const USED = 'usedSno';
 const AHEAD = 0x4000;
 const LAST_SNO = 0xffffff;
-
-type Numbers = Partial<Pick<MeshConfig, (typeof fields)[number]>>;
 
 /** A mesh as the next start finds it, and the mark of its entry. */
 export interface Held {
@@ -34,21 +30,6 @@ export const newlyWritten = (record: Fields): Held => ({
   mark: String(Math.random()),
   ahead: aheadOf(record.meshSnoOfApp),
 });
-
-/** Numbers begin anew with a new IV index. */
-const isSameIndex = (one: Numbers, other: Numbers) => asInteger(one.ivIndex) === asInteger(other.ivIndex);
-
-const isLater = (one: Numbers, other: Numbers): boolean => {
-  const field = isSameIndex(one, other) ? 'meshSnoOfApp' : 'ivIndex';
-  return asInteger(one[field]) > asInteger(other[field]);
-};
-
-/** Of two notes of the numbers that a phone has used in a mesh: members take a number that was used before for a replay. */
-export function latestNumbers(one: Numbers, other: Numbers): Numbers {
-  const latest = isLater(other, one) ? other : one;
-  const snos = one.snos && other.snos ? mergeBySrcKeepMaxSno(one.snos, other.snos) : (one.snos ?? other.snos);
-  return {...pick(latest, fields), ...(snos && {snos})};
-}
 
 export function toEntry({record, mark, ahead}: Held): Fields {
   const used = record.meshSnoOfApp;
@@ -71,7 +52,7 @@ export const isAhead = ({ahead = -1}: Held, mesh: Fields): boolean => asInteger(
 
 /** What to note for the mesh. Nothing when its entry has to be written: more than its numbers has changed, or they have come too far. */
 export function noteFor(held: Held, mesh: Fields): Fields | undefined {
-  const numbers = pick(mesh as Numbers, fields);
+  const numbers = pick(mesh as Numbers, numberFields);
   const isOnlyThey = isSameIndex(held.record, mesh) && sameValue({...held.record, ...numbers}, mesh);
   return isOnlyThey && isAhead(held, mesh) && isLater(numbers, held.record) ? numbers : undefined;
 }

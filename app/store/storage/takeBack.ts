@@ -7,8 +7,9 @@ import {asRecord, asRecords, isRecord} from '../device/input';
 import {defined} from '../device/keep';
 import {withOwnIds} from '../device/meshes';
 import {highestSnos} from '../device/networkName';
+import {latestNumbers} from '../device/usedNumbers';
 import type {Fields} from './deviceParts';
-import {fromEntry, latestNumbers, NUMBERS} from './meshNumbers';
+import {fromEntry, NUMBERS} from './meshNumbers';
 import {entryOfCopy} from './sealedEntries';
 
 const isLocal = ({id}: MeshConfig) => id === 0;
