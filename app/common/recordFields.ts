@@ -42,6 +42,7 @@ const nodeFields: Fields = {
   cm: levels,
   cs: within(0, 0xffffff),
   d: orNull(ms),
+  tellsLevel: flag,
   p: particular,
   g: list(place, 1000),
 };

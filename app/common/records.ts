@@ -69,6 +69,8 @@ export interface MeshNode {
   cs?: number;
   /** transition time in ms */
   d?: number | null;
+  /** Asked for its level, it has told one that it was told: what it says of it can be shown. */
+  tellsLevel?: boolean;
   p?: NodeParticular;
   /** group addresses */
   g?: number[];

@@ -62,6 +62,11 @@ export function createStates({view, actions}: Context) {
           const aside = (mesh?.aside ?? []).filter(({k}) => k);
           return [...nodesFetched, ...aside].flatMap((node) => (isAsked(node) ? node.a : []));
         },
+        tellsLevel: (address) => !!view().byAddress.get(address)?.tellsLevel,
+        learned(address, tellsLevel) {
+          const m = view().byAddress.get(address)?.m;
+          if (m) actions.saveMeshNodes([{m, tellsLevel}]);
+        },
         missed: (addresses) =>
           actions.addMeshNodesOnline(
             addresses.flatMap((address) => {

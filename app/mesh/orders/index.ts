@@ -34,6 +34,9 @@ type Send = () => unknown;
 interface Surroundings {
   /** addresses of all lights */
   lights(): readonly number[];
+  /** what is known of the lamp from earlier starts */
+  tellsLevel(address: number): boolean;
+  learned(address: number, tellsLevel: boolean): void;
   /** Lamps that have not answered, however often they were asked. */
   missed(addresses: readonly number[]): void;
   link: {
@@ -48,6 +51,8 @@ interface Surroundings {
 
 const nowhere: Surroundings = {
   lights: () => [],
+  tellsLevel: () => false,
+  learned: () => undefined,
   missed: () => undefined,
   link: {mayCome: () => false, renew: () => undefined, next: () => undefined},
 };
@@ -76,7 +81,11 @@ function createOrders(driver: MeshModule) {
   let unanswered = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const lamps = createLamps((lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}));
+  const lamps = createLamps({
+    tellAgain: (lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}),
+    tellsLevel: (address) => surroundings.tellsLevel(address),
+    learned: (address, tellsLevel) => surroundings.learned(address, tellsLevel),
+  });
 
   /** Of a crowd it is not noticed who stays silent. */
   function startRound(): void {

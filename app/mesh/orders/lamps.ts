@@ -46,17 +46,27 @@ const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
 /** Near the ends every scale agrees. */
 const isTelling = (level: number) => level >= 10 && level <= 90;
 
-/** `tellAgain` takes those that have not obeyed yet. */
-export function createLamps(tellAgain: (lamp: Lamp, order: LampOrder) => void) {
+interface Parts {
+  /** takes those that have not obeyed yet */
+  tellAgain(lamp: Lamp, order: LampOrder): void;
+  tellsLevel(address: number): boolean;
+  learned(address: number, tellsLevel: boolean): void;
+}
+
+export function createLamps({tellAgain, learned, ...known}: Parts) {
   const lamps = new Map<number, Lamp>();
   /**
    * Above 0 a lamp has told a level that it was told, and its word counts: others may mean something else by it. Below 0 it
    * has not answered that question, or told another level however often it was told.
    */
   const trust = new Map<number, number>();
-  const trustIn = (address: number) => trust.get(address) ?? 0;
-  const learn = (address: number, step: 1 | -1) =>
-    trust.set(address, normalize(trustIn(address) + step, -MOST_TRUST, MOST_TRUST));
+  const trustIn = (address: number) => trust.get(address) ?? Number(known.tellsLevel(address));
+  function learn(address: number, step: 1 | -1): void {
+    const before = trustIn(address);
+    const now = normalize(before + step, -MOST_TRUST, MOST_TRUST);
+    trust.set(address, now);
+    if (now > 0 !== before > 0) learned(address, now > 0);
+  }
 
   /** Its channels have one level, and it may be the one that it tells. */
   const tellsLevel = (address: number, {level}: LampOrder) => level !== undefined && trustIn(address) > -MOST_TRUST;

@@ -1,15 +1,15 @@
 import {expect, test} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
-import {pass, type RunningApp, startApp} from '../../runtime/testPhone';
+import {pass, type RunningApp, type SimulatedStack, startApp} from '../../runtime/testPhone';
 import {vorentaPackets} from '../packets/vorenta';
 import {ordersOf} from '.';
 
 const {changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
 const ORDER = vorentaPackets.VD_NODE_LEVELS_SET.opcode;
 
-async function startHome(scenario?: Parameters<typeof startApp>[0]) {
-  const app = await startApp(scenario);
+async function startHome(...start: Parameters<typeof startApp<SimulatedStack>>) {
+  const app = await startApp(...start);
   const told: number[] = [];
   const {home, stack} = app;
   const {sendCommand} = stack;
@@ -39,8 +39,8 @@ async function startHome(scenario?: Parameters<typeof startApp>[0]) {
   };
 }
 
-async function openHome(scenario?: Parameters<typeof startApp>[0]) {
-  const app = await startHome(scenario);
+async function openHome(...start: Parameters<typeof startApp<SimulatedStack>>) {
+  const app = await startHome(...start);
   await pass(12_000);
   return app;
 }
@@ -147,6 +147,18 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect([1, 2].map(app.shines)).toEqual([0, 0]);
   expect([1, 2].map(app.shows)).toEqual([0, 0]);
   expect(new Set(app.told)).toEqual(new Set([1]));
+});
+
+test('a lamp that others have dimmed while the app was closed is shown so', async () => {
+  const app = await openHome();
+  app.press(1, true);
+  await pass(4000);
+  app.dim(1, 49);
+  await pass(4000);
+  app.end();
+  app.building.change(1, {levels: [20]});
+  const after = await openHome('furnished', {state: app.building.snapshot(), storage: app.storage});
+  expect([after.shines(1), after.shows(1)]).toEqual([20, 20]);
 });
 
 test('while a page shows lamps, what others do to them shows within seconds, and dead ones are not asked all the time', async () => {

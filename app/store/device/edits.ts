@@ -21,6 +21,7 @@ const nodeFields = [
   'cm',
   'cs',
   'd',
+  'tellsLevel',
 ] as const satisfies readonly (keyof MeshNode)[];
 
 /** Each change names its node, or gateway, by the MAC. */

@@ -26,6 +26,7 @@ function storedNode(identity: MeshNode, kept: MeshNode, status: number | undefin
     cm: kept.cm || fallback.cm || chnMaxLimit,
     cs: kept.cs || fallback.cs || chnSumLimit,
     d: ('d' in kept ? kept.d : fallback.d) ?? null,
+    tellsLevel: kept.tellsLevel,
     p: identity.p,
     g: kept.g || [],
   }) as MeshNode;

@@ -11,7 +11,11 @@ import {leaveAllGroups} from './programParts';
 
 /** A former member: its identity and keys stay, for the day when it is claimed again. */
 export const invalidated = (node: MeshNode): MeshNode =>
-  patch(without(node, ['id', 'l', 'cl', 'cm', 'cs', 'd']), {s: moduleStatus.virtualScreen.invalid.val, g: [], c: null});
+  patch(without(node, ['id', 'l', 'cl', 'cm', 'cs', 'd', 'tellsLevel']), {
+    s: moduleStatus.virtualScreen.invalid.val,
+    g: [],
+    c: null,
+  });
 
 /** Keeps the records of released devices as invalid ones, or drops them, as the edition has it. */
 export const dropOrInvalidate = (nodes: MeshNode[], isReleased: (node: MeshNode) => boolean): MeshNode[] =>
