@@ -40,7 +40,9 @@ export function newDevice(serial: number, type: number, channels: number, more: 
     ...more,
   };
   if (kindOf(device) === 'lightString') {
-    device.string = {bulbs: 200, scene: 0, speed: 0, effect: [], brightness: 255, files: [], chunks: []};
+    // From the factory they shine white.
+    const effect = [1, 0, 255, 255, 255];
+    device.string = {bulbs: 200, scene: 0, speed: 0, effect, brightness: 255, files: [], chunks: []};
   }
   return device;
 }
