@@ -14,6 +14,8 @@ import type {Order, Outcome, State} from './types';
 const AGAIN_MS = 500;
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
 const NO_LINK_MS = 15_000;
+/** So long the phone may take a dead link for a living one. */
+const DEAD_LINK_MS = 8000;
 const LOOK_MS = 100;
 /** Questions in a row that nobody has answered, the lamp next to the phone among the asked: its link is dead. */
 const DEAF = 3;
@@ -30,6 +32,11 @@ const MANY = 3;
 const CROWD = 100;
 
 type Send = () => unknown;
+
+interface Sending {
+  messages: Send[];
+  lamps: Lamp[];
+}
 
 interface Surroundings {
   /** addresses of all lights */
@@ -62,7 +69,9 @@ type Orders = ReturnType<typeof createOrders>;
 function createOrders(driver: MeshModule) {
   let {netKey} = driver;
   let surroundings = nowhere;
-  let queue: {messages: Send[]; lamps: Lamp[]}[] = [];
+  let queue: Sending[] = [];
+  /** What went out last to lamps that nobody asks, with its time. */
+  let unasked: (Sending & {at: number})[] = [];
   /** for the next turn, if nothing else wants it */
   let echo: Send | undefined;
   /** The next question goes to everybody. */
@@ -155,6 +164,10 @@ function createOrders(driver: MeshModule) {
     const [sending] = queue;
     if (!sending) return again ?? question();
     const message = sending.messages.shift();
+    if (message && driver.hasOnlineStatusNotify) {
+      const at = Date.now();
+      unasked = [...unasked.filter((each) => each.at > at - DEAD_LINK_MS), {...sending, messages: [message], at}];
+    }
     if (sending.messages.length) return message;
     queue.shift();
     for (const lamp of sending.lamps.filter(lamps.isCurrent)) {
@@ -205,6 +218,7 @@ function createOrders(driver: MeshModule) {
   function end(toldEnd: Outcome = 'unlinked'): void {
     clearTimeout(timer);
     queue = [];
+    unasked = [];
     rounds = [];
     echo = undefined;
     isRound = false;
@@ -280,6 +294,11 @@ function createOrders(driver: MeshModule) {
 
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;
+      if (isLinked && Date.now() < unlinkedAt + NO_LINK_MS) {
+        // The link was dead before it ended.
+        queue.unshift(...unasked.filter(({at}) => at > unlinkedAt - DEAD_LINK_MS));
+        unasked = [];
+      }
       unlinkedAt = isLinked ? 0 : Date.now();
       echo = undefined;
       lamps.askAgain();

@@ -58,6 +58,18 @@ test('a string without power is missed aloud when it is told alone', async () =>
   expect(shown.map(({text1, text2}) => [text1, text2])).toEqual([[node(2).n, 'Device offline']]);
 });
 
+test('a press on strings is not lost with the one that links them to the phone', async () => {
+  const {control, lit, building, device} = await openHome('All');
+  control.changePower(true);
+  await pass(1000);
+  const link = device().connectMeshAddress ?? 0;
+  building.change(link, {isPowered: false});
+  await pass(1000);
+  control.changePower(false);
+  await pass(20_000);
+  expect(lit()).toEqual([link]);
+});
+
 const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
   a,
   o: 1,
