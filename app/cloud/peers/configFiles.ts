@@ -26,11 +26,18 @@ const isWhole = (meshes: unknown): boolean =>
     (mesh) => isRecord(mesh) && Array.isArray(mesh.b_virtual_screens) && Array.isArray(mesh.b_screen_groups),
   );
 
+/** Clocks differ; one that is ahead by more than a day is wrong, and would keep all that follows out for as long. */
+const MOST_AHEAD_MS = 86_400_000;
+const isPossible = (date: number) => date < Date.now() + MOST_AHEAD_MS;
+
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
   const repeats = createRepeats(context);
   let isAnyKnown = false;
-  const known = () => view().device.configDate;
+  const known = () => {
+    const {configDate} = view().device;
+    return isPossible(configDate) ? configDate : 0;
+  };
 
   /** Nothing of one that cannot be had any more: the newest one counts without it. */
   const configOf = async (date: number) =>
@@ -62,11 +69,11 @@ export function createConfigFiles(context: PeersContext) {
     if (date <= known()) return 'known';
     // What this node has written is here, unless the app was installed anew since.
     const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
-    // Each of these is made from an earlier one, so that no two are the same.
-    const isDated = data.since !== undefined;
-    if (isDated && repeats.isObeyed(data)) return 'known';
+    // Each with that field is made from an earlier one, so that no two are the same.
+    const isOnce = data.since !== undefined || !isPossible(date);
+    if (isOnce && repeats.isObeyed(data)) return 'known';
     if (!isHere) await takeOver(data);
-    if (isDated) repeats.note(data);
+    if (isOnce) repeats.note(data);
     actions.saveMisc({configDate: date});
     return isHere ? 'known' : 'taken over';
   }
@@ -87,9 +94,12 @@ export function createConfigFiles(context: PeersContext) {
     async readFirst(): Promise<void> {
       const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
       if (!newest) return;
-      if ((await take(newest)) === 'no configuration') {
+      if ((await take(newest)) === 'no configuration' || !isPossible(newest.date)) {
         // Radio gateways are told what to do by files too, which may be newer than any configuration.
-        await findFile({skip: 1}, async (file) => (await take(file)) !== 'no configuration');
+        // One from a wrong clock may be older than others, but not than what it was made from.
+        const {since = 0} = asRecord<SharedConfig>(newest.content);
+        const isLater = ({date}: ReadFile) => isPossible(date) && date > since;
+        await findFile({skip: 1}, async (file) => isLater(file) && (await take(file)) !== 'no configuration');
       }
       isAnyKnown = true;
     },

@@ -312,6 +312,30 @@ test('neither a late configuration nor half of one undoes what is newer and whol
   expect(phone.mesh().b_virtual_screens).toHaveLength(3);
 });
 
+test('a device whose clock is a year ahead keeps no later edit from the others', async () => {
+  const {panel, phone} = await startHouse();
+  const names = () => [panel, phone].map((device) => device.view().gateways[0].name);
+  const now = Date.now();
+  vi.setSystemTime(now + 365 * 86_400_000);
+  phone.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  await pass(10_000);
+  expect(names()).toEqual(['Lobby', 'Lobby']);
+
+  vi.setSystemTime(now + 60_000);
+  const newcomer = await start('New');
+  await pass(20_000);
+  expect(newcomer.view().gateways[0].name).toBe('Lobby');
+  panel.actions.saveGateway({peer: panel.id, name: 'Foyer'});
+  await pass(10_000);
+  expect(names()).toEqual(['Foyer', 'Foyer']);
+  phone.end();
+  panel.actions.saveGateway({peer: panel.id, name: 'Porch'});
+  await pass(10_000);
+  const again = await start('Phone', {phone: phone.phone});
+  await pass(20_000);
+  expect(again.view().gateways[0].name).toBe('Porch');
+});
+
 test('a node without an account waits for its seed', async () => {
   const phone = await start('Phone', {seed: null});
   await pass(5000);
