@@ -58,7 +58,7 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
 
 const styles = StyleSheet.create({
   grid: {flex: 1, minHeight: 0, gap: space.xs},
-  row: {flex: 1, minHeight: 0, maxHeight: 124, flexDirection: 'row'},
+  row: {flex: 1, minHeight: 0, maxHeight: 124, flexDirection: 'row', gap: space.xs},
   lamp: {flex: 1, minWidth: 0},
   picture: {flex: 1, minHeight: 0},
   layer: {position: 'absolute'},
