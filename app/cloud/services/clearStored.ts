@@ -12,7 +12,11 @@ export async function clearStoredNetworks(): Promise<void> {
   if (stored.isIncomplete) throw new Error('Some stored networks could not be read, so none is removed');
   const device = stored.record as Partial<DeviceState>;
   const {ndata = [], formerSnos = {}} = device;
-  await storageService.setItem('device', {...device, ...keptMeshes({ndata, formerSnos}, () => false), current: 0});
+  const kept = keptMeshes({ndata, formerSnos}, () => false);
+  // A login that finds a record without any network is taken for a broken one, and ends.
+  await (kept.ndata.length
+    ? storageService.setItem('device', {...device, ...kept, current: 0})
+    : storageService.removeItem('device'));
 }
 
 export async function clearStored(): Promise<void> {
