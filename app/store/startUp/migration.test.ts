@@ -52,6 +52,13 @@ describe('stored meshes of earlier versions', () => {
     expect(device.ndata[0]).toMatchObject({meshAddressOfApp: 32512, snos: [{sno: 0, src: 32512}]});
   });
 
+  it('get a product that there is a driver for', async () => {
+    const product = (fpga_id: string) => ({c_client_attribute: {fpga_id}});
+    const phone = await phoneWith({device: {ndata: [mesh(0, product('kq4m0001')), mesh(3, product('kq4m0031'))]}});
+    const {device} = await migrate(phone);
+    expect(device.ndata).toMatchObject([product(config.productId), product('kq4m0031')]);
+  });
+
   it('are written only when something has changed', async () => {
     const present = {
       ndata: [mesh(0, {meshAddressOfApp: 0}), mesh(1)],

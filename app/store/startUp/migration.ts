@@ -39,6 +39,17 @@ const provideLocalMesh: Step = (device) => {
   return false;
 };
 
+const OLDER_THAN_STANDARD = 'kq4m0001';
+
+/** The first networks for light strings were of a product that has no driver, so that nothing could join them. */
+const replaceProduct: Step = ({ndata}) => {
+  const old = (asRecords<MeshConfig>(ndata) as MeshConfig[]).filter(
+    ({c_client_attribute: attribute}) => attribute?.fpga_id === OLDER_THAN_STANDARD,
+  );
+  for (const {c_client_attribute: attribute} of old) attribute.fpga_id = config.productId;
+  return old.length > 0;
+};
+
 /** Alarms without a day were never set on a device. */
 const dropEmptyAlarms: Step = (device) => {
   const alarms = asRecords<MeshAlarm>(device.meshAlarm) as MeshAlarm[];
@@ -75,7 +86,7 @@ const changes = (device: Partial<DeviceState>) => (step: Step) => {
   }
 };
 
-const steps = [upgradeNodes, provideLocalMesh, dropEmptyAlarms, resetOldEffects];
+const steps = [upgradeNodes, provideLocalMesh, replaceProduct, dropEmptyAlarms, resetOldEffects];
 
 /** A login without any mesh cannot go on where it was: it starts anew. */
 async function endLoginWithoutMeshes(storage: Storage): Promise<boolean> {
