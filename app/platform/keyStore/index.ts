@@ -3,16 +3,28 @@ import {getItemAsync, setItemAsync} from 'expo-secure-store';
 import {bytesOfBase64, textOfUtf8} from './large';
 import type {KeyStore} from './types';
 
+/**
+ * The phone says of a key that it cannot get at for a moment that there is none, and a new one would take its place for
+ * ever, with all that was sealed. So one that something is sealed with must have been missing for so long, in ms.
+ */
+const LOST_AFTER_MS = 15_000;
+/** Earlier versions of the app have left texts that nobody has sealed. */
+const BASE64 = /^[A-Za-z\d+/]{20}/;
+/** since when, by name */
+const missing = new Map<string, number>();
+
 const known = new Map<string, AESEncryptionKey>();
 let turn: Promise<unknown> = Promise.resolve();
 
 async function find(name: string): Promise<AESEncryptionKey | undefined> {
   const text = known.has(name) ? null : await getItemAsync(name);
   if (text) known.set(name, await AESEncryptionKey.import(text, 'base64'));
+  if (text) missing.delete(name);
   return known.get(name);
 }
 
 async function make(name: string): Promise<AESEncryptionKey> {
+  if (Date.now() - (missing.get(name) ?? 0) < LOST_AFTER_MS) throw new Error(`The key ${name} cannot be had now.`);
   const key = await AESEncryptionKey.generate();
   await setItemAsync(name, await key.encoded('base64'));
   known.set(name, key);
@@ -34,7 +46,10 @@ export const keyStore: KeyStore = {
   },
   async open(keyName, sealed) {
     const key = await inTurn(() => find(keyName));
-    if (!key) throw new Error(`The key ${keyName} is lost.`);
+    if (!key) {
+      if (BASE64.test(sealed) && !missing.has(keyName)) missing.set(keyName, Date.now());
+      throw new Error(`The key ${keyName} is lost.`);
+    }
     // Android takes bytes here, although the package's types allow base64.
     const data = AESSealedData.fromCombined(bytesOfBase64(sealed));
     return textOfUtf8(await aesDecryptAsync(data, key));
