@@ -75,8 +75,9 @@ async function tell(
 
 export const commandTo =
   ({getState, actions}: GroupsContext, key: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
-  async ({transitionMs: _, ...changes}, asked) => {
+  async ({transitionMs: _, ...changes}, asked, isNewest) => {
     if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
+    if (!isNewest()) return true;
     const home = homeState(getState());
     const known = findGroup(home.groups, key);
     if (!known) return '';

@@ -90,12 +90,13 @@ async function tell(
 
 export const commandTo =
   (context: LightsContext, mac: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
-  async ({transitionMs: _, ...changes}, asked) => {
+  async ({transitionMs: _, ...changes}, asked, isNewest) => {
     const {getState, actions, find, mirror} = context;
     if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
     const light = find(mac);
     const known = light && (await complete(context, light, isKept));
     if (!known) return '';
+    if (!isNewest()) return true;
     const home = homeState(getState());
     const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
     const node = nodeWith(known, {...asked, isOn: asked.isOn ?? online?.isOn ?? true});

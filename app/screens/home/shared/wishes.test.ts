@@ -53,6 +53,28 @@ it('shows a wish before it is sent, as running until it is answered, and for as 
   expect(wishes.of(LAMP)).toBeUndefined();
 });
 
+it('lets no command that had to wait undo a newer one', async () => {
+  const wishes = createWishes<Wish>();
+  const told: Partial<Wish>[] = [];
+  // The lamp is asked for its channels before its first command alone.
+  const waits = [100, 0];
+  const errand = {
+    isAtOnce: true,
+    overtakes: true,
+    async send(changes: Partial<Wish>, _: Partial<Wish>, isNewest: () => boolean) {
+      await new Promise((resolve) => setTimeout(resolve, waits.shift()));
+      if (isNewest()) told.push(changes);
+      return true as const;
+    },
+  };
+  wishes.ask(LAMP, {level: 20}, errand);
+  await nextTask();
+  wishes.ask(LAMP, {isOn: true, level: 30}, errand);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(told).toEqual([{isOn: true, level: 30}]);
+  expect(wishes.of(LAMP)).toBeUndefined();
+});
+
 it('sends one command at a time to a target, and after it the newest wish alone', async () => {
   const wishes = createWishes<Wish>();
   const {now, answer, sent} = lamp();

@@ -7,9 +7,10 @@ import {LOG} from '../../../utils/log';
 export interface Errand<W> {
   /**
    * Sends the changes that nobody has answered yet; `asked` is all that was asked for and that the record may not show
-   * yet. Gives true, or why it failed as the user reads it.
+   * yet. Gives true, or why it failed as the user reads it. Whoever has to wait before the command goes out looks at
+   * `isNewest` then: a newer one may have gone ahead, and must not be undone.
    */
-  send(changes: Partial<W>, asked: Partial<W>): Promise<true | string>;
+  send(changes: Partial<W>, asked: Partial<W>, isNewest: () => boolean): Promise<true | string>;
   /** else it waits until a burst of changes has come to rest */
   isAtOnce?: boolean;
   /** A newer command takes the place of one under way; else it waits for the answer. */
@@ -37,6 +38,8 @@ interface Target<W> {
   isDue: boolean;
   /** sends behind the frame in which the press shows */
   now: Debounced;
+  /** counts the commands */
+  sent: number;
   /** the newest command, until it is answered */
   sending?: Promise<void>;
   later: Debounced;
@@ -86,9 +89,10 @@ export function createWishes<W extends object>() {
     if (!target.isDue || (target.sending && !target.errand.overtakes)) return;
     target.isDue = false;
     const changes = {...target.wanted};
-    const isNewest = () => target.sending === sending;
+    const own = ++target.sent;
+    const isNewest = () => target.sent === own;
     const sending: Promise<void> = target.errand
-      .send(changes, {...target.held, ...changes})
+      .send(changes, {...target.held, ...changes}, isNewest)
       .catch((error) => {
         LOG.warn('A command failed:', error);
         return String(error?.message ?? error);
@@ -107,7 +111,7 @@ export function createWishes<W extends object>() {
   function newTarget(errand: Errand<W>): Target<W> {
     const now = debounced(() => send(target), AT_ONCE);
     const later = debounced(() => send(target), PACE);
-    const target: Target<W> = {wanted: {}, held: {}, errand, isDue: false, now, later};
+    const target: Target<W> = {wanted: {}, held: {}, errand, isDue: false, sent: 0, now, later};
     return target;
   }
 
