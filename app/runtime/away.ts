@@ -35,6 +35,7 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
 
   async function leave(own: number): Promise<void> {
     const {meshModule: driver, meshConfiging} = view().device;
+    if (driver) ordersOf(driver).settle();
     connection.rest();
     void beacon.end();
     // Whoever has the radio for itself goes on when the app is back.

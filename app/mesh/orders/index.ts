@@ -309,6 +309,8 @@ function createOrders(driver: MeshModule) {
       surroundings = given;
     },
     end: () => end(),
+    /** The app may end before the lamps have answered: then it would come back with their levels of before. */
+    settle: lamps.settle,
     /** The app is away for longer. What it comes back to is news, and nothing that anybody has failed to do. */
     forget: () => end('overtaken'),
   };

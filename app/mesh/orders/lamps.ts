@@ -217,6 +217,11 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
       for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: Date.now()});
     },
 
+    /** What they were told counts as done, until they say otherwise. */
+    settle(): void {
+      for (const {phase, end} of open()) if (phase !== 'waiting') end?.('obeyed');
+    },
+
     /** `toldEnd`: for those that were told, of whom nobody knows yet whether they have obeyed */
     end(toldEnd: Outcome): void {
       for (const {phase, end} of open()) end?.(phase === 'waiting' ? 'unlinked' : toldEnd);

@@ -161,6 +161,18 @@ test('a lamp that others have dimmed while the app was closed is shown so', asyn
   expect([after.shines(1), after.shows(1)]).toEqual([20, 20]);
 });
 
+test('a lamp keeps its new level though the app is closed before it has answered', async () => {
+  const app = await openHome();
+  app.building.order({kind: 'unanswered'});
+  app.dim(1, 49);
+  await pass(300);
+  app.go('background');
+  await pass(500);
+  app.end();
+  const after = await openHome('furnished', {state: app.building.snapshot(), storage: app.storage});
+  expect([after.shines(1), after.node(1).l]).toEqual([49, 49]);
+});
+
 test('while a page shows lamps, what others do to them shows within seconds, and dead ones are not asked all the time', async () => {
   const app = await openHome();
   app.building.change(3, {isPowered: false});
