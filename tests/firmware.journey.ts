@@ -99,7 +99,7 @@ journey('light strings from the factory get new firmware, and each tells how it 
   const macs = ['02', '03', '04'].map((last) => `A4:C1:38:00:52:${last}`);
   await page.goto(new URL('?gallery=routes&scenario=newStrings&edition=orvik&stack=chip', page.url()).href);
   await press('FactoryMode');
-  await until(() => page.getByText(/^#\d+$/).count(), 3);
+  await until(() => page.getByText(/^#\d+ A4:/).count(), 3);
   await shoot('factory-mode');
   await press('Device version update');
   await pickFirmware(app);
