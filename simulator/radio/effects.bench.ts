@@ -26,11 +26,6 @@ async function lastEffect() {
   }
   const start = Date.now();
   while (!isShown() && Date.now() < start + QUIET_MS) await pass(10);
-  console.log(
-    'DBG',
-    [1, 2, 3].map(app.colors),
-    [1, 2, 3].map((a) => app.string(a).effect.join()),
-  );
   return Date.now() - start;
 }
 
