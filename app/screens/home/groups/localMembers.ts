@@ -29,6 +29,12 @@ export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): re
 /** A group is on while one of its lamps is. Until they have told, it is as it was left. */
 export function isLit(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
   const places = tableOf(online, 'macAddress');
-  const told = localMembers(group, mesh).flatMap((mac) => online[places.get(mac) ?? -1]?.isOn ?? []);
-  return told.length ? told.includes(true) : !!group.onOff;
+  let isTold = false;
+  // The first that shines is enough: this is asked for each group at each report of a lamp.
+  for (const mac of localMembers(group, mesh)) {
+    const isOn = online[places.get(mac) ?? -1]?.isOn;
+    if (isOn) return true;
+    isTold ||= isOn === false;
+  }
+  return !isTold && !!group.onOff;
 }
