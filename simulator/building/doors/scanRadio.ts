@@ -6,8 +6,8 @@ const TICK_MS = 300;
 /** Phones refuse an app that begins more scans than this within 30 s. */
 const STARTS = 5;
 const WITHIN_MS = 30_000;
-/** There may be a crowd of them: they are heard this much less often than devices, in ticks. */
-const STRANGERS_EVERY = 10;
+/** There may be a crowd of them, so they are heard less often than devices. By the clock: slow machines tick late. */
+const STRANGERS_MS = 3000;
 const STRANGERS_RSSI = -60;
 /** what devices offer that wait for a network */
 const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
@@ -52,9 +52,12 @@ export function createScanRadio(
       };
       const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
       const hearsStrangers = !!services?.includes(NEWCOMER_SERVICE);
-      let ticks = 0;
+      let strangersDue = now;
       timer = setInterval(() => {
-        if (hearsStrangers && ticks++ % STRANGERS_EVERY === 0) strangers().forEach(found);
+        if (hearsStrangers && performance.now() >= strangersDue) {
+          strangersDue = performance.now() + STRANGERS_MS;
+          strangers().forEach(found);
+        }
         heard().filter(isAsked).forEach(found);
       }, TICK_MS);
     },
