@@ -1,11 +1,11 @@
 import {useEffect, useRef, useState} from 'react';
 import {Animated, Easing, StyleSheet} from 'react-native';
-import {useSelector} from 'react-redux';
+import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {isValid, nodesOf} from '../../common/nodeStatus';
 import {getNodesHasProductCategory} from '../../common/scenes/nodes';
 import {t} from '../../configs/t';
-import {ordersOf} from '../../mesh/orders';
+import {untilLinked} from '../../runtime/untilDriver';
 import {currentMesh, selectedGroup} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 import {sleepMs} from '../../utils/timing';
@@ -46,9 +46,10 @@ function usePulse(connected: boolean) {
 export const PowerButton = () => {
   const device = useSelector((state: RootState) => state.device);
   const actions = useActions();
+  const {getState} = useStore<RootState>();
   const remembered = useRef(true);
   const [isSending, setSending] = useState(false);
-  const {meshModule: driver, connected, meshOnline: online, nodeSelected, lightStringType} = device;
+  const {connected, meshOnline: online, nodeSelected, lightStringType} = device;
   const groupSelected = selectedGroup(device);
   const nodes = nodesOf(currentMesh(device)).filter(isValid);
   const selection = {nodes, online, nodeSelected, groupSelected};
@@ -57,9 +58,9 @@ export const PowerButton = () => {
 
   const press = async () => {
     setSending(true);
-    const isLinked = connected || !!(await (driver && ordersOf(driver).untilLinked()));
+    const driver = await untilLinked(getState);
     setSending(false);
-    if (!isLinked || !driver) return actions.toast(t('NotConnect'));
+    if (!driver) return actions.toast(t('NotConnect'));
     // Light strings do not tell whether they are on.
     const isOn = getNodesHasProductCategory({nodes}).length ? !remembered.current : power === 'off';
     remembered.current = isOn;

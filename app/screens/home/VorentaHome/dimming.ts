@@ -4,6 +4,7 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
+import {untilDriver} from '../../../runtime/untilDriver';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 
@@ -55,15 +56,18 @@ export function createDimming({getState, actions}: {getState(): RootState; actio
   }
   return {
     /** False when there is nobody to dim. */
-    changeBrightness({level, channels}: Levels, isCloudCtrl: boolean): boolean {
+    async changeBrightness({level, channels}: Levels, isCloudCtrl: boolean): Promise<boolean> {
+      if (!isCloudCtrl) await untilDriver(getState);
       // The server keeps the shares of the channels.
       const [chn1Value, chn2Value, chn3Value, chn4Value, chn5Value] = isCloudCtrl ? [] : channels;
       const values = {chnValue: level, chn1Value, chn2Value, chn3Value, chn4Value, chn5Value};
       const answer = VorentaController.changeBrightness({...request(isCloudCtrl), ...values});
       return answer !== VorentaController.NO_DEVICE_IN_THIS_GROUP;
     },
-    changePower: (isOn: boolean, isCloudCtrl: boolean) =>
-      VorentaController.changePower({...request(isCloudCtrl), value: isOn ? 1 : 0}),
+    async changePower(isOn: boolean, isCloudCtrl: boolean): Promise<void> {
+      await untilDriver(getState);
+      await VorentaController.changePower({...request(isCloudCtrl), value: isOn ? 1 : 0});
+    },
     /** The server takes the levels over for its own control of the group. */
     uploadLevelsToCloud({channels}: Levels): void {
       const {gateways, nodesFetched} = viewOf(getState());

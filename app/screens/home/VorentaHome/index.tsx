@@ -82,7 +82,7 @@ export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
   const dim = (changed: Partial<Levels>) => {
     const next = {...levels, ...changed};
     setLevels(next);
-    if (!dimming.changeBrightness(next, isCloudCtrl)) setLevels(levels);
+    void dimming.changeBrightness(next, isCloudCtrl).then((isDone) => isDone || setLevels(levels));
   };
   const canSwitchRoad = !node && !!group?.id;
   const road = t(isCloudCtrl ? 'CloudCtrl' : 'LocalCtrl');

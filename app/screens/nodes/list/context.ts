@@ -3,8 +3,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {findSameGroup} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
-import {ordersOf} from '../../../mesh/orders';
-import {untilDriver} from '../../../runtime/untilDriver';
+import {untilLinked} from '../../../runtime/untilDriver';
 import type {RootState} from '../../../store/rootReducer';
 import {type MeshView, viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
@@ -111,10 +110,7 @@ export function createContext({getState, actions, props}: Surroundings) {
     deselect: (mac: string) => own.set({selected: own.get().selected.filter(({m}) => m !== mac)}),
 
     /** The phone may still be on its way into the mesh. Gives whether it has come there. */
-    async untilLinked(): Promise<boolean> {
-      const meshModule = await untilDriver(view);
-      return view().device.connected || (!!meshModule && ordersOf(meshModule).untilLinked());
-    },
+    untilLinked: async (): Promise<boolean> => !!(await untilLinked(view)),
 
     currentGroup,
     /** What the group operations act on. */

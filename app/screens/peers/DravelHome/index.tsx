@@ -11,6 +11,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome, type BusHomeProps} from '../home/BusHome';
 import {radioCommands} from '../home/busCommands';
+import {useBuses} from '../home/useBuses';
 
 const numberOf = ({b_program_parts: [part]}: ProgramList) => part?.m;
 
@@ -27,6 +28,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
   const {getState} = useStore<RootState>();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const isConnected = useSelector(({device}: RootState) => device.connected);
+  const send = useBuses({gateways: peerGatewaysOf(mesh), commands: radioCommands});
 
   const toScene: BusHomeProps['onLamps'] = ({hasNode, hasGroup, hasMembers}) => {
     if (hasNode || hasMembers) navigation.navigate('HalvaneScene', {nodeSelected: getState().device.nodeSelected});
@@ -55,8 +57,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
           ]}
         />
       }
-      gateways={peerGatewaysOf(mesh)}
-      send={radioCommands}
+      send={send}
       numberOf={numberOf}
       hasSlider
       onLamps={toScene}

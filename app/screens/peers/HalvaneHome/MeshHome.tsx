@@ -54,7 +54,6 @@ export const MeshHome = ({navigation}: HomeProps) => {
     <BusHome
       title={mesh.c_client_config.name}
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
-      gateways={[]}
       {...home}
       nameWidth={7}
       hasSlider

@@ -17,6 +17,7 @@ import {isInUse} from '../../../store/device/sharedMeshes';
 import type {RootState} from '../../../store/rootReducer';
 import {BusHome} from '../home/BusHome';
 import {radioCommands, wiredCommands} from '../home/busCommands';
+import {useBuses} from '../home/useBuses';
 import {type HomeProps, MeshHome} from './MeshHome';
 
 const numberOf = ({b_program_parts: [part]}: ProgramList, index: number) =>
@@ -49,6 +50,8 @@ const PeerHome = ({navigation}: HomeProps) => {
   useEffect(() => keepAwake.activate('home'), []);
 
   const gateways = gatewaysOn(mesh);
+  const setBusy = (isOne: boolean) => setUnderWay((count) => count + (isOne ? 1 : -1));
+  const send = useBuses({gateways, commands, setBusy});
   const hasData = hasFiles || !!gateways.length || config.isIotDevice;
   const isWaiting = !config.isIotDevice && !hasConfig && !!mesh && !isInUse(mesh);
   const isBusy = underWay > 0;
@@ -62,10 +65,8 @@ const PeerHome = ({navigation}: HomeProps) => {
       title={`${peers}@${t('Gateway')}${available}/${gateways.length}`}
       onTitle={() => setPeers(connectedPeers().length)}
       left={left || undefined}
-      gateways={gateways}
-      send={commands}
+      send={send}
       numberOf={numberOf}
-      setBusy={(isOne) => setUnderWay((count) => count + (isOne ? 1 : -1))}
       nameWidth={7}
       hasSlider={!config.isIotDevice}
       notices={

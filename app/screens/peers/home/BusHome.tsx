@@ -3,10 +3,8 @@
 
 import {type ReactNode, useState} from 'react';
 import {StyleSheet, useWindowDimensions, View} from 'react-native';
-import {useSelector, useStore} from 'react-redux';
+import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {topicOfMesh} from '../../../cloud/peers/messages';
-import type {PeerGateway} from '../../../common/busNodes';
 import type {ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -22,7 +20,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {subString} from '../../../utils/displayWidth';
 import {normalize} from '../../../utils/numbers';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
-import type {LampCommand, SendCommand} from './busCommands';
+import type {LampCommand, Meant} from './busCommands';
 import {DevicePicker} from './DevicePicker';
 import {LampGrid} from './LampGrid';
 import {useSelection} from './useSelection';
@@ -30,14 +28,11 @@ import {useSelection} from './useSelection';
 const MOST = 100;
 
 export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'left' | 'right'> {
-  /** Commands for others are dropped. */
-  gateways: readonly PeerGateway[];
-  send: SendCommand;
+  send(command: LampCommand, meant: Omit<Meant, 'online'>): void;
   /** The number by which the lamps know a scene; nothing for one that they do not know. */
   numberOf?(scene: ProgramList, index: number): number | undefined;
   /** In place of that, for lamps that are told what the scene holds. */
   playProgram?(scene: ProgramList): unknown;
-  setBusy?(isBusy: boolean): void;
   /** below the title */
   notices?: ReactNode;
   /** width to which names of groups are cut */
@@ -52,9 +47,7 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {gateways, send, numberOf, playProgram, setBusy, notices, nameWidth, hasSlider, onLamps} = props;
-  const actions = useActions();
-  const {getState} = useStore<RootState>();
+  const {send, numberOf, playProgram, notices, nameWidth, hasSlider, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
   const [brightness, setBrightness] = usePercent();
@@ -62,29 +55,7 @@ const Controls = (props: BusHomeProps) => {
   const selection = useSelection(setBrightness);
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
 
-  const command = (order: LampCommand) => {
-    const {meshModule: driver, meshOnline: online} = getState().device;
-    if (!driver) return;
-    void send(order, {
-      meant: {nodes, online, node, group, members},
-      road: {
-        gateways,
-        get ownPeer() {
-          return getState().textile.ipfsPeer;
-        },
-        get topic() {
-          return topicOfMesh(getState());
-        },
-        get isLinked() {
-          return getState().device.connected;
-        },
-        driver,
-        setBusy,
-        notReached: (text) => actions.toast(text),
-      },
-      refuse: (reason) => actions.toast(t(reason)),
-    });
-  };
+  const command = (order: LampCommand) => send(order, {nodes, node, group, members});
   const dim = (value: number) => {
     const percent = normalize(value, 0, MOST);
     setBrightness(percent);

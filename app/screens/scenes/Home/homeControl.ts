@@ -7,7 +7,7 @@ import {ordersOf} from '../../../mesh/orders';
 import {command} from '../../../mesh/orders/command';
 import type {Outcome} from '../../../mesh/orders/types';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
-import {untilDriver} from '../../../runtime/untilDriver';
+import {withDriver} from '../../../runtime/untilDriver';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
@@ -52,15 +52,14 @@ export function createControl(getState: () => RootState) {
   const deviceNow = () => getState().device;
   /** what each lamp was last told for, by address */
   const newest = new Map<number, object>();
-  let driverSoon: Promise<unknown> | undefined;
 
-  /** A press in the first moments after a start waits for the driver; all that do are carried out in their order. */
-  function withDriver(press: () => void): void {
-    if (deviceNow().meshModule) press();
-    else {
-      driverSoon ??= untilDriver(getState);
-      void driverSoon.then(press);
-    }
+  /** A press that waits for the driver means what was chosen then. */
+  function aimed(press: (target: Target | undefined) => void): void {
+    const {nodeSelected, meshGroupSelected} = deviceNow();
+    withDriver(getState, () => {
+      const state = getState();
+      press(targetIn({...state, device: {...state.device, nodeSelected, meshGroupSelected}}));
+    });
   }
 
   /** `isOn` tells what the lamps are afterwards; absent: as they are. */
@@ -132,6 +131,26 @@ export function createControl(getState: () => RootState) {
     return next.length ? [...outcomes, ...(await inRounds(driver, next))] : outcomes;
   }
 
+  async function play({b_program_parts: parts}: ProgramList): Promise<void> {
+    const {connected, meshModule: driver} = deviceNow();
+    if (!driver || !mayReach(driver, connected)) return say('NotConnect');
+    const {nodesFetched} = viewOf(getState());
+    const orders = parts.flatMap((part) => {
+      const node = nodesFetched.find(({a}) => a === part.a);
+      if (!node) return [];
+      const messages = messagesOf(driver, node, part);
+      // No string takes a level while an effect begins, so that all of them are dimmed first.
+      const rounds = isLightString(driver, node.t) ? messages.map((message) => [message]) : [messages];
+      newest.set(node.a, parts);
+      return {address: node.a, isOn: part.o === 1, rounds, isMeant: () => newest.get(node.a) === parts};
+    });
+    const [strings, others] = [true, false].map((isString) =>
+      orders.filter(({rounds}) => rounds.length > 1 === isString),
+    );
+    const outcomes = await Promise.all([inRounds(driver, strings), inRounds(driver, others)]);
+    if (outcomes.flat().includes('unlinked')) say('NotConnect');
+  }
+
   return {
     changePower(isOn: boolean): void {
       const send: Send = (aim, immediate) => {
@@ -140,7 +159,7 @@ export function createControl(getState: () => RootState) {
         const parVer = driver.PAR_VER_useAddressesInsteadOfGroup;
         heardBy(aim, driver.changePower({...aim, value, immediate, ...(aim.meshAddresses && {parVer})}));
       };
-      withDriver(() => order(targetIn(getState()), 'joint', send, isOn));
+      aimed((target) => order(target, 'joint', send, isOn));
     },
 
     /** Without a colour the lamps keep theirs. */
@@ -151,45 +170,29 @@ export function createControl(getState: () => RootState) {
         const target = {...aim, saturation, hue: takesColor(driver, aim.type) ? hue : -1};
         driver.changeBrightness({...target, value: levelFor(driver, aim.type, value)});
       };
-      withDriver(() => order(targetIn(getState()), 'aims', send));
+      aimed((target) => order(target, 'aims', send));
     },
 
     changeColorTemp: (value: number): void =>
-      order(targetIn(getState()), 'aims', (aim) => driverNow().changeColorTemp({...aim, value})),
+      aimed((target) => order(target, 'aims', (aim) => driverNow().changeColorTemp({...aim, value}))),
 
     /** Called for each colour that the finger passes; the one where it rests is sent. */
     changeColor(color: Hsv): void {
-      coloured = {target: targetIn(getState()), color};
-      sendColor();
+      aimed((target) => {
+        coloured = {target, color};
+        sendColor();
+      });
     },
 
     changeScene(scene: number, color: Hsv): void {
       const effect = {scene, ...wholeHsv(color), colorIds: modeColorIds};
       const send: Send = (aim) => heardBy(aim, driverNow().changeScene({...aim, ...effect}));
-      withDriver(() => order(targetIn(getState()), 'joint', send, true));
+      aimed((target) => order(target, 'joint', send, true));
     },
 
     /** Shows a scene, lamp by lamp. */
-    async playProgram({b_program_parts: parts}: ProgramList): Promise<void> {
-      if (!deviceNow().meshModule) await untilDriver(getState);
-      const {connected, meshModule: driver} = deviceNow();
-      if (!driver || !mayReach(driver, connected)) return say('NotConnect');
-      const {nodesFetched} = viewOf(getState());
-      const orders = parts.flatMap((part) => {
-        const node = nodesFetched.find(({a}) => a === part.a);
-        if (!node) return [];
-        const messages = messagesOf(driver, node, part);
-        // No string takes a level while an effect begins, so that all of them are dimmed first.
-        const rounds = isLightString(driver, node.t) ? messages.map((message) => [message]) : [messages];
-        newest.set(node.a, parts);
-        return {address: node.a, isOn: part.o === 1, rounds, isMeant: () => newest.get(node.a) === parts};
-      });
-      const [strings, others] = [true, false].map((isString) =>
-        orders.filter(({rounds}) => rounds.length > 1 === isString),
-      );
-      const outcomes = await Promise.all([inRounds(driver, strings), inRounds(driver, others)]);
-      if (outcomes.flat().includes('unlinked')) say('NotConnect');
-    },
+    playProgram: (program: ProgramList): Promise<void> =>
+      new Promise((resolve) => withDriver(getState, () => resolve(play(program)))),
 
     end: sendColor.cancel,
   };

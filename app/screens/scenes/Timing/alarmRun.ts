@@ -5,6 +5,7 @@ import type {Actions} from '../../../cloud/actions';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
 import type {TextKey} from '../../../i18n';
+import {untilLinked} from '../../../runtime/untilDriver';
 import type {RootState} from '../../../store/rootReducer';
 import {type Observable, observable} from '../../../utils/observable';
 import {say} from '../../../utils/say';
@@ -70,13 +71,13 @@ export async function setAlarm(
   nodes: readonly MeshNode[],
   timing: Timing,
 ): Promise<void> {
-  const {connected, meshModule} = getState().device;
   if (!nodes.length) return say('PleaseAddDevicesFirst');
-  if (!connected || !meshModule) return say('NotConnect');
+  say('SettingTiming');
+  const meshModule = await untilLinked(getState);
+  if (!meshModule) return say('NotConnect');
   const run = alarmRunOf(actions);
   const today = new Date();
   const missed: MeshNode[] = [];
-  say('SettingTiming');
   const id = {};
   run.set({id, done: 0, total: nodes.length});
   for (const [done, node] of nodes.entries()) {

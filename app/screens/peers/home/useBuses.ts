@@ -1,0 +1,46 @@
+import {useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {topicOfMesh} from '../../../cloud/peers/messages';
+import type {PeerGateway} from '../../../common/busNodes';
+import {t} from '../../../configs/t';
+import {withDriver} from '../../../runtime/untilDriver';
+import type {RootState} from '../../../store/rootReducer';
+import type {BusHomeProps} from './BusHome';
+import type {SendCommand} from './busCommands';
+
+interface Buses {
+  /** Commands for others are dropped. */
+  gateways: readonly PeerGateway[];
+  commands: SendCommand;
+  setBusy?(isBusy: boolean): void;
+}
+
+/** The way to send of a home whose lamps hang on buses. */
+export function useBuses({gateways, commands, setBusy}: Buses): BusHomeProps['send'] {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  return (command, meant) =>
+    withDriver(getState, () => {
+      const {meshModule: driver, meshOnline: online} = getState().device;
+      if (!driver) return actions.toast(t('NotConnect'));
+      void commands(command, {
+        meant: {...meant, online},
+        road: {
+          gateways,
+          get ownPeer() {
+            return getState().textile.ipfsPeer;
+          },
+          get topic() {
+            return topicOfMesh(getState());
+          },
+          get isLinked() {
+            return getState().device.connected;
+          },
+          driver,
+          setBusy,
+          notReached: (text) => actions.toast(text),
+        },
+        refuse: (reason) => actions.toast(t(reason)),
+      });
+    });
+}
