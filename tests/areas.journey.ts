@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {journey} from './app';
-import {controlsOf, macsOf, openHome, untilShines} from './home';
+import {controlsOf, macsOf, openHome, until, untilShines} from './home';
 
 const {account} = site();
 
@@ -87,3 +87,16 @@ journey(
     await shoot('uploaded-local');
   },
 );
+
+journey('a login shows the networks before anything else has loaded', {scenario: 'site'}, async (app) => {
+  const {page, restart} = app;
+  let isHeldBack = true;
+  await page.route(/controllers-/, async (route) => {
+    await until(() => isHeldBack, false);
+    await route.continue();
+  });
+  await restart();
+  await openHome(app, 'Group', account);
+  await controlsOf(app, 'Entrance').toggle.waitFor();
+  isHeldBack = false;
+});
