@@ -4,6 +4,7 @@ import {startCloud} from '../simulator/cloud/main';
 import {barriers} from './barriers';
 import {type Font, styleOf} from './fonts';
 import {hearToasts, matches, onPage} from './hearing';
+import {loggedErrors} from './logged';
 import {untilStored, watchStorage} from './stored';
 
 /** how many times slower the processor of the page is */
@@ -99,6 +100,7 @@ export async function openApp(start: Start = {}) {
     cloud,
     /** Errors that the app has written to the console so far. */
     errors,
+    note,
     async press(label: string | RegExp, role: Parameters<Page['getByRole']>[0] = 'button') {
       const named = {name: label, exact: true};
       // What was said before does not answer this.
@@ -142,6 +144,7 @@ export function journey(name: string, start: Start, walk: (app: App) => Promise<
     const app = await openApp(start);
     try {
       await walk(app);
+      for (const line of await loggedErrors(app.page)) app.note(line);
       if (app.errors.length) throw new Error(`The app reported errors:\n${app.errors.join('\n')}`);
     } catch (error) {
       const picture = `failed ${name}`;
