@@ -100,3 +100,25 @@ journey('a login shows the networks before anything else has loaded', {scenario:
   await controlsOf(app, 'Entrance').toggle.waitFor();
   isHeldBack = false;
 });
+
+journey('the title under a finger stays there when the page of areas comes', {scenario: 'site'}, async (app) => {
+  const {page, restart} = app;
+  await openHome(app, 'Area', account);
+  let isHeldBack = true;
+  await page.route(/area.list/, async (route) => {
+    await until(() => isHeldBack, false);
+    await route.continue();
+  });
+  await restart();
+  const single = page.getByRole('tab', {name: 'Single', exact: true});
+  await single.hover();
+  await page.mouse.down();
+  const answer = page.waitForResponse(/area.list/);
+  isHeldBack = false;
+  await (await answer).finished();
+  // Time for the page to show what has come.
+  await page.waitForTimeout(300);
+  await page.mouse.up();
+  await page.getByRole('tab', {name: 'Area', exact: true}).waitFor();
+  expect(await single.getAttribute('aria-selected')).toBe('true');
+});

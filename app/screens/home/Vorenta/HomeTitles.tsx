@@ -7,16 +7,21 @@ import {MovingBar, Press, Text} from '../../../shell/widgets';
 const pageTitles = {area: 'AreaC', group: 'GroupC', single: 'SingleC'} as const;
 export type PageName = keyof typeof pageTitles;
 
+/** Browsers tell a moment later otherwise, phones never do. */
+const atOnce: object = {delayPressIn: 0};
+
 interface HomeTitlesProps {
   pages: readonly PageName[];
   shown: PageName;
   onChoose(page: PageName): void;
+  /** A finger is on a title, or has left it. */
+  onTouch(isTouched: boolean): void;
   /** what runs in the background */
   running?: string;
 }
 
 /** The names of the pages, the shown one large. They scroll sideways where they are too long for the phone. */
-export const HomeTitles = ({pages, shown, onChoose, running}: HomeTitlesProps) => {
+export const HomeTitles = ({pages, shown, onChoose, onTouch, running}: HomeTitlesProps) => {
   const scroll = useRef<ScrollView>(null);
   return (
     <View style={styles.bar}>
@@ -38,6 +43,9 @@ export const HomeTitles = ({pages, shown, onChoose, running}: HomeTitlesProps) =
               label={t(pageTitles[page])}
               aria-selected={isShown}
               onPress={() => onChoose(page)}
+              onPressIn={() => onTouch(true)}
+              onPressOut={() => onTouch(false)}
+              {...atOnce}
               // The chosen one has grown, perhaps beyond the edge.
               onLayout={({nativeEvent}) => isShown && scroll.current?.scrollTo({x: nativeEvent.layout.x - space.xl})}
               style={styles.title}

@@ -1,7 +1,7 @@
 // The first page of the app: areas, groups and single lights of the current mesh, one of them on view.
 
 import type {NavigationProp, ParamListBase} from '@react-navigation/native';
-import {useEffect, useRef, useState} from 'react';
+import {useEffect, useReducer, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
@@ -39,6 +39,20 @@ function homeView(state: RootState) {
   };
 }
 
+/** The value, or the one before while something is touched that a new one would move. */
+function useHeldBack<T>(value: T): [T, (isTouched: boolean) => void] {
+  const held = useRef(value);
+  const isTouched = useRef(false);
+  // A touch alone draws nothing anew.
+  const [, draw] = useReducer((count: number) => count + 1, 0);
+  if (!isTouched.current) held.current = value;
+  const touch = (isOn: boolean) => {
+    isTouched.current = isOn;
+    if (!isOn && held.current !== value) draw();
+  };
+  return [held.current, touch];
+}
+
 interface VorentaProps {
   navigation: NavigationProp<ParamListBase>;
   locale: string;
@@ -62,7 +76,8 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     lights.current?.onFocusTabNavigation();
   };
   const cloud = useCloudData(onFocus);
-  const {mapId, isRunning, hasFailed, refresh} = cloud;
+  const {isRunning, hasFailed, refresh} = cloud;
+  const [mapId, setTitleTouched] = useHeldBack(cloud.mapId);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the references alone
   useEffect(() => {
@@ -102,6 +117,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
               pages={pages}
               shown={shown}
               onChoose={choose}
+              onTouch={setTitleTouched}
               running={isRunning ? t('FetchingDataFromServer') : isConnecting ? t('Connecting') : undefined}
             />
             {/* Rows remember how they were drawn, in whatever language. */}
