@@ -51,7 +51,7 @@ export function createScanRadio(
         failed(error);
       };
       const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
-      const hearsStrangers = !!services?.includes(NEWCOMER_SERVICE);
+      const hearsStrangers = !services || services.includes(NEWCOMER_SERVICE);
       let strangersDue = now;
       timer = setInterval(() => {
         if (hearsStrangers && performance.now() >= strangersDue) {

@@ -45,6 +45,16 @@ test('all that listen share one scan, and nobody takes it from another', async (
   expect(newcomers.heard).toEqual(macsOf(false));
 });
 
+test('strangers are heard by whoever looks for new devices, though somebody else listens to everything', async () => {
+  const {building, listen} = openPhone();
+  const macAddress = '66:66:66:66:66:66';
+  building.state.strangers = [{macAddress, deviceName: 'BLE-LIGHT-01666666'}];
+  listen();
+  const {heard} = listen([NEWCOMER]);
+  await pass(1000);
+  expect(heard).toContain(macAddress);
+});
+
 test('a scan that the phone would refuse waits, while the one that runs goes on', async () => {
   const {listen} = openPhone();
   for (let n = 0; n < 4; n++) {
