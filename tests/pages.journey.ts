@@ -87,6 +87,8 @@ journey('devices are ticked by a press on their row', {scenario: 'furnished', si
     await boxOf(page.getByRole('radiogroup')),
   ];
   expect(Math.abs(list.y - field.y - field.height)).toBeLessThan(10);
+  // In a browser a window hears the key when it has faded in, and the page below until then.
+  await page.getByRole('dialog').waitFor();
   await page.keyboard.press('Escape');
   await press('Select');
   const row = page.getByRole('checkbox', {name: /A4:C1:38:00:10:02/});
