@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
-import {journey} from './app';
-import {controlsOf, macsOf, openHome, until, untilShines} from './home';
+import {type App, journey} from './app';
+import {controlsOf, macsOf, openHome, untilShines} from './home';
 
 const {account} = site();
 
@@ -88,33 +88,37 @@ journey(
   },
 );
 
-journey('a login shows the networks before anything else has loaded', {scenario: 'site'}, async (app) => {
-  const {page, restart} = app;
-  let isHeldBack = true;
-  await page.route(/controllers-/, async (route) => {
-    await until(() => isHeldBack, false);
+/** What the page asks for there waits until the returned function is called. */
+async function holdBack({page}: App, address: RegExp) {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(address, async (route) => {
+    await released;
     await route.continue();
   });
-  await restart();
+  return release;
+}
+
+journey('a login shows the networks before anything else has loaded', {scenario: 'site'}, async (app) => {
+  const release = await holdBack(app, /controllers-/);
+  await app.restart();
   await openHome(app, 'Group', account);
   await controlsOf(app, 'Entrance').toggle.waitFor();
-  isHeldBack = false;
+  release();
 });
 
 journey('the title under a finger stays there when the page of areas comes', {scenario: 'site'}, async (app) => {
   const {page, restart} = app;
   await openHome(app, 'Area', account);
-  let isHeldBack = true;
-  await page.route(/area.list/, async (route) => {
-    await until(() => isHeldBack, false);
-    await route.continue();
-  });
+  const release = await holdBack(app, /area.list/);
   await restart();
   const single = page.getByRole('tab', {name: 'Single', exact: true});
   await single.hover();
   await page.mouse.down();
   const answer = page.waitForResponse(/area.list/);
-  isHeldBack = false;
+  release();
   await (await answer).finished();
   // Time for the page to show what has come.
   await page.waitForTimeout(300);

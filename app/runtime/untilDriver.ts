@@ -17,17 +17,19 @@ async function wait(look: Look): Promise<MeshModule | undefined> {
   return look().device.meshModule;
 }
 
+const isThere = (look: Look) => !!look().device.meshModule && !waits.has(look);
+
 /** In the first moments after a start the driver is still being chosen, and a press waits for it. */
 export async function untilDriver(look: Look): Promise<MeshModule | undefined> {
-  const soon = waits.get(look) ?? (look().device.meshModule ? undefined : wait(look));
-  if (!soon) return look().device.meshModule;
+  if (isThere(look)) return look().device.meshModule;
+  const soon = waits.get(look) ?? wait(look);
   waits.set(look, soon);
   return soon;
 }
 
 /** The same for a press that needs no waiting later on: then it is carried out at once. */
 export function withDriver(look: Look, press: () => void): void {
-  if (look().device.meshModule && !waits.has(look)) press();
+  if (isThere(look)) press();
   else void untilDriver(look).then(press);
 }
 

@@ -6,6 +6,7 @@ import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {DriverProfile} from '../../../common/driverProfile';
 import {checkNodeIsLightString, getModelIdStringType} from '../../../common/nodeKinds';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
@@ -95,7 +96,7 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     void reader.readAgain('telemetry');
   };
   // The server keeps the last readings of a device that it does not hear any more.
-  const isSilent = isCloudCtrl && online?.isOnline === false;
+  const isSilent = isCloudCtrl && isKnownOffline(online);
   const dynamic = telemetryRows(online);
   const areReadingsOld = isSilent || !telemetry?.isNew;
   const menu = (

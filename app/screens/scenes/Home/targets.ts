@@ -2,6 +2,7 @@
 
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {isSoftwareGroup} from '../../../effects/targets';
@@ -49,10 +50,7 @@ function aimAtGroup(state: RootState, driver: MeshModule, group: MeshGroup): Tar
     return {nodes: members, aims, joint: aims};
   }
   // The app alone knows who is in the group: nobody listens to its address.
-  // Right after the start not everybody has been heard yet.
-  const offline = new Set(
-    device.meshOnline.filter(({isOnline}) => isOnline === false).map((entry) => entry.macAddress),
-  );
+  const offline = new Set(device.meshOnline.filter(isKnownOffline).map((entry) => entry.macAddress));
   const nodes = members.filter(({m}) => !offline.has(m));
   const aims = nodes.map(aimAt);
   const isNamed =
