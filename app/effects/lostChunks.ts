@@ -4,6 +4,7 @@ import {datasAction} from '../common/scenes/codes';
 import {sceneIdDatas} from '../common/scenes/ids';
 import {config} from '../configs/config';
 import {files} from '../platform/files';
+import {uptime} from '../platform/uptime';
 import {LOG} from '../utils/log';
 import {sleepMs} from '../utils/timing';
 import {chunksOf, genDebugFileData, sendChunk, type TransferContext} from './chunks';
@@ -46,7 +47,7 @@ const rounds = new Map<number, Round>();
 
 /** when each string told last which files it has, as it does when it has kept one; ms since 1970 */
 const toldFilesAt = new Map<number, number>();
-export const noteFiles = (address: number) => void toldFilesAt.set(address, Date.now());
+export const noteFiles = (address: number) => void toldFilesAt.set(address, uptime());
 export const hasToldFiles = (address: number, since: number) => (toldFilesAt.get(address) ?? 0) >= since;
 
 /** Waits until these strings miss nothing any more. Gives false when one could not be helped. */
@@ -128,7 +129,7 @@ async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
 async function runRound(report: LostChunks, round: Omit<Round, 'end'>, intervalMs: number): Promise<boolean> {
   try {
     await sendAgain(report, () => {
-      round.answeredFrom = Date.now();
+      round.answeredFrom = uptime();
     });
     // What is missing now comes with the answer.
     await sleepMs(intervalMs);
@@ -144,7 +145,7 @@ export async function changeSceneDatasLostChunks(report: LostChunks): Promise<vo
   const address = report.nodeSelected?.a ?? 0;
   const lost = report.lostChunks.length || Number.POSITIVE_INFINITY;
   const last = rounds.get(address);
-  if (last && Date.now() < last.answeredFrom) return;
+  if (last && uptime() < last.answeredFrom) return;
   const fruitless = last && lost >= last.lost ? last.fruitless + 1 : 0;
   if (last && fruitless > MAX_FRUITLESS) {
     last.isStuck = true;

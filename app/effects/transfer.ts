@@ -6,6 +6,7 @@ import {fps2Speed} from '../common/scenes/speed';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
 import {files} from '../platform/files';
+import {uptime} from '../platform/uptime';
 import {LOG} from '../utils/log';
 import {sleepMs} from '../utils/timing';
 import {chunksOf, type Data, sendChunk, type TransferContext} from './chunks';
@@ -189,7 +190,7 @@ export async function saveFile2Node({
     await part;
     toast(`${Math.round(((place + 1) * 100) / parts.length)}%`);
   }
-  const start = Date.now();
+  const start = uptime();
   await save(transfer, {fileName}).catch(unheard);
   await sleepMs(meshModule.DELAY_MS_COMMAND);
   await whenWhole(strings.map(({a}) => a));

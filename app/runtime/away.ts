@@ -1,6 +1,7 @@
 import {ordersOf} from '../mesh/orders';
 import {device as phone} from '../platform/device';
 import type {AppState} from '../platform/device/types';
+import {uptime} from '../platform/uptime';
 import type {createBeacon} from './beacon';
 import type {Connection} from './connection';
 import type {Context} from './context';
@@ -54,13 +55,13 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
 
   return (state: AppState): void => {
     if (state === 'background') {
-      leftAt = Date.now();
+      leftAt = uptime();
       void leave(++change);
     }
     if (state !== 'active') return;
     change++;
     // The system may have kept the whole app from running meanwhile.
-    if (Date.now() - leftAt > KEEP_LINK_MS) closeLink();
+    if (uptime() - leftAt > KEEP_LINK_MS) closeLink();
     leftAt = Number.POSITIVE_INFINITY;
     comeBack();
   };

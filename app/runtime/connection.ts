@@ -1,6 +1,7 @@
 import {config} from '../configs/config';
 import {isVorenta} from '../configs/project';
 import {linkRest} from '../mesh/linkRest';
+import {uptime} from '../platform/uptime';
 import type {createBeacon} from './beacon';
 import type {Context} from './context';
 
@@ -32,11 +33,11 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
   }
 
   function pass(): void {
-    const isEager = Date.now() < eagerUntil;
+    const isEager = uptime() < eagerUntil;
     lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
     const {meshModule: driver, connect, connected, meshConfiging, meshModuleServiceConnected} = view().device;
     if (connected || meshConfiging || !meshModuleServiceConnected) return;
-    if (!canConnect() || (linkRest.isOn() && Date.now() >= wantedUntil)) return void beacon.stop();
+    if (!canConnect() || (linkRest.isOn() && uptime() >= wantedUntil)) return void beacon.stop();
     // Lamps that sleep take a connection only after they were woken.
     if (isVorenta()) void beacon.start();
     if (!isEager) timers.set('look', LOOK_MS, beacon.stop);
@@ -51,7 +52,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
 
   /** There is a reason to look again: from now on with all means. */
   function connectSoon(): void {
-    eagerUntil = Date.now() + EAGER_MS;
+    eagerUntil = uptime() + EAGER_MS;
     timers.clear('look');
     lookIn(SOON_MS);
   }
@@ -63,7 +64,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
     renew(): void {
       const {connected, meshConfiging, meshModule: driver} = view().device;
       if (connected && !meshConfiging) driver?.idleMode({disconnect: true, leavesScan: true});
-      wantedUntil = Date.now() + EAGER_MS;
+      wantedUntil = uptime() + EAGER_MS;
       connectSoon();
     },
     rest(): void {

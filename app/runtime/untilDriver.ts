@@ -1,5 +1,6 @@
 import type {MeshModule} from '../common/meshModule';
 import {ordersOf} from '../mesh/orders';
+import {uptime} from '../platform/uptime';
 import {sleepMs} from '../utils/timing';
 
 const LOOK_MS = 50;
@@ -12,7 +13,7 @@ const waits = new WeakMap<Look, Promise<MeshModule | undefined>>();
 
 async function wait(look: Look): Promise<MeshModule | undefined> {
   const isMissing = () => !look().device.meshModule;
-  for (const end = Date.now() + MOST_MS; isMissing() && Date.now() < end; ) await sleepMs(LOOK_MS);
+  for (const end = uptime() + MOST_MS; isMissing() && uptime() < end; ) await sleepMs(LOOK_MS);
   waits.delete(look);
   return look().device.meshModule;
 }

@@ -7,6 +7,7 @@ import {alerts} from '../platform/alerts';
 import {codeCamera} from '../platform/codeCamera';
 import {permissions} from '../platform/permissions';
 import {pickers} from '../platform/pickers';
+import {uptime} from '../platform/uptime';
 import {LOG} from '../utils/log';
 import {say} from '../utils/say';
 import {colors, radius} from './theme';
@@ -59,14 +60,14 @@ export const CodeReader = ({
 
   const take = async (code: string) => {
     const {code: before, at, isTaken} = last.current;
-    const isNew = code !== before || Date.now() - at > IN_VIEW_MS;
-    last.current = {code, at: Date.now(), isTaken: isTaken || isNew};
+    const isNew = code !== before || uptime() - at > IN_VIEW_MS;
+    last.current = {code, at: uptime(), isTaken: isTaken || isNew};
     // The camera may still report what it saw before it was told to rest.
     if (isTaken || !isNew) return;
     setResting(true);
     if (await onCode(code)) return;
     // Most likely the camera still looks at it, and whoever has refused it is not to be asked at once again.
-    last.current = {code, at: Date.now(), isTaken: false};
+    last.current = {code, at: uptime(), isTaken: false};
     setResting(false);
   };
   return <codeCamera.View paused={isResting} onCode={take} onFailed={onFailed} style={styles.picture} />;

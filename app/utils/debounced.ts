@@ -1,3 +1,5 @@
+import {uptime} from '../platform/uptime';
+
 interface Pace {
   /** ms without a further call until it runs */
   quietMs: number;
@@ -30,7 +32,7 @@ export function debounced(run: () => void, {quietMs, mostMs = 5000, isLeading = 
 
   function call(): void {
     const isFirst = timer === undefined;
-    const now = Date.now();
+    const now = uptime();
     if (isFirst) began = now;
     clearTimeout(timer);
     timer = setTimeout(flush, Math.min(quietMs, began + mostMs - now));

@@ -1,6 +1,7 @@
 // Who this node is connected to, as last read, and whether more are about to be.
 
 import {config} from '../../configs/config';
+import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 
 export interface ConnectedPeer {
@@ -14,9 +15,9 @@ let expectedUntil = 0;
 
 /** The app has begun, or come back: its links are on their way. */
 export const expectLinks = () => {
-  expectedUntil = Date.now() + START_MS;
+  expectedUntil = uptime() + START_MS;
 };
-export const areLinksExpected = () => Date.now() < expectedUntil;
+export const areLinksExpected = () => uptime() < expectedUntil;
 
 /** Waits for what a press needs, as long as it may still be on its way. */
 export async function untilThere(isThere: () => boolean): Promise<void> {

@@ -5,6 +5,7 @@ import {config} from '../../configs/config';
 import {device} from '../../platform/device';
 import {network} from '../../platform/network';
 import type {NetworkState} from '../../platform/network/types';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 
 const log = LOG.extend('UTILS');
@@ -46,7 +47,7 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
   socket.on('connect', () => {
     changed();
     socket.io.engine.on('upgrade', ({name}) => log.debug('Push channel:', name));
-    if (hasBeenUp || Date.now() - since > LATE) resumed();
+    if (hasBeenUp || uptime() - since > LATE) resumed();
     hasBeenUp = true;
   });
   socket.on('message', message);
@@ -56,7 +57,7 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
 /** Connects as soon as there is a network. Returns how to end the connection. */
 export function openChannel(listener: Listener): () => void {
   let socket: Socket | undefined;
-  const since = Date.now();
+  const since = uptime();
   let isAsked = false;
   let isClosed = false;
   const close = () => {

@@ -1,3 +1,4 @@
+import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 
 /** Long work asks it now and then, and so lets the app answer a press in between. */
@@ -6,11 +7,11 @@ export type Breath = () => Promise<void> | undefined;
 const MOST_MS = 8;
 
 export function createBreath(): Breath {
-  let since = Date.now();
+  let since = uptime();
   return () => {
-    if (Date.now() - since < MOST_MS) return undefined;
+    if (uptime() - since < MOST_MS) return undefined;
     return sleepMs(0).then(() => {
-      since = Date.now();
+      since = uptime();
     });
   };
 }

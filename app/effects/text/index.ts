@@ -1,6 +1,7 @@
 // Turns a text into the moving picture of a light string. Words before it choose colour and motion: "glow1:wave:Hello".
 
 import {canvas} from '../../platform/canvas';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {createBreath} from './breath';
 import {Color} from './color';
@@ -36,13 +37,13 @@ export async function getMotionText(
   validateInputs(message, options, wordWrap);
   const config = getConfig(options);
   await loadFont(config);
-  const start = Date.now();
+  const start = uptime();
   const text = new Parser(config, getWordWrapConfig(wordWrap)).parse(message);
   const color = new Color(config);
   const motion = new Motion(config);
   color.setColor(text.color);
   motion.setMotion(text.motion);
   const picture = await new Encoder(config, createBreath()).encode(motion.render(text.message, color));
-  if (config.showLogs) LOG.extend('EFFECTS').debug(`A text of ${message.length} letters took ${Date.now() - start} ms`);
+  if (config.showLogs) LOG.extend('EFFECTS').debug(`A text of ${message.length} letters took ${uptime() - start} ms`);
   return picture;
 }

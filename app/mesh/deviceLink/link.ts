@@ -1,5 +1,6 @@
 import {bleCentral} from '../../platform/bleCentral';
 import type {Peripheral} from '../../platform/bleCentral/types';
+import {uptime} from '../../platform/uptime';
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {LOG} from '../../utils/log';
@@ -180,7 +181,7 @@ export class DeviceLink {
   }
 
   /** It answers without being woken again. */
-  isAwake = (): boolean => Date.now() - this.heardAt < AWAKE_MS;
+  isAwake = (): boolean => uptime() - this.heardAt < AWAKE_MS;
 
   /** A device may have let go meanwhile. */
   async isConnected(): Promise<boolean> {
@@ -210,7 +211,7 @@ export class DeviceLink {
 
   /** The device may be awake already, so a phone that cannot wake it looks for it all the same. */
   private async wake(mac: string): Promise<void> {
-    this.wokenAt = this.heardAt = Date.now();
+    this.wokenAt = this.heardAt = uptime();
     try {
       await wakeDevice(mac, this.pause);
       await this.pause(AWAKENING_MS);
@@ -235,7 +236,7 @@ export class DeviceLink {
     const {peripherals, isScanning} = this.state;
     if (!isScanning || !this.isListed(found) || peripherals.some(({id}) => id === found.id)) return;
     const isTaken = !!mac && !!use.takesTarget;
-    this.heardAt = Date.now();
+    this.heardAt = uptime();
     const device: FoundDevice = {id: found.id, name: found.name ?? '', rssi: found.rssi, isSelected: isTaken};
     if (isTaken) this.stopScan();
     if (isTaken && admits?.(device) === false) return;
@@ -247,7 +248,7 @@ export class DeviceLink {
   private async drop(id: string): Promise<void> {
     if (!id) return;
     this.endWatch?.();
-    this.heardAt = Date.now();
+    this.heardAt = uptime();
     this.mark(id, {connected: false});
     this.change({connectedId: ''});
     await this.conversation.end(id);
@@ -263,7 +264,7 @@ export class DeviceLink {
     }
     const {mac = id, noEnableGattOfDevice} = this.options;
     const wakeIfLongSince = async (time: number) => {
-      if (!noEnableGattOfDevice && Date.now() - time >= AWAKE_MS) await this.wake(mac);
+      if (!noEnableGattOfDevice && uptime() - time >= AWAKE_MS) await this.wake(mac);
     };
     await wakeIfLongSince(this.heardAt);
     try {

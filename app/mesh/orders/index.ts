@@ -3,6 +3,7 @@
 // word of the lamp counts, whoever has changed it.
 
 import type {MeshModule} from '../../common/meshModule';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {lampsOnView} from '../lampsOnView';
@@ -111,7 +112,7 @@ function createOrders(driver: MeshModule) {
     isRound = areFew && lights.length > 0;
     // Those that have been given up hear a question to all, and need not be asked one by one each time.
     for (const light of watched) if (!areFew || !lamps.isSilent(light)) lamps.doubt(light);
-    watchedAt = Date.now();
+    watchedAt = uptime();
   }
 
   const nextWatch = () =>
@@ -134,7 +135,7 @@ function createOrders(driver: MeshModule) {
     const next = surroundings.link.next() ?? heardLast;
     if (!unanswered || !isHeard || next === undefined) return false;
     lamps.doubt(next);
-    return lamps.open().some(({address, asks, due}) => address === next && asks >= DEAF && due <= Date.now());
+    return lamps.open().some(({address, asks, due}) => address === next && asks >= DEAF && due <= uptime());
   }
 
   function question(): Send | undefined {
@@ -150,7 +151,7 @@ function createOrders(driver: MeshModule) {
     unanswered++;
     for (const lamp of asked) {
       const isAlone = asked.length < MANY;
-      Object.assign(lamp, {phase: 'asked', due: Date.now() + AGAIN_MS, asks: lamp.asks + 1, isAlone});
+      Object.assign(lamp, {phase: 'asked', due: uptime() + AGAIN_MS, asks: lamp.asks + 1, isAlone});
     }
     const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
     return () => driver.sendCommand({opcode, meshAddress, valueArray: []});
@@ -165,7 +166,7 @@ function createOrders(driver: MeshModule) {
     if (!sending) return again ?? question();
     const message = sending.messages.shift();
     if (message && driver.hasOnlineStatusNotify) {
-      const at = Date.now();
+      const at = uptime();
       unasked = [...unasked.filter((each) => each.at > at - DEAD_LINK_MS), {...sending, messages: [message], at}];
     }
     if (sending.messages.length) return message;
@@ -181,13 +182,13 @@ function createOrders(driver: MeshModule) {
   function turn(): void {
     followNetwork();
     if (!lamps.open().length) {
-      if (rounds[0] <= Date.now()) {
+      if (rounds[0] <= uptime()) {
         rounds.shift();
         if (surroundings.lights().length <= CROWD) startRound();
-      } else if (nextWatch() <= Date.now()) watch();
+      } else if (nextWatch() <= uptime()) watch();
     }
     const send = nextMessage();
-    if (send) freeAt = Date.now() + driver.DELAY_MS_COMMAND;
+    if (send) freeAt = uptime() + driver.DELAY_MS_COMMAND;
     try {
       send?.();
     } catch (error) {
@@ -200,7 +201,7 @@ function createOrders(driver: MeshModule) {
     clearTimeout(timer);
     const open = lamps.open().map(({due}) => due);
     if (unlinkedAt) {
-      if (open.length) timer = setTimeout(() => end(), Math.max(unlinkedAt, givenAt) + NO_LINK_MS - Date.now());
+      if (open.length) timer = setTimeout(() => end(), Math.max(unlinkedAt, givenAt) + NO_LINK_MS - uptime());
       return;
     }
     const isDue = queue.length || echo || isRound;
@@ -210,7 +211,7 @@ function createOrders(driver: MeshModule) {
         ? Math.min(...open)
         : Math.min(rounds[0] ?? Number.POSITIVE_INFINITY, nextWatch());
     if (dueAt === Number.POSITIVE_INFINITY) return;
-    const ms = Math.max(freeAt, dueAt) - Date.now();
+    const ms = Math.max(freeAt, dueAt) - uptime();
     if (ms > 0) timer = setTimeout(turn, ms);
     else turn();
   }
@@ -237,7 +238,7 @@ function createOrders(driver: MeshModule) {
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
     give({address: group, lamps: ordered, messages}: Order): Promise<Outcome[]> {
       followNetwork();
-      givenAt = Date.now();
+      givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
       const told: Lamp[] = [];
       const isOneOfMany = ordered.length >= MANY && (driver.devices ?? []).length > CROWD;
@@ -248,7 +249,7 @@ function createOrders(driver: MeshModule) {
           }),
       );
       queue.push({messages: [...messages], lamps: told});
-      rounds = driver.hasOnlineStatusNotify ? [] : ROUNDS_MS.map((ms) => Date.now() + ms);
+      rounds = driver.hasOnlineStatusNotify ? [] : ROUNDS_MS.map((ms) => uptime() + ms);
       plan();
       return Promise.all(ends);
     },
@@ -288,18 +289,18 @@ function createOrders(driver: MeshModule) {
       const {mayCome, renew} = surroundings.link;
       if (!mayCome()) return false;
       if (unlinkedAt) renew();
-      for (const end = Date.now() + NO_LINK_MS; unlinkedAt && mayCome() && Date.now() < end; ) await sleepMs(LOOK_MS);
+      for (const end = uptime() + NO_LINK_MS; unlinkedAt && mayCome() && uptime() < end; ) await sleepMs(LOOK_MS);
       return !unlinkedAt;
     },
 
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;
-      if (isLinked && Date.now() < unlinkedAt + NO_LINK_MS) {
+      if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) {
         // The link was dead before it ended.
         queue.unshift(...unasked.filter(({at}) => at > unlinkedAt - DEAD_LINK_MS));
         unasked = [];
       }
-      unlinkedAt = isLinked ? 0 : Date.now();
+      unlinkedAt = isLinked ? 0 : uptime();
       echo = undefined;
       lamps.askAgain();
       plan();

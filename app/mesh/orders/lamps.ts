@@ -1,5 +1,6 @@
 // What becomes of each lamp that was told something, or whose state is in doubt.
 
+import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 import type {LampOrder, Outcome, State} from './types';
 
@@ -77,7 +78,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
   function watch(address: number, more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
     const before = [...(last?.before ?? []), ...[last?.order?.level ?? []].flat()].slice(-MOST_BEFORE);
-    const fresh = {due: Date.now(), group: address, asks: 0, tells: 0, toldAt: 0, said: {}, before};
+    const fresh = {due: uptime(), group: address, asks: 0, tells: 0, toldAt: 0, said: {}, before};
     const lamp: Lamp = {phase: 'told', address, ...fresh, ...more};
     last?.end?.('overtaken');
     lamps.set(address, lamp);
@@ -85,15 +86,15 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
   }
 
   function close(lamp: Lamp, outcome: Outcome, said: State): void {
-    Object.assign(lamp, {phase: 'known', due: Date.now() + LATE_MS, said});
+    Object.assign(lamp, {phase: 'known', due: uptime() + LATE_MS, said});
     lamp.end?.(outcome);
   }
 
   const obey = (lamp: Lamp) => close(lamp, 'obeyed', lamp.order ?? lamp.said);
-  const askSoon = (lamp: Lamp, ms = 0) => Object.assign(lamp, {phase: 'told', due: Date.now() + ms, asks: 0});
+  const askSoon = (lamp: Lamp, ms = 0) => Object.assign(lamp, {phase: 'told', due: uptime() + ms, asks: 0});
 
   const mayTellAgain = ({tells, toldAt}: Lamp, {transitionMs}: LampOrder) =>
-    tells < TELLS && Date.now() < toldAt + TELL_AGAIN_MS + (transitionMs ?? 0);
+    tells < TELLS && uptime() < toldAt + TELL_AGAIN_MS + (transitionMs ?? 0);
 
   function repeat(lamp: Lamp, order: LampOrder): void {
     lamp.phase = 'waiting';
@@ -126,7 +127,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
     const isPressed = order && lamp.group === address;
     if (isOn && hasLevel) {
       if (lamp.isOneOfMany) lamp.end?.('obeyed');
-      askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - Date.now());
+      askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - uptime());
     } else obey(lamp);
     return {isOn};
   }
@@ -171,7 +172,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
     },
 
     told(lamp: Lamp, isAnswering: boolean): void {
-      Object.assign(lamp, {toldAt: Date.now(), tells: lamp.tells + 1, said: {}});
+      Object.assign(lamp, {toldAt: uptime(), tells: lamp.tells + 1, said: {}});
       askSoon(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
       if (!isAnswering) obey(lamp);
     },
@@ -185,7 +186,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
      * stays silent; `missed` hears of them.
      */
     due(missed: (addresses: number[]) => void): Lamp[] {
-      const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= Date.now());
+      const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= uptime());
       const isTried = ({address, said}: Lamp) => said.isOn && trustIn(address) <= 0;
       const spent = due.filter((lamp) => lamp.asks >= (isTried(lamp) ? TRIES : ASKS));
       const silent = spent.filter(({said}) => !said.isOn);
@@ -204,7 +205,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
     hear(address: number, {isOn, level}: State): State {
       const lamp = lamps.get(address);
       const counts = {isOn, ...(level && trustIn(address) > 0 && {level})};
-      if (!lamp || (lamp.phase === 'known' && (lamp.due < Date.now() || !isNews(lamp, counts)))) return counts;
+      if (!lamp || (lamp.phase === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.
       if (lamp.phase === 'known') watch(address);
       else if (lamp.phase === 'asked' && lamp.said.isOn && level !== undefined) return answerLevel(lamp, level);
@@ -214,7 +215,7 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
 
     /** What they were told and asked last may have gone with the link. */
     askAgain(): void {
-      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: Date.now()});
+      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: uptime()});
     },
 
     /** What they were told counts as done, until they say otherwise. */

@@ -1,4 +1,5 @@
 import type {MeshCommand} from '../../common/meshModule';
+import {uptime} from '../../platform/uptime';
 import type {Core} from './core';
 
 const NOBODY = -1;
@@ -51,11 +52,11 @@ export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pause
   return new Promise((resolve) => {
     queue.add({
       run() {
-        const start = Date.now();
+        const start = uptime();
         const out = send();
         resolve(out);
         const pause = pauseMs();
-        return out instanceof Promise ? out.then(() => Math.max(0, start + pause - Date.now())) : pause;
+        return out instanceof Promise ? out.then(() => Math.max(0, start + pause - uptime())) : pause;
       },
       cancel: resolve,
     });

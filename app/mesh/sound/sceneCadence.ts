@@ -7,6 +7,7 @@ import {config} from '../../configs/config';
 import {permissions} from '../../platform/permissions';
 import {recorder} from '../../platform/recorder';
 import {toasts} from '../../platform/toasts';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
 import {isLightString} from '../sigMesh/lightStringNodes';
@@ -85,8 +86,8 @@ export function createSceneCadence({view, tellSelected, switchOff}: CadenceSurro
 
   function onLiveAudioStream(samples: Int16Array): void {
     const online = view().meshOnline.filter(({isOnline}) => isOnline).length;
-    if (!online || (online > 1 && Date.now() - lastFrameAt < FRAME_MS)) return;
-    lastFrameAt = Date.now();
+    if (!online || (online > 1 && uptime() - lastFrameAt < FRAME_MS)) return;
+    lastFrameAt = uptime();
     onAudioPcmData(samples);
   }
 

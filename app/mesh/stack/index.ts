@@ -6,6 +6,7 @@ import type {BleCentral} from '../../platform/bleCentral/types';
 import {device as phone} from '../../platform/device';
 import type {MeshStack} from '../../platform/meshStack/types';
 import type {Permission, Permissions} from '../../platform/permissions/types';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import type {NoteStore} from './claimNotes';
 import {createLights, createTemperatures} from './lights';
@@ -141,8 +142,8 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     if (position === NO_TID) return values;
     while (values.length < position) values.push(0);
     const text = `${opcode} ${address} ${values.join()}`;
-    const isAgain = text === lastCommand.text && Date.now() - lastCommand.at < SAME_MS;
-    lastCommand = {text, at: Date.now(), tid: isAgain ? lastCommand.tid : nextTid()};
+    const isAgain = text === lastCommand.text && uptime() - lastCommand.at < SAME_MS;
+    lastCommand = {text, at: uptime(), tid: isAgain ? lastCommand.tid : nextTid()};
     values[position] = lastCommand.tid;
     return values;
   }

@@ -1,6 +1,7 @@
 // How whole PDUs travel over a GATT connection, whose packets may be shorter.
 
 import {concatBytes} from '@noble/ciphers/utils.js';
+import {uptime} from '../../platform/uptime';
 
 export const proxyTypes = {network: 0, beacon: 1, configuration: 2, provisioning: 3} as const;
 
@@ -38,8 +39,8 @@ export function createJoiner(received: (type: number, pdu: Uint8Array) => void) 
     if (place === WHOLE || place === FIRST) {
       type = data[0] & 0x3f;
       parts = [];
-      begun = performance.now();
-    } else if (type !== (data[0] & 0x3f) || performance.now() - begun > WHOLE_MS) {
+      begun = uptime();
+    } else if (type !== (data[0] & 0x3f) || uptime() - begun > WHOLE_MS) {
       type = -1;
       return;
     }

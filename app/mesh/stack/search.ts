@@ -1,6 +1,7 @@
 // Which node the phone may link itself to.
 
 import type {Peripheral} from '../../platform/bleCentral/types';
+import {uptime} from '../../platform/uptime';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {meshServices, services} from './bearer';
 import type {Session} from './session';
@@ -27,7 +28,7 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
   const ends = new Set<() => void>();
 
   /** Nodes that failed come after all others. */
-  const strength = ({id, rssi}: Peripheral) => ((passedOver.get(id) ?? 0) > Date.now() ? rssi - LAST : rssi);
+  const strength = ({id, rssi}: Peripheral) => ((passedOver.get(id) ?? 0) > uptime() ? rssi - LAST : rssi);
 
   /** Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. */
   function find(fits: (data: Uint8Array, found: Peripheral) => boolean, waitMs: number): Promise<string[]> {
@@ -98,7 +99,7 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
     },
     /** The last search has heard members, though none that takes a connection: another phone has them. */
     isAnyTaken: () => isAnyTaken,
-    passOver: (id: string) => void passedOver.set(id, Date.now() + PASS_OVER_MS),
+    passOver: (id: string) => void passedOver.set(id, uptime() + PASS_OVER_MS),
     giveUp(): void {
       for (const end of [...ends]) end();
     },

@@ -3,6 +3,7 @@
 import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
 import type {Peripheral} from '../../platform/bleCentral/types';
 import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {sleepMs} from '../../utils/timing';
@@ -65,7 +66,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         throw new Error('Another member has answered.');
       } catch (error) {
         // The first link after joining often fails, or ends at once.
-        if (attempt === CONNECT_TRIES || Date.now() + BETWEEN_TRIES_MS > until) throw error;
+        if (attempt === CONNECT_TRIES || uptime() + BETWEEN_TRIES_MS > until) throw error;
         await sleepMs(BETWEEN_TRIES_MS);
       }
     }
@@ -104,7 +105,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         return note;
       } catch (error) {
         const isFinal = !(error instanceof LinkEnded) || attempt === CONNECT_TRIES;
-        if (isFinal || Date.now() + BETWEEN_TRIES_MS > until) throw error;
+        if (isFinal || uptime() + BETWEEN_TRIES_MS > until) throw error;
         log.warn('A device did not join, once more:', error.message);
         await sleepMs(BETWEEN_TRIES_MS);
       }
@@ -128,7 +129,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         await node.bindModels(composition);
         return composition;
       } catch (error) {
-        if (error instanceof AddressesTaken || Date.now() > until) throw error;
+        if (error instanceof AddressesTaken || uptime() > until) throw error;
         log.warn('A new member was not configured, once more:', messageOf(error));
         await sleepMs(BETWEEN_TRIES_MS);
       }
@@ -141,7 +142,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
    */
   async function reset(mac: string, address: number, key: Uint8Array, mayLink = true): Promise<void> {
     deviceKeys.set(address, {key});
-    const until = Date.now() + claimTimes.configure / 2;
+    const until = uptime() + claimTimes.configure / 2;
     let isOwnLink = false;
     const node = createConfiguration(session, {address, key: {key}});
     try {
@@ -156,7 +157,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
           break;
         } catch (error) {
           if (mac && (await scan.isNew(mac))) break;
-          if (attempt === RESET_TRIES || Date.now() > until) throw error;
+          if (attempt === RESET_TRIES || uptime() > until) throw error;
         }
       }
     } finally {
@@ -172,7 +173,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
 
   async function claim(node: Record<string, unknown>, given: number[]): Promise<StackClaim> {
     const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
-    const until = Date.now() + claimTimes.configure;
+    const until = uptime() + claimTimes.configure;
     inHand.add(mac);
     let note: ClaimNote | undefined;
     try {

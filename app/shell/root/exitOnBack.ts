@@ -2,6 +2,7 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {device} from '../../platform/device';
 import {toasts} from '../../platform/toasts';
+import {uptime} from '../../platform/uptime';
 import {disableAppWatchdogd} from '../../utils/panelComputer';
 import {sleepMs} from '../../utils/timing';
 
@@ -25,7 +26,7 @@ export function exitOnBack(onFirstPress?: () => void): () => void {
   let isLeaving = false;
   return device.onBackButton(() => {
     if (isLeaving) return true;
-    const now = Date.now();
+    const now = uptime();
     if (last !== undefined && now - last <= SECOND_PRESS) {
       isLeaving = true;
       sleepMs(Math.max(0, last + PROMPT - now))

@@ -1,5 +1,6 @@
 import {type Ref, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 import {size} from '../theme';
 import {Icon} from './Icon';
@@ -37,7 +38,7 @@ export const Spinner = (props: LevelProps & Readout) => {
   // Presses may come faster than the owner hands the new value back; one that does not has refused it.
   const chosen = useRef({from: value, to: value, at: 0});
   const step = (by: number) => {
-    const now = Date.now();
+    const now = uptime();
     const {from, to, at} = chosen.current;
     const start = from === value && now - at < HAND_BACK_MS ? to : value;
     const next = normalize(start + by, min, max);

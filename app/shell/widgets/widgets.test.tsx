@@ -10,7 +10,7 @@ it('fast presses on + count one by one, though the owner is slow to take them ov
   await page.draw(<Level label="Lamp" value={98} face="on" onDone={onDone} />);
   for (let i = 0; i < 4; i++) await page.press('Lamp +');
   expect(onDone.mock.calls.map(([value]) => value)).toEqual([99, 100]);
-  vi.setSystemTime(Date.now() + 1000);
+  vi.setSystemTime(Date.now() + 2000);
   await page.press('Lamp −');
   vi.useRealTimers();
   expect(onDone).toHaveBeenLastCalledWith(97, true);

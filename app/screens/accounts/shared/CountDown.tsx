@@ -1,5 +1,6 @@
 import {type Ref, useEffect, useImperativeHandle, useState} from 'react';
 import {t} from '../../../configs/t';
+import {uptime} from '../../../platform/uptime';
 import {Button} from '../../../shell/widgets';
 
 /** Seconds until another code may be asked for. */
@@ -23,7 +24,7 @@ export const CountDown = ({onPress, busy, ref}: CountDownProps) => {
 
   useImperativeHandle(ref, () => ({
     startCountDown(seconds) {
-      setRun({seconds, since: Date.now()});
+      setRun({seconds, since: uptime()});
       setLeft(seconds);
     },
   }));
@@ -31,7 +32,7 @@ export const CountDown = ({onPress, busy, ref}: CountDownProps) => {
     if (!run) return;
     const tick = () => {
       // Read from the clock, since a phone in the background may leave ticks out.
-      const rest = run.seconds - Math.round((Date.now() - run.since) / 1000);
+      const rest = run.seconds - Math.round((uptime() - run.since) / 1000);
       setLeft(rest);
       if (rest < 0) setRun(undefined);
     };

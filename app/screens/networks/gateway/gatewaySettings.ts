@@ -5,6 +5,7 @@ import {type NetAccess, type NetInfoEntry, type Uplink, uplinks, type WifiCfg} f
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {isRefusal, type LinkMessage, type LinkRequest, type LinkRequests} from '../../../mesh/deviceLink/messages';
 import {toasts} from '../../../platform/toasts';
+import {uptime} from '../../../platform/uptime';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -145,7 +146,7 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
     GetNetInfoAck({NetInfo = []}) {
       const {iface, onOff, until = 0} = varSetNetSwitch;
       const switched = NetInfo.find(({Iface}) => Iface === iface);
-      if (switched && (switched.State === 'on') !== onOff && Date.now() < until) return getNetInfoIn(ASK_AGAIN_MS);
+      if (switched && (switched.State === 'on') !== onOff && uptime() < until) return getNetInfoIn(ASK_AGAIN_MS);
       const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
       for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink));
       Object.assign(varSetNetSwitch, {iface: '', until: 0});

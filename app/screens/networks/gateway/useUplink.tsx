@@ -8,6 +8,7 @@ import type {NetInfoEntry, Uplink} from '../../../common/gatewayRecords';
 import {t} from '../../../configs/t';
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import type {LinkRequest, LinkRequests} from '../../../mesh/deviceLink/messages';
+import {uptime} from '../../../platform/uptime';
 import {Card, type IconName, Row, Switch, Tile} from '../../../shell/widgets';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -84,7 +85,7 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
   const resetAccess = () => link.fillNetAccess({Iface: iface});
 
   async function changeOnOff(value: boolean) {
-    if (varSetNetSwitch) Object.assign(varSetNetSwitch, {iface, onOff: value, until: Date.now() + SETTLE_MS});
+    if (varSetNetSwitch) Object.assign(varSetNetSwitch, {iface, onOff: value, until: uptime() + SETTLE_MS});
     setAsked(value);
     resetAccess();
     if (!(await send('SetNetSwitch', {[iface]: value ? 'on' : 'off'}))) return settle();

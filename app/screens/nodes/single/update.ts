@@ -4,6 +4,7 @@ import {compareFwVer} from '../../../common/firmwareVersions';
 import {checkNodeIsLightString} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
+import {uptime} from '../../../platform/uptime';
 import type {MeshNodeOta} from '../../../store/device/state';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
@@ -75,7 +76,7 @@ async function confirm({view, props}: ListContext, nodes: readonly MeshNode[]): 
       meshOta.some(({meshAddress, version}) => meshAddress === node.a && version === fileVersion)
     );
   };
-  for (const end = Date.now() + MOST_RESTART_MS; !nodes.every(isNew) && Date.now() < end; ) {
+  for (const end = uptime() + MOST_RESTART_MS; !nodes.every(isNew) && uptime() < end; ) {
     await sleepMs(ASK_AGAIN_MS);
     const {connected, meshModule} = view().device;
     if (connected) meshModule?.getFirmwareVersion({});
