@@ -1,7 +1,7 @@
 import type {Action, PersistedSlice} from './action';
 import {loadSlices} from './storage/loadSlices';
 import {storageService} from './storageService';
-import type {AppBaseCfg} from './utils';
+import {type AppBaseCfg, windowShape} from './utils';
 
 export interface Callbacks<T = unknown> {
   resolved?(result: T): void;
@@ -34,7 +34,7 @@ export const commonActions = {
     payload: slice,
     meta: {resolved, rejected},
   }),
-  layout: (): Action => ({type: 'LAYOUT'}),
+  layout: (): Action => ({type: 'LAYOUT', meta: {data: windowShape()}}),
   saveFontNames: (data: string[]): Action => ({type: 'SAVE_FONT_NAMES', meta: {data}}),
   saveAppBaseCfg: (data: Partial<AppBaseCfg>): Action => ({type: 'SAVE_APP_BASE_CFG', meta: {data}}),
   appendDebugFwPrint: (data: unknown): Action => ({type: 'APPEND_DEBUG_FW_PRINT', meta: {data}}),

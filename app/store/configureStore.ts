@@ -1,4 +1,5 @@
 import {applyMiddleware, createStore, type Reducer, type Store, type UnknownAction} from 'redux';
+import {effectQueue} from './after';
 import {asyncActionCallbackMiddleware} from './middleware/callbacks';
 import {utilsMiddleware} from './middleware/errorToast';
 import {functionActions} from './middleware/functionActions';
@@ -12,9 +13,10 @@ import {storageService} from './storageService';
 export type AppStore = Store<RootState>;
 
 /** To be called once: the app has one store. Tests bring a storage of their own. */
-export const configureStore = (storage: Storage = storageService): AppStore =>
-  createStore(
-    rootReducer as unknown as Reducer<RootState, UnknownAction>,
+export function configureStore(storage: Storage = storageService): AppStore {
+  const effects = effectQueue();
+  const store = createStore(
+    effects.collecting(rootReducer) as unknown as Reducer<RootState, UnknownAction>,
     applyMiddleware(
       functionActions,
       promiseMiddleware,
@@ -24,3 +26,7 @@ export const configureStore = (storage: Storage = storageService): AppStore =>
       storageSyncMiddleware(storage),
     ),
   );
+  // No middleware: it would come after the subscribers, and these expect driver and configuration to follow the state.
+  store.subscribe(effects.run);
+  return store;
+}

@@ -1,6 +1,7 @@
 import {config, type HostMap} from '../configs/config';
 import {defaultServerAddresses} from '../configs/settings';
 import type {Action} from './action';
+import type {After} from './after';
 import {asRecord, asText} from './device/input';
 import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
 
@@ -42,29 +43,41 @@ const take =
   (field: keyof LocalPersistenceState) =>
   (state: LocalPersistenceState, {payload}: Action): LocalPersistenceState => ({...state, [field]: payload});
 
-function readBack(state: LocalPersistenceState, action: Action): LocalPersistenceState {
+function readBack(state: LocalPersistenceState, action: Action, after: After): LocalPersistenceState {
   const stored = storedSlice(action, 'localPersistence');
   if (!stored) return state;
   const byDefault = defaults();
   const next = {...byDefault, ...soundFields(stored, byDefault), city: state.city};
   next.serverAddr ||= byDefault.serverAddr;
   next.locale ||= byDefault.locale;
-  const {token} = config;
-  config.dns = next.dns;
-  config.domain = next.serverAddr;
-  // A token is for the server in use when it is set, and the stored login is one with this server.
-  config.token = token;
-  config.loginName = next.userPhone;
-  config.locale = next.locale;
+  after(() => {
+    const {token} = config;
+    config.dns = next.dns;
+    config.domain = next.serverAddr;
+    // A token is for the server in use when it is set, and the stored login is one with this server.
+    config.token = token;
+    config.loginName = next.userPhone;
+    config.locale = next.locale;
+  });
   return next;
+}
+
+function withDns(state: LocalPersistenceState, dns: HostMap, after: After): LocalPersistenceState {
+  after(() => {
+    config.dns = dns;
+  });
+  return {...state, dns};
 }
 
 const cases: Cases<LocalPersistenceState> = {
   SAVE_DEBUG_FW_PRINT: take('debugFwPrint'),
   SAVE_FORCE_BT_DIMMING: take('forceBtDimming'),
-  SAVE_USER_PHONE: (state, {payload}) => {
-    config.loginName = asText(payload);
-    return {...state, userPhone: config.loginName};
+  SAVE_USER_PHONE: (state, {payload}, after) => {
+    const userPhone = asText(payload);
+    after(() => {
+      config.loginName = userPhone;
+    });
+    return {...state, userPhone};
   },
   SAVE_CITY: take('city'),
   SAVE_SEARCHER_HISTORYS: take('searchHistorys'),
@@ -82,20 +95,19 @@ const cases: Cases<LocalPersistenceState> = {
       serverAddresses: serverAddresses.includes(serverAddr) ? serverAddresses : [serverAddr, ...serverAddresses],
     };
   },
-  SAVE_DNS: (state, {meta}) => {
+  SAVE_DNS: (state, {meta}, after) => {
     const {domain, ip} = asRecord<{domain: string; ip: string}>(meta?.data);
     if (!domain || !ip) return state;
-    config.dns = {...state.dns, [domain]: [ip]};
-    return {...state, dns: config.dns};
+    return withDns(state, {...state.dns, [domain]: [ip]}, after);
   },
-  SAVE_LOCALE: (state, {meta}) => {
-    config.locale = asText(meta?.data) || state.locale;
-    return {...state, locale: config.locale};
+  SAVE_LOCALE: (state, {meta}, after) => {
+    const locale = asText(meta?.data) || state.locale;
+    after(() => {
+      config.locale = locale;
+    });
+    return {...state, locale};
   },
-  LOGOUT: (state) => {
-    config.dns = {};
-    return {...state, dns: config.dns};
-  },
+  LOGOUT: (state, _, after) => withDns(state, {}, after),
   GET_REDUCER_FROM_ASYNC_STORAGE: readBack,
 };
 

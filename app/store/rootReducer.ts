@@ -1,4 +1,5 @@
-import {combineReducers} from 'redux';
+import type {Action} from './action';
+import {type After, nothingAfter} from './after';
 import {aliossReducer} from './alioss';
 import {deviceReducer} from './device';
 import {deviceUIReducer} from './deviceUI';
@@ -11,8 +12,8 @@ import {userReducer} from './user';
 import {userUIReducer} from './userUI';
 import {utilsReducer} from './utils';
 
-/** Slices that write to the configuration do so in this order: a later one sees what an earlier one wrote. */
-export const rootReducer = combineReducers({
+/** What slices put off is done in this order: what a later one writes to the configuration holds. */
+const slices = {
   local: localReducer,
   user: userReducer,
   userUI: userUIReducer,
@@ -24,6 +25,16 @@ export const rootReducer = combineReducers({
   localPersistence: localPersistenceReducer,
   alioss: aliossReducer,
   textile: textileReducer,
-});
+};
 
-export type RootState = ReturnType<typeof rootReducer>;
+type Slices = typeof slices;
+export type RootState = {[Name in keyof Slices]: ReturnType<Slices[Name]>};
+
+export function rootReducer(state: RootState | undefined, action: Action, after: After = nothingAfter): RootState {
+  const next = Object.entries(slices).map(([name, reduce]) => [
+    name,
+    reduce(state?.[name as keyof Slices] as never, action, after),
+  ]);
+  const isSame = state && next.every(([name, slice]) => slice === state[name as keyof Slices]);
+  return isSame ? state : (Object.fromEntries(next) as RootState);
+}

@@ -1,23 +1,24 @@
 import {type Action, isStartOrFailure, isStartPhase} from './action';
 import type {ActionType} from './actionTypes';
+import {type After, nothingAfter} from './after';
 import {isRecord} from './device/input';
 
-export type Cases<S> = {readonly [T in ActionType]?: (state: S, action: Action) => S};
+export type Cases<S> = {readonly [T in ActionType]?: (state: S, action: Action, after: After) => S};
 
 /** A slice that follows every phase of an action. `defaults` are asked for whenever it starts anew. */
 export const slice =
   <S>(defaults: () => S, cases: Cases<S>) =>
-  (state: S | undefined, action: Action): S => {
+  (state: S | undefined, action: Action, after: After = nothingAfter): S => {
     const before = state ?? defaults();
     const change = Object.hasOwn(cases, action.type) ? cases[action.type] : undefined;
-    return change ? change(before, action) : before;
+    return change ? change(before, action, after) : before;
   };
 
 /** A slice that changes only when an action has come to a result. */
 export const sliceOfResults = <S>(defaults: () => S, cases: Cases<S>) => {
   const every = slice(defaults, cases);
-  return (state: S | undefined, action: Action): S =>
-    isStartOrFailure(action) ? (state ?? defaults()) : every(state, action);
+  return (state: S | undefined, action: Action, after?: After): S =>
+    isStartOrFailure(action) ? (state ?? defaults()) : every(state, action, after);
 };
 
 /** The stored record of a slice that the load action brings. */

@@ -5,9 +5,12 @@ import {settings} from '../configs/settings';
 import type {Action} from './action';
 import {actionTypes} from './actionTypes';
 import {commonActions} from './commonActions';
-import {type RootState, rootReducer} from './rootReducer';
+import {rootReducer as pureReducer, type RootState} from './rootReducer';
+import {thorough} from './testReducer';
 
-const run = (...actions: Action[]): RootState => actions.reduce(rootReducer, undefined) as RootState;
+const rootReducer = thorough(pureReducer);
+const run = (...actions: Action[]): RootState =>
+  actions.reduce<RootState | undefined>((state, action) => rootReducer(state, action), undefined) as RootState;
 const load = (payload: unknown): Action => ({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
 const start = {sequence: {type: 'start', id: '1'}} as const;
 

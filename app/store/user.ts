@@ -1,6 +1,7 @@
 import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import type {Action} from './action';
+import type {After} from './after';
 import {asRecord, asText, isRecord} from './device/input';
 import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
 
@@ -80,12 +81,15 @@ const logout = ({sysName, apiVersion, allowUserRegister, logo}: UserState): User
   gotReducerFromAsyncStorage: true,
 });
 
-function serverConfig(state: UserState, data: Partial<Record<string, unknown>>, logo: string): UserState {
-  config.apiVersion = asText(data.sysVersion) || config.apiVersionDefault;
+function serverConfig(state: UserState, data: Partial<Record<string, unknown>>, logo: string, after: After): UserState {
+  const apiVersion = asText(data.sysVersion) || config.apiVersionDefault;
+  after(() => {
+    config.apiVersion = apiVersion;
+  });
   return {
     ...state,
     sysName: asText(data.sysName),
-    apiVersion: config.apiVersion,
+    apiVersion,
     allowUserRegister: data.allowUserRegister as boolean,
     logo: asText(data.logo) || logo,
   };
@@ -108,19 +112,21 @@ const ownInfo =
     publicInfo: {...state.publicInfo, [field]: meta?.[given]},
   });
 
-function readBack(state: UserState, action: Action): UserState {
+function readBack(state: UserState, action: Action, after: After): UserState {
   const stored = soundAnswer(storedSlice(action, 'user'));
   const fields = stored ? soundFields(stored, defaults()) : defaults();
-  if (stored && fields.secret) config.token = asText(fields.secret.token);
-  if (stored && fields.apiVersion) config.apiVersion = fields.apiVersion;
+  after(() => {
+    if (stored && fields.secret) config.token = asText(fields.secret.token);
+    if (stored && fields.apiVersion) config.apiVersion = fields.apiVersion;
+  });
   return {...state, ...fields, gotReducerFromAsyncStorage: true};
 }
 
 const cases: Cases<UserState> = {
   SET_ALLOW_USER_REGISTER: (state, {meta}) => ({...state, allowUserRegister: meta?.data as boolean}),
-  GET_SERVER_CFG: (state, {payload}) =>
-    serverConfig(state, asRecord(asRecord<{data: unknown}>(payload).data), 'default'),
-  GET_SERVER_CFG_FAIL_DEFAULT: (state) => serverConfig(state, {allowUserRegister: false}, ''),
+  GET_SERVER_CFG: (state, {payload}, after) =>
+    serverConfig(state, asRecord(asRecord<{data: unknown}>(payload).data), 'default', after),
+  GET_SERVER_CFG_FAIL_DEFAULT: (state, _, after) => serverConfig(state, {allowUserRegister: false}, '', after),
   LOGIN: login,
   SAVE_LOGIN: login,
   LOGIN_CODE: login,
@@ -138,8 +144,10 @@ const cases: Cases<UserState> = {
   UPDATE_USER_HEAD_IMAGE_LOCAL: ownInfo('headimage', 'headImage'),
   REFUSE_UPLOAD: (state, {meta}) => ({...state, refusedUploads: [...state.refusedUploads, meta?.data as string]}),
   LOGOUT: logout,
-  LOGOUT_BACKEND: (state) => {
-    config.token = '';
+  LOGOUT_BACKEND: (state, _, after) => {
+    after(() => {
+      config.token = '';
+    });
     return logout(state);
   },
   GET_ALI_OSS_TOKEN_OF_USER_SETTING: (state, {payload}) => {

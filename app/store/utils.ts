@@ -33,7 +33,7 @@ interface UtilsState {
   debugFwPrintLogs: unknown[];
 }
 
-function windowShape() {
+export function windowShape() {
   const {width, height} = Dimensions.get('window');
   return {
     width,
@@ -62,7 +62,7 @@ const defaults = (): UtilsState => ({
 export const utilsReducer = slice<UtilsState>(defaults, {
   TOAST: (state, {payload}) => ({...state, toast: {...state.toast, ...asRecord<StoreToast>(payload)}}),
   FORBIDDEN403: (state, {payload}) => ({...state, forbidden403: payload as number}),
-  LAYOUT: (state) => ({...state, ...windowShape()}),
+  LAYOUT: (state, {meta}) => ({...state, ...asRecord<ReturnType<typeof windowShape>>(meta?.data)}),
   SAVE_FONT_NAMES: (state, {meta}) => ({...state, fontNames: Array.isArray(meta?.data) ? meta.data : []}),
   SAVE_APP_BASE_CFG: (state, {meta}) => ({
     ...state,

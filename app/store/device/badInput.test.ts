@@ -1,6 +1,5 @@
 import {afterEach, expect, test, vi} from 'vitest';
 import {type ActionType, actionTypes} from '../actionTypes';
-import {deviceReducer} from './index';
 import {localMesh, macOf, run, sampleDriver, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 const log = vi.hoisted(() => ({error: vi.fn(), warn: vi.fn(), info: vi.fn(), debug: vi.fn()}));
@@ -80,7 +79,7 @@ test('a driver that fails does not undo the change', () => {
     throw new Error('native stack');
   };
   const state = sampleState([mesh], {meshModule: sampleDriver({setNodeName: fail})});
-  const action = {type: 'SAVE_MESH_NODE', meta: {data: {m: macOf(5), n: 'Kitchen'}}} as const;
-  expect(deviceReducer(state, action).ndata[0].b_virtual_screens[1].n).toBe('Kitchen');
+  const next = run(state, 'SAVE_MESH_NODE', {m: macOf(5), n: 'Kitchen'});
+  expect(next.ndata[0].b_virtual_screens[1].n).toBe('Kitchen');
   expect(log.warn).toHaveBeenCalledOnce();
 });

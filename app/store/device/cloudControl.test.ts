@@ -1,6 +1,5 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {config} from '../../configs/config';
-import {deviceReducer} from './index';
 import {macOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 import type {DeviceState} from './state';
 
@@ -15,7 +14,7 @@ const mesh = sampleMesh(1, {
 function storeOf(state: DeviceState) {
   const changes: DeviceState[] = [];
   const dispatch = (type: 'CTRL_LIGHT' | 'CTRL_GROUP_SCREEN') => (data: object) => {
-    const next = deviceReducer(changes.at(-1) ?? state, {type, meta: {data}});
+    const next = run(changes.at(-1) ?? state, type, data);
     if (next !== (changes.at(-1) ?? state)) changes.push(next);
   };
   return {

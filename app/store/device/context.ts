@@ -1,4 +1,5 @@
 import type {Action} from '../action';
+import type {After} from '../after';
 import type {DeviceState} from './state';
 
 /** What a case learns of its action beside the state. */
@@ -7,8 +8,7 @@ export interface CaseContext {
   data: unknown;
   /** what came of the asynchronous work */
   payload: unknown;
-  /** Puts off a call to the driver or a write to the configuration until the new state is complete. */
-  after(effect: () => void): void;
+  after: After;
 }
 
 /** A pure function from the old state to the new one; outside input is of any shape. */

@@ -7,6 +7,7 @@ import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {nextGroupAddress} from '../../common/saveNewGroup';
 import {config} from '../../configs/config';
 import {LOG} from '../../utils/log';
+import type {After} from '../after';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
 import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
@@ -156,13 +157,13 @@ const saveMeshGroup: DeviceCase = (state, {data}) => {
   return {...state, ndata, needSave: true, meshGroupSelected: selected};
 };
 
-function withoutGroup(mesh: MeshConfig, request: GroupRequest, isCurrent: boolean): MeshConfig {
+function withoutGroup(mesh: MeshConfig, request: GroupRequest, isCurrent: boolean, after: After): MeshConfig {
   const groups = mesh.b_screen_groups;
   const {ignoreCompareGroupId, isCloudLogin} = request;
   const found = getGroupIndexInGroups({groups, group: request, ignoreCompareGroupId, isOtherMesh: !isCurrent});
   const group = groups[found];
   if (group?.is_all_group || groups.some(({is_all_group, name}) => is_all_group && name === request.name)) {
-    warnOfAllGroup();
+    after(warnOfAllGroup);
     return mesh;
   }
   if (!group) return mesh;
@@ -179,21 +180,21 @@ const withAllGroupSelected = (state: DeviceState, ndata: MeshConfig[]): DeviceSt
   needSave: true,
 });
 
-const delMeshGroup: DeviceCase = (state, {data}) => {
+const delMeshGroup: DeviceCase = (state, {data, after}) => {
   const request = asRecord<GroupRequest>(data) as GroupRequest;
   const places = new Set(groupMeshes(state));
   const ndata = mapKeep(state.ndata, (mesh, place) =>
-    places.has(place) ? withoutGroup(mesh, request, place === state.current) : mesh,
+    places.has(place) ? withoutGroup(mesh, request, place === state.current, after) : mesh,
   );
   return withAllGroupSelected(state, ndata);
 };
 
 /** The server has deleted a group; other deletions still wait for their turn. */
-const deleteDisGroup: DeviceCase = (state, {data: id}) => {
+const deleteDisGroup: DeviceCase = (state, {data: id, after}) => {
   if (!id) return state;
   const ndata = changeAllMeshes(state, (mesh) => {
     if (allGroupOf(mesh)?.id === id) {
-      warnOfAllGroup();
+      after(warnOfAllGroup);
       return mesh;
     }
     const waiting = mesh.uploadDeleteGroupIds;

@@ -1,6 +1,7 @@
 import {followMeshes} from '../../common/meshHandOver';
 import {LOG} from '../../utils/log';
 import {type Action, isStartOrFailure} from '../action';
+import {type After, nothingAfter} from '../after';
 import {alarmCases} from './alarms';
 import {claimMeshNode} from './claim';
 import {controlCases} from './cloudControl';
@@ -50,7 +51,11 @@ const cases: DeviceCases = {
 
 const log = LOG.extend('REDUX');
 
-export function deviceReducer(state: DeviceState = initialDeviceState(), action: Action): DeviceState {
+export function deviceReducer(
+  state: DeviceState = initialDeviceState(),
+  action: Action,
+  after: After = nothingAfter,
+): DeviceState {
   const change = Object.hasOwn(cases, action.type) ? cases[action.type] : undefined;
   if (!change || isStartOrFailure(action)) return state;
   const effects: (() => void)[] = [];
@@ -63,17 +68,10 @@ export function deviceReducer(state: DeviceState = initialDeviceState(), action:
     });
   } catch (error) {
     // The meshes in memory are worth more than one action.
-    log.error(action.type, error);
+    after(() => log.error(action.type, error));
     return state;
   }
-  if (next.ndata !== state.ndata) followMeshes(next.ndata);
-  // The driver works with the new list while the store still holds the old one; its failure must not undo the change.
-  for (const effect of effects) {
-    try {
-      effect();
-    } catch (error) {
-      log.warn(action.type, error);
-    }
-  }
+  if (next.ndata !== state.ndata) after(() => followMeshes(next.ndata));
+  effects.forEach(after);
   return next;
 }

@@ -5,6 +5,7 @@ import {newAllGroup, newGroupState} from '../../common/newGroup';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {string2HexString} from '../../utils/hex';
 import type {ActionType} from '../actionTypes';
+import {thorough} from '../testReducer';
 import {deviceReducer} from './index';
 import {initialDeviceState} from './initialState';
 import type {DeviceState} from './state';
@@ -120,9 +121,11 @@ function freeze(value: unknown): void {
   for (const part of Object.values(value)) freeze(part);
 }
 
+const reduce = thorough(deviceReducer);
+
 export function run(state: DeviceState, type: ActionType, data?: unknown, payload?: unknown): DeviceState {
   freeze(state);
   freeze(data);
   freeze(payload);
-  return deviceReducer(state, {type, payload, meta: {data}});
+  return reduce(state, {type, payload, meta: {data}});
 }
