@@ -2,7 +2,6 @@ import type {EffectScene, EffectSceneParam, EffectSubScene} from '../common/effe
 import {getNodesInGroup} from '../common/groupQueries';
 import {getNodesOnline} from '../common/onlineQueries';
 import type {MeshNode} from '../common/records';
-import {oneColor, still} from '../common/scenes/catalogue';
 import {
   datasAction,
   sceneDisplayRange,
@@ -12,6 +11,7 @@ import {
   sceneRotateAngle,
 } from '../common/scenes/codes';
 import {sceneIdEmbededRealGifs, sceneIdEmbededSlideBmps} from '../common/scenes/ids';
+import {oneColor, still} from '../common/scenes/params';
 import {sleepMs} from '../utils/timing';
 import {hand, namedAddresses, oneByOne} from './dispatch';
 import {

@@ -2,7 +2,6 @@
 
 import type {EffectScene, EffectSubScene} from '../common/effectRecords';
 import type {NodeParticular} from '../common/records';
-import {oneColor, still} from '../common/scenes/catalogue';
 import {datasDataType} from '../common/scenes/codes';
 import {pixelShapeInitialSize} from '../common/scenes/colors';
 import {
@@ -17,6 +16,7 @@ import {
   subsceneIdSubtitleMax,
   subsceneIdSubtitleMin,
 } from '../common/scenes/ids';
+import {oneColor, still} from '../common/scenes/params';
 import {embeddedBmpImages, embeddedGifImages, embeddedRealGifImages} from '../common/scenes/pictures';
 import {isImageEditable} from '../common/scenes/reset';
 import {config} from '../configs/config';

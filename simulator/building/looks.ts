@@ -1,4 +1,5 @@
-import {customRun, effectFamilies, familyOfEffect} from '../../app/mesh/packets/effects';
+import {effectOf} from '../../app/common/scenes/effectTable';
+import {customRun, layoutOfForm} from '../../app/mesh/packets/effects';
 import {type Layout, readFields} from '../../app/mesh/packets/fields';
 import {bigDataScene, bigDataSteps} from '../../app/mesh/packets/lightString';
 import type {Rgb} from '../../app/utils/colors';
@@ -88,20 +89,20 @@ function shownBy(string: LightString, ms: number): Rgb[] {
     return picture(name, sceneMode, sceneDisplayRange === 1);
   }
 
-  const family = familyOfEffect(scene);
-  if (family === 'custom') return painted(string.edited ?? string.custom ?? [], bulbs);
+  const form = effectOf(scene)?.form;
+  if (form === 'custom') return painted(string.edited ?? string.custom ?? [], bulbs);
   const {
     colors = [],
     color,
     text = '',
     sceneMode,
-  }: Effect = family ? readFields(effectFamilies[family].layout as Layout, message) : {};
-  if (family === 'text' || family === 'slides') {
+  }: Effect = form ? readFields(layoutOfForm[form] as Layout, message) : {};
+  if (form === 'text' || form === 'slides') {
     return builtInPicture(text) ? picture(text, sceneMode) : all(() => (color ? toRgb(color) : BLACK));
   }
   const place = (bulb: number) => bulb + (cascade?.bulbOffset ?? 0);
   return all((bulb) => {
-    const index = family === 'twoColors' ? Number(place(bulb) % PATTERN > 0) : place(bulb) % colors.length;
+    const index = form === 'twoColors' ? Number(place(bulb) % PATTERN > 0) : place(bulb) % colors.length;
     return colors[index] ? toRgb(colors[index]) : BLACK;
   });
 }

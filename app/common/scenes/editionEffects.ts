@@ -1,4 +1,4 @@
-import type {EffectName} from './catalogue';
+import type {EffectName} from './effectTable';
 
 // Which effects an edition offers for a category of light string, in the order shown. Editions are told apart by their
 // display name.

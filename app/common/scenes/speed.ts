@@ -1,8 +1,8 @@
 import type {EffectScene} from '../effectRecords';
 import {compareFwVer} from '../firmwareVersions';
 import {fwVersionPreferred} from '../models';
-import {defaultSpeed} from './catalogue';
 import {oldFirmwareDelay} from './oldFirmwareDelays';
+import {defaultSpeed} from './params';
 import {linearSpeedDelayTable, nonlinearSpeedDelayTable} from './stepDelays';
 
 // The user sets a speed of 1..10, in half steps on the nonlinear scale. The lamp wants a delay.

@@ -1,22 +1,10 @@
-import {appIdentity} from '../../configs/appIdentity';
-import {sceneIdSubtitle} from './ids';
+import {allRows, type Pace} from './effectTable';
 
-// Delay in ms between two steps of an effect, by its speed. Effects of the same pace share a curve.
+// Delay in ms between two steps of an effect, by its speed. The pace of each effect stands in effectTable.ts.
 
-type Curve = keyof typeof scenesOfCurve;
-type Curves = {steps: readonly number[]} & Record<Curve, readonly (number | undefined)[]>;
+type Curves = {steps: readonly number[]} & Record<Pace, readonly (number | undefined)[]>;
 type SpeedDelayTable = Readonly<Record<number, Readonly<Record<number, number | undefined>> | undefined>>;
 
-const scenesOfCurve = {
-  A: [6, 7, 23, 26, 29, 41, 47, 50, 51, 60],
-  B: [0, 10, 11, 12, 13, 24, 49],
-  C: [35, 52, 53],
-  D: [18, 19, 22, 25, 27, 28, 30, 31, 33, 34, 37, 38, 40, 42, 43, 44, 45, 63],
-  E: [8, 9],
-  F: [1, 3, 21],
-  G: [161, 162, 163],
-  H: [5],
-};
 const curves = {
   nonlinear: {
     steps: [1, 1.5, 2, 2.5, 3, 3.5, 4, 4.5, 5, 5.5, 6, 6.5, 7, 7.5, 8, 8.5, 9, 9.5, 10],
@@ -42,16 +30,9 @@ const curves = {
   },
 } satisfies Record<string, Curves>;
 
-const curveOfSubtitle: Curve = ['Wiskel', 'Zodivar'].includes(appIdentity.name) ? 'A' : 'G';
-
-function tableOf({steps, ...rows}: Curves): SpeedDelayTable {
-  const delays = (curve: Curve) => Object.fromEntries(steps.map((speed, i) => [speed, rows[curve][i]]));
-  const table: Record<number, Record<number, number | undefined>> = {[sceneIdSubtitle]: delays(curveOfSubtitle)};
-  for (const [curve, sceneIds] of Object.entries(scenesOfCurve)) {
-    const row = delays(curve as Curve);
-    for (const sceneId of sceneIds) table[sceneId] = row;
-  }
-  return table;
+function tableOf({steps, ...paces}: Curves): SpeedDelayTable {
+  const delays = (pace: Pace) => Object.fromEntries(steps.map((speed, i) => [speed, paces[pace][i]]));
+  return Object.fromEntries(allRows.flatMap(({scene, pace}) => (pace ? [[scene, delays(pace)]] : [])));
 }
 
 export const nonlinearSpeedDelayTable = tableOf(curves.nonlinear);

@@ -1,3 +1,4 @@
+import type {EffectForm} from '../../common/scenes/effectTable';
 import type {Layout} from './fields';
 import {always, bytes, list, record, u8, zeroText} from './fields';
 import {addressTail, durationTail} from './lightString';
@@ -27,32 +28,13 @@ export const customRun = {
 
 const {colors: colorSet, colorsWithMode, text, slides, custom} = effectPackets;
 
-/** Scenes by what their messages hold, and the form of these. */
-export const effectFamilies = {
-  oneColor: {
-    layout: colorSet,
-    scenes: [0, 1, 2, 3, 4, 5, 6, 10, 14, 15, 16, 17, 18, 24, 33, 37, 39, 47, 49, 50, 61, 158, 166],
-  },
-  colors: {
-    layout: colorSet,
-    scenes: [
-      ...[7, 8, 9, 11, 12, 19, 20, 22, 23, 25, 27, 28, 29, 30, 31, 32, 35, 36, 38, 40, 41, 43, 44, 45, 51, 52, 53],
-      ...[60, 62, 63],
-    ],
-  },
-  twoColors: {layout: colorSet, scenes: [13, 21, 26, 34, 42]},
-  text: {layout: text, scenes: [46, 160, 162]},
-  slides: {layout: slides, scenes: [163]},
-  colorsWithMode: {layout: colorsWithMode, scenes: [159]},
-  custom: {layout: custom, scenes: [128]},
-};
-export type EffectFamily = keyof typeof effectFamilies;
-
-const familyOfScene = new Map(
-  Object.entries(effectFamilies).flatMap(([family, {scenes}]) =>
-    scenes.map((scene) => [scene, family as EffectFamily] as const),
-  ),
-);
-
-/** Nothing for a scene that only the standard models know, and for files. */
-export const familyOfEffect = (scene: number): EffectFamily | undefined => familyOfScene.get(scene);
+/** How the message is laid out that plays an effect of this form. */
+export const layoutOfForm = {
+  oneColor: colorSet,
+  colors: colorSet,
+  twoColors: colorSet,
+  text,
+  slides,
+  colorsWithMode,
+  custom,
+} satisfies Record<EffectForm, Layout>;

@@ -1,9 +1,10 @@
-// Effects of light strings as messages. What a message looks like follows from the family of its scene.
+// Effects of light strings as messages. What a message looks like follows from the form of its effect.
 
 import type {CustomDataRun} from '../../common/effectRecords';
 import type {SceneCommand} from '../../common/sceneCommand';
+import {type EffectForm, effectOf} from '../../common/scenes/effectTable';
 import {colorToRgb, hsv2Rgb, numberToRgb, type Rgb} from '../../utils/colors';
-import {customRun, type EffectFamily, effectPackets, familyOfEffect} from '../packets/effects';
+import {customRun, effectPackets} from '../packets/effects';
 import {writeFields} from '../packets/fields';
 import {bigDataScene, bigDataSteps, lightStringPackets as packets} from '../packets/lightString';
 import {toBulbColor} from './bulbColors';
@@ -186,7 +187,7 @@ const bigData: Record<number, Builder> = {
   }),
 };
 
-const byFamily: Record<EffectFamily, Builder> = {
+const byForm: Record<EffectForm, Builder> = {
   oneColor: single,
   colors: listOf(effectPackets.colors),
   twoColors,
@@ -203,7 +204,7 @@ export function toEffectMessage(driver: SigDriver, command: SceneCommand): Effec
   const isTimed = driver.isCreatingSceneParList || parVer === driver.PAR_VER_useDurationInsteadOfAddresses;
   const addresses = parVer === driver.PAR_VER_useAddressesInsteadOfGroup ? effect.meshAddresses : undefined;
   const tail = isTimed ? {ms: effect.ms, addresses: undefined} : {ms: undefined, addresses};
-  const family = familyOfEffect(effect.scene);
-  const builder = effect.scene === bigDataScene ? bigData[effect.bigDataAction ?? -1] : family && byFamily[family];
+  const form = effectOf(effect.scene)?.form;
+  const builder = effect.scene === bigDataScene ? bigData[effect.bigDataAction ?? -1] : form && byForm[form];
   return builder?.(effect, painter(driver, effect), tail, addresses);
 }

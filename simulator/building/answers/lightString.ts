@@ -1,5 +1,6 @@
+import {effectOf} from '../../../app/common/scenes/effectTable';
 import {lightStringOpcodes} from '../../../app/mesh/opcodes';
-import {effectFamilies, familyOfEffect} from '../../../app/mesh/packets/effects';
+import {layoutOfForm} from '../../../app/mesh/packets/effects';
 import {readFields, writeFields} from '../../../app/mesh/packets/fields';
 import {
   type addressTail,
@@ -29,8 +30,8 @@ const isMeant = ({membership}: Device, addresses: number[] | undefined) =>
   !addresses?.length || addresses.includes(EVERYBODY) || addresses.includes((membership?.address ?? 0) & 0xff);
 
 function isEffectMeant(device: Device, scene: number, params: number[]): boolean {
-  const family = familyOfEffect(scene);
-  return !family || isMeant(device, readFields(effectFamilies[family].layout as typeof addressTail, params).addresses);
+  const form = effectOf(scene)?.form;
+  return !form || isMeant(device, readFields(layoutOfForm[form] as typeof addressTail, params).addresses);
 }
 
 /** The node chosen for it tells what is shown. */
