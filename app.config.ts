@@ -1,7 +1,13 @@
 import {execFileSync} from 'node:child_process';
 import {join} from 'node:path';
 import {loadModuleSync} from '@expo/require-utils';
-import {AndroidConfig, type ConfigPlugin, withAndroidManifest, withAppBuildGradle} from 'expo/config-plugins';
+import {
+  AndroidConfig,
+  type ConfigPlugin,
+  withAndroidManifest,
+  withAppBuildGradle,
+  withProjectBuildGradle,
+} from 'expo/config-plugins';
 
 // Expo reads this file without a TypeScript loader for what it imports.
 const {edition, packageId} = loadModuleSync(
@@ -51,6 +57,38 @@ const withOwnKey: ConfigPlugin = (config) =>
     return gradle;
   });
 
+/**
+ * Gradle takes a bundle for new as long as no source file has changed. Servers, keys and the edition come from the
+ * environment though, and the packages count for nothing either.
+ */
+const withFreshBundle: ConfigPlugin = (config) =>
+  withAppBuildGradle(config, (gradle) => {
+    gradle.modResults.contents += `
+tasks.withType(com.facebook.react.tasks.BundleHermesCTask).configureEach {
+    outputs.upToDateWhen { false }
+}
+`;
+    return gradle;
+  });
+
+/** Packages ask for the version of Android to compile against by either name, and fall back on an old one. */
+const withOneCompileSdk: ConfigPlugin = (config) =>
+  withProjectBuildGradle(config, (gradle) => {
+    const known = 'apply plugin: "expo-root-project"\n';
+    const {contents} = gradle.modResults;
+    if (!contents.includes(known)) throw new Error('The template has changed where it names the version of Android.');
+    gradle.modResults.contents = contents.replace(known, `${known}ext.compileSdk = ext.compileSdkVersion\n`);
+    return gradle;
+  });
+
+/** Since Android 12 the move from phone to phone copies an app that has no rules, whether or not it allows backups. */
+const withoutTransfer: ConfigPlugin = (config) =>
+  withAndroidManifest(config, (manifest) => {
+    const application = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
+    application.$['android:dataExtractionRules'] = '@xml/phone_system_no_backup';
+    return manifest;
+  });
+
 /** behind the lamp of the icon and the start picture, so that editions on one phone can be told apart */
 const grounds: Record<string, string> = {
   vorenta: '#E9E7EE',
@@ -68,6 +106,8 @@ export default {
   backgroundColor: ground,
   android: {
     package: `net.example.${packageId}`,
+    // What the app has stored is sealed with a key that never leaves the phone, and worth nothing on another one.
+    allowBackup: false,
     adaptiveIcon: {foregroundImage: lamp, monochromeImage: './icons/shape.png', backgroundColor: ground},
     // The template and packages ask for these, on behalf of what this app does not use: tools of developers that draw over
     // other apps, the choice among networks, and files outside the app's own folders. Pictures come from the phone's picker.
@@ -84,11 +124,14 @@ export default {
     ['react-native-ble-plx', {neverForLocation: true}],
     'react-native-nfc-manager',
     'expo-camera',
-    'expo-secure-store',
+    ['expo-secure-store', {configureAndroidBackup: false}],
     ['expo-audio', {enableBackgroundPlayback: false}],
     ['expo-splash-screen', {image: lamp, imageWidth: 200, backgroundColor: ground}],
     withPlainHttp,
     withOwnKey,
+    withFreshBundle,
+    withOneCompileSdk,
+    withoutTransfer,
   ],
   web: {bundler: 'metro', output: 'single'},
 };

@@ -3,6 +3,8 @@
 import {requireOptionalNativeModule} from 'expo';
 
 interface PhoneSystem {
+  /** Bluetooth name of the phone, when the app has started while the phone still bore that of an advertisement */
+  ownName: string | null;
   startAdvertising(advertisement: {
     name: string;
     serviceUuids: string[];
@@ -18,7 +20,9 @@ interface PhoneSystem {
   askForLocation(): Promise<boolean>;
   /** Ends after so many ms, also while the app is not in front. Where the system has frozen it, as soon as it runs again. */
   wait(ms: number): Promise<void>;
-  /** Ends the app and its process. */
+  /** How bright the pixels of a picture are, row after row. One with more pixels than `mostPixels` is made smaller. */
+  readPicture(path: string, mostPixels: number): Promise<{width: number; height: number; brightness: Uint8Array}>;
+  /** Ends the app and its process, as soon as the phone has its own name again. */
   exit(): Promise<void>;
 }
 

@@ -1,7 +1,11 @@
-import {CameraView, scanFromURLAsync} from 'expo-camera';
+import {CameraView} from 'expo-camera';
 import {createElement, useEffect, useRef} from 'react';
-import {uriOf} from '../files/uris';
+import {phoneSystem} from '../phoneSystem';
 import type {CodeCamera, CodeCameraProps} from './types';
+
+/** Codes in the photos of today's cameras are still sharp. */
+const MOST_PIXELS = 4_000_000;
+const SEARCH_MS = 2000;
 
 function View({onCode, paused, onFailed, style}: CodeCameraProps) {
   const camera = useRef<CameraView>(null);
@@ -22,5 +26,15 @@ function View({onCode, paused, onFailed, style}: CodeCameraProps) {
 
 export const codeCamera: CodeCamera = {
   View,
-  decodePicture: async (path) => (await scanFromURLAsync(uriOf(path), ['qr']))[0]?.data,
+  // The camera's package does this only on phones with the store of the system's maker.
+  async decodePicture(path) {
+    if (!phoneSystem) throw new Error('This build reads no pictures.');
+    const {width, height, brightness} = await phoneSystem.readPicture(path, MOST_PIXELS);
+    const {decodeQR} = await import('qr/decode.js');
+    try {
+      return decodeQR({width, height, data: brightness}, {format: 'I420', effort: Infinity, timeLimit: SEARCH_MS});
+    } catch {
+      return undefined;
+    }
+  },
 };

@@ -13,10 +13,15 @@ import {usedMemory} from './usedMemory';
 /** points; a status bar is higher only where it makes room for a camera */
 const PLAIN_STATUS_BAR = 24;
 
+/** Up to here the phone tells its Bluetooth name, which may be that of an advertisement. */
+const LAST_NAMED_BY_BLUETOOTH = 31;
+const apiLevel = platformApiLevel ?? Number.MAX_SAFE_INTEGER;
+const ownName = apiLevel <= LAST_NAMED_BY_BLUETOOTH ? phoneSystem?.ownName : undefined;
+
 export const device: Device = {
   facts: {
-    name: deviceName ?? '',
-    apiLevel: platformApiLevel ?? Number.MAX_SAFE_INTEGER,
+    name: ownName ?? deviceName ?? '',
+    apiLevel,
     localeTag: getLocales()[0]?.languageTag ?? '',
     statusBarHeight: Constants.statusBarHeight,
     hasNotch: Constants.statusBarHeight > PLAIN_STATUS_BAR,

@@ -135,7 +135,7 @@ const members: Record<string, object> = {
     AudioPlaylist: SharedObject,
   },
   ExpoGL: {},
-  ExpoCamera: {scanFromURLAsync: async () => []},
+  ExpoCamera: {},
   ExponentImagePicker: {launchImageLibraryAsync: nobody},
   ExpoDocumentPicker: {getDocumentAsync: nobody},
   PhoneSystem: phoneSystem,

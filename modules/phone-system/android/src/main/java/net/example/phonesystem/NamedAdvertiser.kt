@@ -11,12 +11,20 @@ import android.bluetooth.le.AdvertiseSettings.ADVERTISE_MODE_LOW_POWER
 import android.bluetooth.le.AdvertiseSettings.ADVERTISE_TX_POWER_HIGH
 import android.bluetooth.le.AdvertiseSettings.ADVERTISE_TX_POWER_MEDIUM
 import android.bluetooth.le.BluetoothLeAdvertiser
+import android.content.BroadcastReceiver
 import android.content.Context
+import android.content.Intent
+import android.content.IntentFilter
+import android.os.Build
 import android.os.ParcelUuid
+import android.provider.Settings
 import expo.modules.kotlin.exception.CodedException
 import kotlin.coroutines.resume
 import kotlin.coroutines.resumeWithException
+import kotlinx.coroutines.CoroutineScope
+import kotlinx.coroutines.Dispatchers
 import kotlinx.coroutines.delay
+import kotlinx.coroutines.launch
 import kotlinx.coroutines.suspendCancellableCoroutine
 import kotlinx.coroutines.sync.Mutex
 import kotlinx.coroutines.sync.withLock
@@ -34,10 +42,25 @@ private const val BEGIN_MS = 5000L
  * The app asks for the permissions before it calls.
  */
 @SuppressLint("MissingPermission")
-internal class NamedAdvertiser(private val context: Context) {
+internal class NamedAdvertiser private constructor(private val context: Context) {
   private val notes = context.getSharedPreferences("phoneSystem", Context.MODE_PRIVATE)
   private val turn = Mutex()
   private var running: Pair<BluetoothLeAdvertiser, AdvertiseCallback>? = null
+
+  /** What the phone is really called, while it bears another name. */
+  val ownName: String?
+    get() = notes.getString(OWN_NAME, null)
+
+  init {
+    // Switched off, Bluetooth keeps the name that it bears.
+    val onSwitch = object : BroadcastReceiver() {
+      override fun onReceive(context: Context, intent: Intent) {
+        if (intent.getIntExtra(BluetoothAdapter.EXTRA_STATE, BluetoothAdapter.ERROR) != BluetoothAdapter.STATE_ON) return
+        CoroutineScope(Dispatchers.Default).launch { runCatching { stopUnlessRunning() } }
+      }
+    }
+    context.registerReceiver(onSwitch, IntentFilter(BluetoothAdapter.ACTION_STATE_CHANGED))
+  }
 
   /** Ends when the phone has begun to advertise, in place of what it advertised before. */
   suspend fun start(wanted: Advertisement) = turn.withLock {
@@ -47,7 +70,7 @@ internal class NamedAdvertiser(private val context: Context) {
       ?: throw CodedException("This phone cannot advertise over Bluetooth now.")
     silence(adapter)
     try {
-      if (!notes.contains(OWN_NAME)) notes.edit().putString(OWN_NAME, adapter.name).commit()
+      if (!notes.contains(OWN_NAME)) notes.edit().putString(OWN_NAME, nameOf(adapter, wanted)).commit()
       if (!rename(adapter, wanted.name)) throw CodedException("The phone did not take the name ${wanted.name}.")
       advertise(advertiser, wanted)
     } catch (error: Exception) {
@@ -58,8 +81,18 @@ internal class NamedAdvertiser(private val context: Context) {
   }
 
   /** Also gives back the name that an earlier run of the app has left with the phone. */
-  suspend fun stop() = turn.withLock {
-    val adapter = adapter() ?: return@withLock
+  suspend fun stop() = turn.withLock { end() }
+
+  /** The same for good: whoever wants to start waits for ever. */
+  suspend fun close() {
+    turn.lock()
+    end()
+  }
+
+  private suspend fun stopUnlessRunning() = turn.withLock { if (running == null) end() }
+
+  private suspend fun end() {
+    val adapter = adapter() ?: return
     silence(adapter)
     giveNameBack(adapter)
   }
@@ -85,8 +118,16 @@ internal class NamedAdvertiser(private val context: Context) {
   }
 
   private suspend fun giveNameBack(adapter: BluetoothAdapter) {
-    val own = notes.getString(OWN_NAME, null) ?: return
-    if (rename(adapter, own)) notes.edit().remove(OWN_NAME).apply()
+    val own = ownName ?: return
+    // The process may end at once.
+    if (rename(adapter, own)) notes.edit().remove(OWN_NAME).commit()
+  }
+
+  /** Another edition of the app, or this one before its data was deleted, may have left the phone with the wanted name. */
+  private fun nameOf(adapter: BluetoothAdapter, wanted: Advertisement): String {
+    val name = adapter.name ?: throw CodedException("The phone does not tell its name.")
+    if (name != wanted.name) return name
+    return Settings.Global.getString(context.contentResolver, Settings.Global.DEVICE_NAME) ?: Build.MODEL
   }
 
   private suspend fun advertise(advertiser: BluetoothLeAdvertiser, wanted: Advertisement) {
@@ -112,5 +153,13 @@ internal class NamedAdvertiser(private val context: Context) {
         advertiser.startAdvertising(settings, data.build(), callback)
       }
     } ?: throw CodedException("The phone did not begin to advertise.")
+  }
+
+  companion object {
+    private var only: NamedAdvertiser? = null
+
+    /** One for the process: JavaScript may start anew while the phone advertises. */
+    @Synchronized
+    fun of(context: Context) = only ?: NamedAdvertiser(context.applicationContext).also { only = it }
   }
 }

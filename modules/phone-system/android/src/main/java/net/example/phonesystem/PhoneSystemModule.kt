@@ -18,9 +18,11 @@ import java.util.concurrent.ConcurrentHashMap
 import kotlin.system.exitProcess
 import kotlinx.coroutines.delay
 import kotlinx.coroutines.launch
+import kotlinx.coroutines.withTimeoutOrNull
 
 private const val SWITCH_BLUETOOTH_ON = 7301
 private const val LOCATION_SETTINGS = 7302
+private const val CLOSE_MS = 3000L
 
 class Advertisement : Record {
   @Field val name: String = ""
@@ -31,11 +33,12 @@ class Advertisement : Record {
   @Field val highTxPower: Boolean = false
 }
 
-/** Advertising, the two switches of the system without which the app finds no device, and the way out. */
+/** Advertising, the two switches of the system without which the app finds no device, pictures, and the way out. */
 class PhoneSystemModule : Module() {
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
-  private val advertiser by lazy { NamedAdvertiser(context.applicationContext) }
+  private val advertiser by lazy { NamedAdvertiser.of(context) }
+  private var ownName: String? = null
 
   /** who waits for the user to come back from a page of the system */
   private val waiting = ConcurrentHashMap<Int, Promise>()
@@ -44,9 +47,13 @@ class PhoneSystemModule : Module() {
     Name("PhoneSystem")
 
     OnCreate {
+      ownName = advertiser.ownName
       // Without the permission there is nothing to give back.
       appContext.backgroundCoroutineScope.launch { runCatching { advertiser.stop() } }
     }
+
+    // An earlier run has been ended while it advertised, and left the phone under another name.
+    Constant("ownName") { ownName }
 
     AsyncFunction("startAdvertising") Coroutine { advertisement: Advertisement -> advertiser.start(advertisement) }
     AsyncFunction("stopAdvertising") Coroutine { -> advertiser.stop() }
@@ -64,16 +71,22 @@ class PhoneSystemModule : Module() {
       open(Settings.ACTION_LOCATION_SOURCE_SETTINGS, LOCATION_SETTINGS, promise)
     }
 
-    // The system would keep the app as it was, a page with an error included.
-    AsyncFunction<Unit>("exit") {
-      appContext.currentActivity?.finishAndRemoveTask()
-      exitProcess(0)
-    }
+    AsyncFunction("exit") Coroutine { -> exit() }
+
+    AsyncFunction("readPicture") Coroutine { path: String, mostPixels: Int -> readPicture(path, mostPixels) }
 
     OnActivityResult { _, (page, result) ->
       val isOn = if (page == LOCATION_SETTINGS) isLocationOn() else result == Activity.RESULT_OK
       waiting.remove(page)?.resolve(isOn)
     }
+  }
+
+  private suspend fun exit() {
+    // Nobody else could give the phone its name back.
+    withTimeoutOrNull(CLOSE_MS) { runCatching { advertiser.close() } }
+    // The system would keep the app as it was, a page with an error included.
+    appContext.currentActivity?.finishAndRemoveTask()
+    exitProcess(0)
   }
 
   private fun open(action: String, page: Int, promise: Promise) {
