@@ -1,4 +1,4 @@
-import {type Device, isThere, leaveNetwork, restart, setPower} from './device';
+import {type Device, isNear, isThere, leaveNetwork, restart, setPower} from './device';
 import type {firmwareWorks} from './firmware';
 import {nextRandom} from './random';
 import type {UplinkWork} from './uplinks';
@@ -9,7 +9,7 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
-type RadioWork = 'air' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
+type RadioWork = 'air' | 'scanning' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
 
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
@@ -21,7 +21,8 @@ export interface Fault {
    * On the radio of the mesh: what goes through the `air` can be lost, late or there twice for a device, and so can a
    * `pdu` between phone and proxy, which can also be the last one before the link is dropped, and one of a `claim`;
    * whoever refuses what comes through the `air` has no room for a long message; a refused `mtu` stays at 23, a
-   * refused `filter` holds one address; the first of two `beacon`s tells an old IV index when the right one is late;
+   * refused `filter` holds one address; the first of two `beacon`s tells an old IV index when the right one is late, and
+   * a delayed one is the first; a connection that is refused while the phone is `scanning` fails then alone;
    * a lost `discover` never ends; a refused `sender` finds no room in the list of those whose numbers the device
    * remembers; of lost `elements` it announces the first alone.
    */
@@ -49,6 +50,10 @@ export interface Phone {
   consents: boolean;
   /** on where absent */
   nfc?: 'off' | 'missing';
+  /** where it is, as for devices; absent: near to all of them */
+  place?: number;
+  /** ms that a connection takes, at least and at most; absent: as no real phone can */
+  connectMs?: [number, number];
 }
 
 export interface BuildingState {
@@ -56,6 +61,8 @@ export interface BuildingState {
   phone: Phone;
   devices: Device[];
   faults: Fault[];
+  /** ms for which a node is busy when it passes a message on; about 100 where absent, and more with old radios */
+  relayMs?: number;
   /** what somebody in the street advertises, of any shape */
   strangers?: unknown[];
   /** AES-128 key of the laser lights, as the app's settings hold it */
@@ -91,6 +98,8 @@ export function createBuilding(state: BuildingState) {
     if (!found) throw new Error(`The building has no device ${key}.`);
     return found;
   }
+
+  const isPhoneNear = (target: Device) => state.phone.place === undefined || isNear(state.phone, target);
 
   return {
     state,
@@ -155,7 +164,9 @@ export function createBuilding(state: BuildingState) {
     /** Asleep, a device takes no connection. */
     isAwake: ({mac}: Device) => [EVERYBODY, mac].some((name) => (wokenUntil.get(name) ?? 0) > Date.now()),
 
-    isReachable: (target: Device) => state.phone.bluetooth && state.phone.permission && isThere(target),
+    isReachable: (target: Device) =>
+      state.phone.bluetooth && state.phone.permission && isThere(target) && isPhoneNear(target),
+    isPhoneNear,
     snapshot: (): BuildingState => structuredClone(state),
   };
 }

@@ -65,6 +65,8 @@ export interface Device {
   isPowered: boolean;
   isInReach: boolean;
   rssi: number;
+  /** Radio carries one step along the building; 0 where absent. */
+  place?: number;
   isOn: boolean;
   /** percent, one a channel; kept while off */
   levels: number[];
@@ -113,6 +115,8 @@ export function kindOf({type}: Pick<Device, 'type'>): DeviceKind {
 export const isLaser = ({type}: Device) => type === LASER;
 export const isThere = ({isPowered, isInReach, awayUntil = 0}: Device) =>
   isPowered && isInReach && awayUntil <= Date.now();
+export const isNear = ({place: one = 0}: Pick<Device, 'place'>, {place: other = 0}: Pick<Device, 'place'>) =>
+  Math.abs(one - other) <= 1;
 /** Without a word; whoever restarts ends its links first. */
 export const isGone = ({isPowered, isInReach}: Device) => !isPowered || !isInReach;
 

@@ -30,13 +30,16 @@ const proxy = {service: uuid('1828'), written: uuid('2add'), told: uuid('2ade')}
 
 const MTU = 247;
 const BEACON_MS = 50;
+const OFFER_MS = 1000;
 /** for which a new member names itself */
 const IDENTITY_MS = 60_000;
+const SAME_IDENTITY_MS = 10_000;
 /** between the last word of a claim and the end of its link */
 const FAREWELL_MS = 200;
 /** A device lets go of a phone that does not go on with its claim. */
 const SILENCE_MS = 60_000;
 const LATE_MS = 1500;
+const DELAYED_BEACON_MS = 2000;
 /** Nodes send a beacon to each other that often. */
 const OTHERS_HEARD_MS = 10_000;
 const FILTER_ROOM = 16;
@@ -57,11 +60,12 @@ interface Member {
   server: GattServer;
   link?: Link;
   /** time until which it names itself, and what it does so with */
-  named?: {until: number; random: Uint8Array};
+  named?: {until: number; random: Uint8Array; randomUntil: number};
 }
 
 export function createRadio(building: Building) {
   const members = new Map<string, Member>();
+  const newMembers = new Set<Device>();
   let packets = 0;
   const random = (count: number) => Uint8Array.from({length: count}, () => building.random() * 256);
 
@@ -102,7 +106,7 @@ export function createRadio(building: Building) {
     filter.heardFrom(message.src);
     const isForOthers = memberOf(device).node.hear(message, pdu);
     const passed = isForOthers && passOn(device, message, indexOf(pdu, indexIn(membership)));
-    if (passed) spread(building, device, passed, hear);
+    if (passed) spread(building, device, {...message, ttl: message.ttl - 1}, passed, hear);
   }
 
   function takeConfiguration(device: Device, link: Link, pdu: Uint8Array) {
@@ -148,8 +152,9 @@ export function createRadio(building: Building) {
       ivIndex,
       bindings: {},
     };
+    newMembers.add(device);
     setTimeout(() => learnIndex(device), OTHERS_HEARD_MS);
-    memberOf(device).named = {until: Date.now() + IDENTITY_MS, random: random(8)};
+    memberOf(device).named = {until: Date.now() + IDENTITY_MS, random: random(8), randomUntil: 0};
     building.touch();
   }
 
@@ -191,6 +196,8 @@ export function createRadio(building: Building) {
   function sendBeacon(device: Device, link: Link, isFirst = true) {
     if (!device.membership || memberOf(device).link !== link) return;
     const ivIndex = indexIn(device.membership);
+    const delay = isFirst && building.strike('delayed', device, 'beacon');
+    if (delay) return void setTimeout(() => sendBeacon(device, link, false), delay.ms ?? DELAYED_BEACON_MS);
     const late = isFirst && building.strike('late', device, 'beacon');
     if (late) setTimeout(() => sendBeacon(device, link, false), late.ms ?? LATE_MS);
     tell(
@@ -209,10 +216,13 @@ export function createRadio(building: Building) {
       return {name: scanNameOf(device), serviceData: {[provisioning.service]: offerOfNewcomer(deviceUuid)}};
     }
     const keys = keysOf(membership.netKey);
-    const isNamed = named && named.until > Date.now();
     if (kindOf(device) !== 'lightString' && !building.isAwake(device)) return undefined;
-    const offer = isNamed ? offerOfNode(keys, named.random, membership.address) : offerOfNetwork(keys);
-    return {name: maintenanceNameOf(device), serviceData: {[proxy.service]: offer}};
+    const name = maintenanceNameOf(device);
+    if (!named || named.until <= Date.now())
+      return {name, serviceData: {[proxy.service]: offerOfNetwork(keys)}, everyMs: OFFER_MS};
+    if (named.randomUntil <= Date.now())
+      Object.assign(named, {random: random(8), randomUntil: Date.now() + SAME_IDENTITY_MS});
+    return {name, serviceData: {[proxy.service]: offerOfNode(keys, named.random, membership.address)}};
   }
 
   function createMember(device: Device): Member {
@@ -220,7 +230,7 @@ export function createRadio(building: Building) {
       packets++;
       const {link} = member;
       if (link?.filter.passes(message.dst)) tell(device, link, kinds.network, pdu);
-      spread(building, device, pdu, hear);
+      spread(building, device, message, pdu, hear);
     };
     const member: Member = {
       node: createNode(building, device, sent, () => {
@@ -260,6 +270,15 @@ export function createRadio(building: Building) {
     members.set(device.mac, member);
     return member;
   }
+
+  // After a power cut a member no longer names itself.
+  building.listen(() => {
+    for (const device of newMembers) {
+      if (device.isPowered) continue;
+      newMembers.delete(device);
+      memberOf(device).named = undefined;
+    }
+  });
 
   return {
     /** What a device offers over a direct connection. */

@@ -45,9 +45,13 @@ const accessKeys = ({appKey, deviceKey}: Membership) => ({
 /** Numbers of different IV indexes in one row. */
 export const placeOf = (ivIndex: number, seq: number) => ivIndex * 2 ** 24 + seq;
 
+/** Each sender ever heard takes a place for good. */
+const SENDERS = 10;
+
 /** Notes the number down; a message that is not above the last one heard is a replay. */
 export function isFresh({heard}: Membership, src: number, place: number): boolean {
   if (place <= (heard[src] ?? -1)) return false;
+  if (heard[src] === undefined && Object.keys(heard).length >= SENDERS) return false;
   heard[src] = place;
   return true;
 }

@@ -4,9 +4,10 @@ import type {Building} from '../building';
 import {type Device, isGone} from '../device';
 import {maintenanceNameOf} from '../identity';
 import type {Advertisement, GattConnection, GattServer} from './gatt';
-import {createScanRadio} from './scanRadio';
+import {createScanRadio, TICK_MS} from './scanRadio';
 
 const CONNECT_MS = 300;
+const STEP_MS = 100;
 /** It takes phones so long to forget what a device offers. */
 const REFRESH_MS = 1000;
 /** after which a phone gives up by itself */
@@ -31,6 +32,8 @@ interface Connection extends GattConnection {
 
 /** Services that the phone has seen of devices. It does not ask for them again, even when the app has started anew. */
 const memories = new WeakMap<Building, Map<string, GattServer['services']>>();
+/** connections of all phones; a device takes one */
+const holders = new WeakMap<Building, Map<string, GattConnection>>();
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const linkLost = () => new Error('The link to the device was lost.');
@@ -42,6 +45,8 @@ export function createBleCentral(
 ): BleCentral {
   const remembered = memories.get(building) ?? new Map<string, GattServer['services']>();
   memories.set(building, remembered);
+  const held = holders.get(building) ?? new Map<string, GattConnection>();
+  holders.set(building, held);
   const connections = new Map<string, Connection>();
   /** connections under way */
   const attempts = new Map<string, object>();
@@ -53,7 +58,8 @@ export function createBleCentral(
       ? {name: maintenanceNameOf(device), serviceData: {[MAINTENANCE_SERVICE]: new Uint8Array()}}
       : undefined;
   function advertisements(device: Device): Advertisement[] {
-    if (!building.isReachable(device)) return [];
+    const isTaken = held.has(device.mac) && held.get(device.mac) !== connections.get(device.mac);
+    if (!building.isReachable(device) || isTaken) return [];
     const servers = serversAt(device);
     if (!servers.length) return [nameAlone(device) ?? []].flat();
     return servers.flatMap((server) => (server.advertisement ? server.advertisement() : nameAlone(device)) ?? []);
@@ -68,6 +74,7 @@ export function createBleCentral(
     const connection = connections.get(id);
     if (!connection) return;
     connections.delete(id);
+    if (held.get(id) === connection) held.delete(id);
     for (const server of connection.servers) server.closed?.(connection);
     for (const {failed} of connection.monitors) failed?.(linkLost());
     for (const handler of dropHandlers.get(id) ?? []) handler();
@@ -79,7 +86,7 @@ export function createBleCentral(
     return connection;
   }
 
-  const isSilent = (id: string) => isGone(building.device(id));
+  const isSilent = (id: string) => isGone(building.device(id)) || !building.isPhoneNear(building.device(id));
   building.listen(() => {
     for (const [id, connection] of connections) {
       if (building.isReachable(building.device(id))) continue;
@@ -107,6 +114,9 @@ export function createBleCentral(
     isConnectable: serversAt(device).length > 0,
   });
 
+  /** Devices that seldom advertise do so each at its own time. */
+  const isInAir = ({mac}: Device, {everyMs = 0}: Advertisement) =>
+    !everyMs || (Date.now() + Number.parseInt(mac.slice(-2), 16) * TICK_MS) % everyMs < TICK_MS;
   let beaconAt = 0;
   const beaconsOf = (device: Device): Peripheral[] =>
     (building.isReachable(device) ? serversAt(device) : []).flatMap(({beacon}) => {
@@ -117,10 +127,14 @@ export function createBleCentral(
     const isBeaconDue = Date.now() >= beaconAt;
     if (isBeaconDue) beaconAt = Date.now() + BEACON_EVERY_MS;
     return building.state.devices.flatMap((device) => [
-      ...advertisements(device).map((advertisement) => describe(device, advertisement)),
+      ...advertisements(device)
+        .filter((advertisement) => isInAir(device, advertisement))
+        .map((advertisement) => describe(device, advertisement)),
       ...(isBeaconDue ? beaconsOf(device) : []),
     ]);
   };
+
+  const scanRadio = createScanRadio(building, adapterState, heard);
 
   return {
     state: async () => adapterState(),
@@ -139,21 +153,27 @@ export function createBleCentral(
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    scan: createScans(createScanRadio(building, adapterState, heard)),
+    scan: createScans(scanRadio),
 
     async connect(id, {refreshGatt, timeoutMs = NO_ANSWER_MS} = {}) {
       const attempt = {};
       attempts.set(id, attempt);
       const device = building.find(id);
       const takesConnection = () => device !== undefined && advertisements(device).length > 0;
+      const [least, most] = building.state.phone.connectMs ?? [CONNECT_MS, CONNECT_MS];
+      const connectMs = least + (least < most ? building.random() * (most - least) : 0);
       // The phone goes on until the device can be connected.
-      for (let ms = 0; ms < CONNECT_MS || (ms < timeoutMs && !takesConnection()); ms += CONNECT_MS) {
-        await pause(CONNECT_MS);
+      for (let ms = 0; ms < timeoutMs && (ms < connectMs || !takesConnection()); ms += STEP_MS) {
+        await pause(STEP_MS);
         if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
       }
       attempts.delete(id);
-      const servers = device && takesConnection() ? serversAt(device) : [];
-      if (!device || !servers.length || building.strike('refused', device, 'connect')) {
+      const servers = device && timeoutMs >= connectMs && takesConnection() ? serversAt(device) : [];
+      const isRefused = () =>
+        device &&
+        (building.strike('refused', device, 'connect') ||
+          (scanRadio.isOn() && building.strike('refused', device, 'scanning')));
+      if (!device || !servers.length || isRefused()) {
         throw new Error('The device does not answer.');
       }
       if (refreshGatt) {
@@ -175,6 +195,7 @@ export function createBleCentral(
         },
       };
       connections.set(id, connection);
+      held.set(id, connection);
       for (const server of servers) server.opened?.(connection);
       const dropped = building.strike('dropped', device, 'connect');
       if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);

@@ -21,6 +21,8 @@ export interface Advertisement {
   name: string;
   /** octets by the service that they belong to; UUIDs in full */
   serviceData: Record<string, Uint8Array>;
+  /** ms between two of them; absent: so often that a phone hears one at once */
+  everyMs?: number;
 }
 
 export interface GattConnection {

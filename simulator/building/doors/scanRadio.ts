@@ -2,7 +2,7 @@ import type {ScanRadio} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, Peripheral} from '../../../app/platform/bleCentral/types';
 import type {Building} from '../building';
 
-const TICK_MS = 300;
+export const TICK_MS = 300;
 /** Phones refuse an app that begins more scans than this within 30 s. */
 const STARTS = 5;
 const WITHIN_MS = 30_000;
@@ -17,7 +17,7 @@ export function createScanRadio(
   building: Building,
   adapterState: () => AdapterState,
   heard: () => Peripheral[],
-): ScanRadio {
+): ScanRadio & {isOn(): boolean} {
   let timer: ReturnType<typeof setInterval> | undefined;
   let starts: number[] = [];
   let end: ((error: Error) => void) | undefined;
@@ -40,6 +40,7 @@ export function createScanRadio(
 
   return {
     stop,
+    isOn: () => end !== undefined,
     start(services, found, failed) {
       stop();
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));

@@ -1,0 +1,58 @@
+// How long it takes until a lamp obeys, from the moment that the phone looks for a link: on the radio of the building, in
+// its time.
+
+import {test} from 'vitest';
+import {openBuilding, pass, until} from './testPhone';
+
+const RUNS = 20;
+const HOUSE = [1, 2, 3, 4, 5];
+
+type Speed = [string, [number, number] | undefined];
+const speeds: Speed[] = [
+  ['quick connections', undefined],
+  ['real connections', [1000, 2300]],
+];
+
+/** ms until a lamp next to the phone is on */
+async function timeOfPress(run: number, connectMs: Speed[1], from: 'start' | 'same room' | 'other room') {
+  const {building, openPhone} = openBuilding('furnished');
+  Object.assign(building.state, {seed: run});
+  // Lamps 1 to 3 are here, the others there; both hear each other.
+  for (const address of HOUSE) building.change(address, {place: address > 3 ? 2 : 1});
+  building.setPhone({connectMs, place: 0});
+  const phone = await openPhone();
+  const {stack, events} = phone;
+  if (from !== 'start') {
+    await phone.link();
+    await pass(40_000);
+    await stack.idleMode(true);
+    await pass(1000);
+  }
+  if (from === 'other room') building.setPhone({place: 3});
+  const target = building.device(from === 'other room' ? 5 : 1);
+  const links = events('deviceStatusLogin').length;
+  const start = Date.now();
+  let lastPress = 0;
+  while (!target.isOn && Date.now() < start + 60_000) {
+    stack.autoConnect();
+    if (events('deviceStatusLogin').length > links && Date.now() > lastPress + 1000) {
+      lastPress = Date.now();
+      stack.changePower(target.membership?.address ?? 0, 1);
+    }
+    await until(() => target.isOn, 100);
+  }
+  return Date.now() - start;
+}
+
+async function print() {
+  for (const [speed, connectMs] of speeds) {
+    for (const from of ['start', 'same room', 'other room'] as const) {
+      const times: number[] = [];
+      for (let run = 1; run <= RUNS; run++) times.push(await timeOfPress(run, connectMs, from));
+      times.sort((one, other) => one - other);
+      console.log(`${speed}, ${from}: a lamp obeys after ${times[RUNS >> 1]} ms, at most ${times.at(-1)} ms`);
+    }
+  }
+}
+
+test('the link', print);
