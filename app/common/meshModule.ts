@@ -243,7 +243,7 @@ export interface MeshModule {
     isToClaim: boolean;
     immediate?: boolean;
   }): Promise<Partial<ClaimPayload>>;
-  getTotalOfGroupIndex(request: {meshAddress: number}): void;
+  getTotalOfGroupIndex(request: {meshAddress: number}): {numGroupIds?: number} | undefined;
   setNodeGroupAddr(request: {
     toDel: boolean;
     meshAddress: number;

@@ -127,7 +127,7 @@ export interface MeshGroup {
   group_address: number;
   is_cascaded?: boolean;
   is_on?: boolean;
-  onOff?: 0 | 1;
+  onOff?: 0 | 1 | boolean;
   level?: number;
   maxChannel?: number;
   hasActiveLink?: boolean;

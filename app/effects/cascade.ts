@@ -6,13 +6,13 @@ import type {MeshGroup, MeshNode} from '../common/records';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
 import {alerts} from '../platform/alerts';
-import type {GroupRequest} from '../store/device/groups';
+import type {GroupChange} from '../store/changes';
 import {sleepMs} from '../utils/timing';
 
 interface CascadeRequest {
   actions: {
     toast(text: string, ms?: number): unknown;
-    saveMeshGroup(group: GroupRequest): unknown;
+    saveMeshGroup(group: GroupChange): unknown;
     alignSomeNodes(nodes: Pick<MeshNode, 'm'>[]): unknown;
   };
   /** of the current mesh */

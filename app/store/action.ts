@@ -1,42 +1,39 @@
 import {isAction} from 'redux';
 import type {ActionType} from './actionTypes';
+import type {DataOf, PayloadOf} from './carried';
 
 /** Slices that outlive the app; each is stored under its own name. */
 export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 'textile';
 
-export interface ActionMeta {
+export interface ActionMeta<Data = unknown> {
   /** The same id marks both phases of one asynchronous action. */
   sequence?: {type: 'start' | 'next'; id: string};
   // Methods, so that a caller may name the type that it expects.
   resolved?(payload: unknown): void;
   rejected?(payload: unknown): void;
   /** what the creator has to tell the slices */
-  data?: unknown;
+  data?: Data;
   /** slice to write to storage after this action */
   sync?: PersistedSlice;
   suppressErrorToast?: boolean;
   /** name of the lamp or group that it is about; a failure is shown under it */
   subject?: string;
-  userId?: number | string;
-  id?: number | string;
-  name?: string;
-  addr?: string;
-  email?: string;
-  phone?: string;
-  headImage?: string;
 }
 
 /**
  * A payload that is a promise makes two actions: a "start" without payload, and a "next" with what came of it. (A type
  * and no interface, as the store's own dispatch takes only what may have further fields.)
  */
-export type Action = {
-  type: ActionType;
-  payload?: unknown;
+type ActionOf<T extends ActionType> = {
+  type: T;
+  payload?: PayloadOf<T> | Promise<PayloadOf<T>>;
   /** the payload is a failure */
   error?: boolean;
-  meta?: ActionMeta;
+  meta?: ActionMeta<DataOf<T>>;
 };
+
+/** One of these types; they tell what is in it. */
+export type Action<T extends ActionType = ActionType> = {[Type in T]: ActionOf<Type>}[T];
 
 const keys = new Set(['type', 'payload', 'error', 'meta']);
 

@@ -3,6 +3,7 @@ import type {MeshModule} from '../common/meshModule';
 import {otaFirmwareTable} from '../common/otaFirmwareTable';
 import {config} from '../configs/config';
 import type {Action} from './action';
+import {commonActions} from './commonActions';
 import {configureStore} from './configureStore';
 import {macOf, sampleDriver, sampleGroup, sampleMesh, sampleNode} from './device/sampleMesh';
 import {type RootState, rootReducer} from './rootReducer';
@@ -74,8 +75,10 @@ it('lets a driver act on the new state while it is told of it, and goes on after
   expect(told.at(-1)).toEqual(['Cellar', 'Cellar']);
 });
 
+const actions = {fakeCtrlLight() {}, fakeCtrlGroupScreen() {}};
+
 /** One of each kind that the driver, the configuration or a timer follows, and some that make records anew. */
-const actions: Action[] = [
+const done: Action[] = [
   stored(1),
   {type: 'SAVE_DEVICE_PICKER_INDEX', payload: 1},
   {type: 'JUST_REPLACE_MESH_SETTING'},
@@ -84,16 +87,16 @@ const actions: Action[] = [
   {type: 'UNCLAIM_MESH_NODE', meta: {data: {m: macOf(5), a: 5}}},
   {type: 'SAVE_MESH_CONFIG', meta: {data: {needPushNewMesh: true, meshSn: 'NEW', meshConfig: {name: 'New'}}}},
   {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: home}}},
-  {type: 'GET_SNOS', payload: {data: {snos: [{src: home.meshAddressOfApp, sno: 5000}]}}},
-  {type: 'CTRL_LIGHT', meta: {data: {lightId: 1005, level: 3, actionDelayMsInRedux: 9, actions: {}}}},
+  {type: 'GET_SNOS', payload: {data: {snos: [{src: 0x7f00, sno: 5000}]}}},
+  {type: 'CTRL_LIGHT', meta: {data: {lightId: 1005, level: 3, actionDelayMsInRedux: 9, actions}}},
   {type: 'CTRL_LIGHT', meta: {data: {lightId: 1005, level: 3}}},
-  {type: 'CTRL_GROUP_SCREEN', meta: {data: {groupId: 7, level: 3, actionDelayMsInRedux: 9, actions: {}}}},
+  {type: 'CTRL_GROUP_SCREEN', meta: {data: {groupId: 7, level: 3, actionDelayMsInRedux: 9, actions}}},
   {type: 'CTRL_GROUP_SCREEN', meta: {data: {groupId: 7, level: 3}}},
   {type: 'SAVE_MESH_GROUP', meta: {data: {group: {name: 'Garden', group_address: 0xc005}}}},
   {type: 'DEL_MESH_GROUP', meta: {data: {name: 'All'}}},
   {type: 'DELETE_DISGROUP', meta: {data: 1}},
   {type: 'RESET_APP_OTA_FILE_INFO'},
-  {type: 'LAYOUT', meta: {data: {width: 5}}},
+  commonActions.layout(),
   {type: 'SAVE_USER_PHONE', payload: 'eve'},
   {type: 'SAVE_DNS', meta: {data: {domain: 'https://server.example', ip: 'https://10.0.0.1'}}},
   {type: 'SAVE_LOCALE', meta: {data: 'de-DE'}},
@@ -110,7 +113,7 @@ function freeze<T>(value: T): T {
   return value;
 }
 
-it.each(actions)('computes the same twice, and touches nothing else, for $type', (action) => {
+it.each(done)('computes the same twice, and touches nothing else, for $type', (action) => {
   const act = vi.fn();
   const driver = sampleDriver({setNodeName: act, idleMode: act, replaceMeshSetting: act});
   const begin: Action[] = [stored(0), {type: 'SET_MESH_MODULE', meta: {data: driver}}];

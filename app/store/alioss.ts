@@ -8,7 +8,7 @@ export type AliossState = ReturnType<typeof defaults>;
 
 export const aliossReducer = sliceOfResults<AliossState>(defaults, {
   GET_ALI_OSS_TOKEN: (_, {payload}) => {
-    const {region, accessKeyId, accessKeySecret, stsToken, bucket} = asRecord<AliossState>(payload);
+    const {region, accessKeyId, accessKeySecret, stsToken, bucket} = asRecord(payload);
     return {
       region: asText(region),
       accessKeyId: asText(accessKeyId),

@@ -2,7 +2,7 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../configs/config';
 import {toasts} from '../platform/toasts';
 import type {OverlayToast} from '../platform/toasts/types';
-import type {Action} from './action';
+import type {Action, ActionMeta} from './action';
 import {configureStore} from './configureStore';
 import {ServerFailure} from './serverFailure';
 import {fakePhone} from './storage/fakePhone';
@@ -28,7 +28,7 @@ function start(before?: (name: string, key: string) => unknown) {
 }
 
 const failure = (status: number | undefined, body?: string) => new ServerFailure({status, body});
-const failing = (payload: object, meta: Action['meta'] = {}): Action => ({
+const failing = (payload: object, meta: ActionMeta<undefined> = {}): Action => ({
   type: 'LOGIN',
   payload: Promise.reject(payload),
   meta,

@@ -1,3 +1,4 @@
+import type {PayloadOf} from './carried';
 import {asRecord, asRecords} from './device/input';
 import {sliceOfResults} from './slice';
 
@@ -12,25 +13,16 @@ const defaults = () => ({
 
 type DisGroupState = ReturnType<typeof defaults>;
 
-interface GroupList {
-  success: boolean;
-  data: {groups: object[]};
-}
-interface ScreenList {
-  count: number;
-  screens: object[];
-}
+const groupsOf = (payload: PayloadOf<'GET_MY_DISGROUP'> | undefined) => asRecords(payload?.data?.groups);
 
-const groupsOf = (payload: unknown) => asRecords(asRecord<GroupList['data']>(asRecord<GroupList>(payload).data).groups);
-
-const screensOf = (payload: unknown) => {
-  const {count, screens} = asRecord<ScreenList>(payload);
+const screensOf = (payload: PayloadOf<'GET_GROUP_SCREEN'> | undefined) => {
+  const {count, screens} = asRecord(payload);
   return {groupScreenCount: Number(count) || 0, screens: asRecords(screens)};
 };
 
 export const disGroupReducer = sliceOfResults<DisGroupState>(defaults, {
   UPDATE_MY_DISGROUP: (state, {payload}) => {
-    if (!asRecord<GroupList>(payload).success) return state;
+    if (!payload?.success) return state;
     const disGroups = groupsOf(payload);
     return {...state, disGroups, disGroupsCount: disGroups.length};
   },

@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, expect, it, vi} from 'vitest';
 import {genDefaultMeshSetting, genDefaultRegisterBody} from '../common/newMesh';
 import {devAttrParams} from '../common/products';
-import type {MeshConfig} from '../common/records';
+import type {ClientConfig, MeshConfig} from '../common/records';
 import {config} from '../configs/config';
 import type {Action} from './action';
 import {configureStore} from './configureStore';
@@ -43,7 +43,7 @@ const story = (): Action[] => [
   sequenceNumber(12),
   {type: 'UNCLAIM_MESH_NODE', meta: {data: {m: 'A4:C1:38:00:00:02', a: 2}}},
   {type: 'DEL_MESH_GROUP', meta: {data: {name: 'Foyer'}}},
-  {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: {c_client_config: {user_mesh_pwd: 'b'}}}}},
+  {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: {sn: sn('b'), c_client_config: {user_mesh_pwd: 'b'} as ClientConfig}}}},
   // Takes the number, and with it the entry, of the mesh just deleted.
   newMesh('c', 2),
   sequenceNumber(13),

@@ -1,4 +1,4 @@
-import {sliceOfResults, soundFields, storedSlice} from './slice';
+import {sliceOfResults, soundFields} from './slice';
 
 interface LocalState {
   mode: number;
@@ -6,10 +6,10 @@ interface LocalState {
 
 const defaults = (): LocalState => ({mode: 3});
 
-export const localReducer = sliceOfResults(defaults, {
-  SAVE_MODE: (state, {payload}) => ({...state, mode: payload as number}),
-  GET_REDUCER_FROM_ASYNC_STORAGE: (state, action) => {
-    const stored = storedSlice(action, 'local');
-    return {...state, ...(stored ? soundFields(stored, defaults()) : defaults())};
-  },
+export const localReducer = sliceOfResults<LocalState>(defaults, {
+  SAVE_MODE: (state, {payload = state.mode}) => ({...state, mode: payload}),
+  GET_REDUCER_FROM_ASYNC_STORAGE: (state, {payload}) => ({
+    ...state,
+    ...(payload?.local ? soundFields(payload.local, defaults()) : defaults()),
+  }),
 });

@@ -1,9 +1,9 @@
 import {config, type HostMap} from '../configs/config';
 import {defaultServerAddresses} from '../configs/settings';
-import type {Action} from './action';
+import type {ActionType} from './actionTypes';
 import type {After} from './after';
 import {asRecord, asText} from './device/input';
-import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
+import {type Case, type Cases, sliceOfResults, soundFields} from './slice';
 
 /** Settings that stay on the phone, whoever is logged in. */
 export interface LocalPersistenceState {
@@ -39,12 +39,15 @@ const defaults = (): LocalPersistenceState => ({
   appOnceEditScene: false,
 });
 
-const take =
-  (field: keyof LocalPersistenceState) =>
-  (state: LocalPersistenceState, {payload}: Action): LocalPersistenceState => ({...state, [field]: payload});
+type Change<T extends ActionType> = Case<LocalPersistenceState, T>;
 
-function readBack(state: LocalPersistenceState, action: Action, after: After): LocalPersistenceState {
-  const stored = storedSlice(action, 'localPersistence');
+const take =
+  <F extends keyof LocalPersistenceState>(field: F) =>
+  (state: LocalPersistenceState, {payload}: {payload: LocalPersistenceState[F] | undefined}): LocalPersistenceState =>
+    payload === undefined ? state : {...state, [field]: payload};
+
+const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, after}) => {
+  const stored = payload?.localPersistence;
   if (!stored) return state;
   const byDefault = defaults();
   const next = {...byDefault, ...soundFields(stored, byDefault), city: state.city};
@@ -60,7 +63,7 @@ function readBack(state: LocalPersistenceState, action: Action, after: After): L
     config.locale = next.locale;
   });
   return next;
-}
+};
 
 function withDns(state: LocalPersistenceState, dns: HostMap, after: After): LocalPersistenceState {
   after(() => {
@@ -72,7 +75,7 @@ function withDns(state: LocalPersistenceState, dns: HostMap, after: After): Loca
 const cases: Cases<LocalPersistenceState> = {
   SAVE_DEBUG_FW_PRINT: take('debugFwPrint'),
   SAVE_FORCE_BT_DIMMING: take('forceBtDimming'),
-  SAVE_USER_PHONE: (state, {payload}, after) => {
+  SAVE_USER_PHONE: (state, {payload, after}) => {
     const userPhone = asText(payload);
     after(() => {
       config.loginName = userPhone;
@@ -82,9 +85,9 @@ const cases: Cases<LocalPersistenceState> = {
   SAVE_CITY: take('city'),
   SAVE_SEARCHER_HISTORYS: take('searchHistorys'),
   SAVE_SERVER_ADDRESS_CHANGEABLE: take('serverAddrChangeable'),
-  SAVE_APP_ONCE_VALUES: (state, {meta}) => ({
+  SAVE_APP_ONCE_VALUES: (state, {data}) => ({
     ...state,
-    ...soundFields({appOnceEditScene: asRecord<LocalPersistenceState>(meta?.data).appOnceEditScene}, state),
+    ...soundFields({appOnceEditScene: asRecord(data).appOnceEditScene}, state),
   }),
   SAVE_SERVER_ADDRESS: (state, {payload}) => {
     const serverAddr = asText(payload);
@@ -95,19 +98,19 @@ const cases: Cases<LocalPersistenceState> = {
       serverAddresses: serverAddresses.includes(serverAddr) ? serverAddresses : [serverAddr, ...serverAddresses],
     };
   },
-  SAVE_DNS: (state, {meta}, after) => {
-    const {domain, ip} = asRecord<{domain: string; ip: string}>(meta?.data);
+  SAVE_DNS: (state, {data, after}) => {
+    const {domain, ip} = asRecord(data);
     if (!domain || !ip) return state;
     return withDns(state, {...state.dns, [domain]: [ip]}, after);
   },
-  SAVE_LOCALE: (state, {meta}, after) => {
-    const locale = asText(meta?.data) || state.locale;
+  SAVE_LOCALE: (state, {data, after}) => {
+    const locale = asText(data) || state.locale;
     after(() => {
       config.locale = locale;
     });
     return {...state, locale};
   },
-  LOGOUT: (state, _, after) => withDns(state, {}, after),
+  LOGOUT: (state, {after}) => withDns(state, {}, after),
   GET_REDUCER_FROM_ASYNC_STORAGE: readBack,
 };
 

@@ -1,17 +1,33 @@
 import {type Action, isStartOrFailure, isStartPhase} from './action';
 import type {ActionType} from './actionTypes';
 import {type After, nothingAfter} from './after';
+import type {DataOf, PayloadOf} from './carried';
 import {isRecord} from './device/input';
 
-export type Cases<S> = {readonly [T in ActionType]?: (state: S, action: Action, after: After) => S};
+/** What a case learns beside the state. */
+export interface CaseContext<T extends ActionType> {
+  data: DataOf<T>;
+  payload: PayloadOf<T> | undefined;
+  phase: 'start' | 'failure' | 'result';
+  after: After;
+}
+
+/** Computes the new state and touches nothing else. */
+export type Case<S, T extends ActionType> = (state: S, context: CaseContext<T>) => S;
+export type Cases<S> = {readonly [T in ActionType]?: Case<S, T>};
+
+const phaseOf = (action: Action) => (isStartPhase(action) ? 'start' : action.error ? 'failure' : 'result');
 
 /** A slice that follows every phase of an action. `defaults` are asked for whenever it starts anew. */
 export const slice =
   <S>(defaults: () => S, cases: Cases<S>) =>
   (state: S | undefined, action: Action, after: After = nothingAfter): S => {
     const before = state ?? defaults();
-    const change = Object.hasOwn(cases, action.type) ? cases[action.type] : undefined;
-    return change ? change(before, action, after) : before;
+    const {type, meta, payload} = action;
+    // The type of the action has told which case it is, and with it what it carries.
+    const change = (Object.hasOwn(cases, type) ? cases[type] : undefined) as Case<S, never> | undefined;
+    const context = {data: meta?.data, payload, phase: phaseOf(action), after};
+    return change ? change(before, context as CaseContext<never>) : before;
   };
 
 /** A slice that changes only when an action has come to a result. */
@@ -20,10 +36,6 @@ export const sliceOfResults = <S>(defaults: () => S, cases: Cases<S>) => {
   return (state: S | undefined, action: Action, after?: After): S =>
     isStartOrFailure(action) ? (state ?? defaults()) : every(state, action, after);
 };
-
-/** The stored record of a slice that the load action brings. */
-export const storedSlice = (action: Action, name: string): unknown =>
-  isRecord(action.payload) ? action.payload[name] : undefined;
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
 
@@ -39,11 +51,13 @@ export function soundFields<S extends object>(stored: unknown, defaults: S): Par
   return Object.fromEntries(sound) as Partial<S>;
 }
 
+type Context = Pick<CaseContext<never>, 'phase'>;
+
 /** Cases that hold a flag while a request runs: it is off again when the request has ended, however it ended. */
 export function pendingCases<S>(flags: {[T in ActionType]?: keyof S}): Cases<S> {
   const cases = Object.entries(flags).map(([type, flag]) => [
     type,
-    (state: S, action: Action): S => ({...state, [flag]: isStartPhase(action)}),
+    (state: S, {phase}: Context): S => ({...state, [flag]: phase === 'start'}),
   ]);
   return Object.fromEntries(cases);
 }
@@ -54,21 +68,21 @@ export function pendingCases<S>(flags: {[T in ActionType]?: keyof S}): Cases<S> 
  */
 export function pagedCases<S extends object>(anew: ActionType, nextPage: ActionType, suffix = ''): Cases<S> {
   const [page, flag] = [`page${suffix}`, `flag${suffix}`];
-  const counted = (state: S, field: string, action: Action) => {
+  const counted = (state: S, field: string, {phase}: Context) => {
     const count = (state as Record<string, number>)[field] ?? 0;
-    return {[field]: isStartOrFailure(action) ? count : count + 1};
+    return {[field]: phase === 'result' ? count + 1 : count};
   };
   const cases: Cases<S> = {
-    [anew]: (state: S, action: Action): S => ({
+    [anew]: (state: S, context: Context): S => ({
       ...state,
-      [`pullRefreshPending${suffix}`]: isStartPhase(action),
+      [`pullRefreshPending${suffix}`]: context.phase === 'start',
       [page]: 1,
-      ...counted(state, flag, action),
+      ...counted(state, flag, context),
     }),
-    [nextPage]: (state: S, action: Action): S => ({
+    [nextPage]: (state: S, context: Context): S => ({
       ...state,
-      [`reachedEndPending${suffix}`]: isStartPhase(action),
-      ...counted(state, page, action),
+      [`reachedEndPending${suffix}`]: context.phase === 'start',
+      ...counted(state, page, context),
     }),
   };
   return cases;

@@ -11,7 +11,7 @@ import {thorough} from './testReducer';
 const rootReducer = thorough(pureReducer);
 const run = (...actions: Action[]): RootState =>
   actions.reduce<RootState | undefined>((state, action) => rootReducer(state, action), undefined) as RootState;
-const load = (payload: unknown): Action => ({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
+const load = (payload: unknown): Action => ({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload}) as Action;
 const start = {sequence: {type: 'start', id: '1'}} as const;
 
 beforeEach(() => {
@@ -68,8 +68,8 @@ it('keeps what belongs to the server when the user logs out', () => {
     {type: 'SAVE_DNS', meta: {data: {domain: 'https://new.example', ip: 'https://10.0.0.1'}}},
     {type: 'SAVE_DNS', meta: {data: {domain: 'https://new.example', ip: 'https://10.0.0.2'}}},
     {type: 'LOGIN', payload: {secret: {token: 't'}, publicInfo: {id: 3, name: 'Ann'}}},
-    {type: 'UPDATE_USER_NAME_LOCAL', meta: {name: 'Anna'}},
-    {type: 'GET_USER_INFO', meta: {userId: 9}, payload: {name: 'Bob'}},
+    {type: 'UPDATE_USER_NAME_LOCAL', meta: {data: 'Anna'}},
+    {type: 'GET_USER_INFO', meta: {data: {userId: 9}}, payload: {name: 'Bob'}},
   );
   expect(before.user).toMatchObject({user: {token: 't'}, publicInfo: {id: 3, name: 'Anna'}, users: {9: {name: 'Bob'}}});
   expect(config.dns).toEqual({'https://new.example': ['https://10.0.0.2']});
@@ -124,9 +124,11 @@ it('counts pages and refreshes only when a request has succeeded', () => {
   expect(state.deviceUI).toMatchObject({page: 1, flag: 0, reachedEndPending: false, pullRefreshPending: true});
 });
 
+const thread = (key: string) => ({id: key, key, name: '', peer_count: 1, initiator: ''});
+
 it('sorts threads, and updates the upgrade state of a gateway field by field', () => {
   const {textile} = run(
-    {type: 'TEXTILE_THREADS_LIST', payload: {items: [{key: 'b'}, {key: 'a'}]}},
+    {type: 'TEXTILE_THREADS_LIST', payload: {items: [thread('b'), thread('a')]}},
     {type: 'ADD_IPFS_NODES_APP_OTA', meta: {data: {shortPeer: 'p', version: '1', progress: 10}}},
     {type: 'ADD_IPFS_NODES_APP_OTA', meta: {data: {shortPeer: 'p', progress: 20}}},
   );
@@ -138,8 +140,8 @@ it('survives any payload and data for every type', () => {
   const before = run();
   for (const type of Object.values(actionTypes)) {
     for (const nonsense of [undefined, null, 0, 'x', [], [null], {}, {data: null}, {data: {groups: 5}, items: 'x'}]) {
-      const after = rootReducer(before, {type, payload: nonsense, meta: {data: nonsense}});
-      expect(rootReducer(after, {type, payload: nonsense, meta: {data: nonsense}})).toBeDefined();
+      const action = {type, payload: nonsense, meta: {data: nonsense}} as Action;
+      expect(rootReducer(rootReducer(before, action), action)).toBeDefined();
     }
   }
 });

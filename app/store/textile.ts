@@ -1,6 +1,7 @@
 import {settings} from '../configs/settings';
+import type {PeerThread} from '../platform/peerNode/types';
 import {asRecord, asRecords, asText} from './device/input';
-import {sliceOfResults, storedSlice} from './slice';
+import {sliceOfResults} from './slice';
 
 export interface Relay {
   peer: string;
@@ -16,17 +17,12 @@ export interface PeerAppOta {
   status?: unknown;
 }
 
-interface Thread {
-  key: string;
-  [more: string]: unknown;
-}
-
 /** The peer-to-peer backend. */
 interface TextileState {
   initialized: boolean;
   peerConnecting?: unknown;
   ipfsPeer: string;
-  threads: Thread[];
+  threads: PeerThread[];
   /** of the open thread */
   messages: object[];
   /** newest first */
@@ -50,9 +46,7 @@ const defaults = (): TextileState => ({
   relaysAuto: settings.autoRelayPeer ? [{peer: settings.autoRelayPeer, connectFailCount: 0}] : [],
 });
 
-const itemsOf = <T extends object>(payload: unknown) => asRecords<T>(asRecord<{items: T[]}>(payload).items) as T[];
-
-function byKey(a: Thread, b: Thread): number {
+function byKey(a: PeerThread, b: PeerThread): number {
   const [first, second] = [asText(a.key), asText(b.key)];
   return first < second ? -1 : first > second ? 1 : 0;
 }
@@ -60,32 +54,35 @@ function byKey(a: Thread, b: Thread): number {
 const upgradeFields = ['version', 'newVersion', 'progress', 'status'] as const;
 
 export const textileReducer = sliceOfResults<TextileState>(defaults, {
-  GET_REDUCER_FROM_ASYNC_STORAGE: (state, action) => {
-    const {relaysAuto} = asRecord<TextileState>(storedSlice(action, 'textile'));
+  GET_REDUCER_FROM_ASYNC_STORAGE: (state, {payload}) => {
+    const {relaysAuto} = asRecord<TextileState>(payload?.textile);
     return {...state, relaysAuto: Array.isArray(relaysAuto) ? relaysAuto : defaults().relaysAuto};
   },
-  SET_TEXTILE_INIT_STATUS: (state, {meta}) => ({...state, initialized: meta?.data as boolean}),
+  SET_TEXTILE_INIT_STATUS: (state, {data}) => ({...state, initialized: data}),
   TEXTILE_IPFS_PEER: (state, {payload}) => ({...state, ipfsPeer: asText(payload)}),
-  SET_RELAYS_AUTO: (state, {meta}) => ({...state, relaysAuto: asRecords<Relay>(meta?.data) as Relay[]}),
-  SET_IPFS_PEER_CONNECTING: (state, {meta}) => ({...state, peerConnecting: meta?.data}),
-  TEXTILE_THREADS_LIST: (state, {payload}) => ({...state, threads: itemsOf<Thread>(payload).sort(byKey)}),
-  TEXTILE_MESSAGES_LIST: (state, {payload}) => ({...state, messages: itemsOf(payload)}),
+  SET_RELAYS_AUTO: (state, {data}) => ({...state, relaysAuto: asRecords(data) as Relay[]}),
+  SET_IPFS_PEER_CONNECTING: (state, {data}) => ({...state, peerConnecting: data}),
+  TEXTILE_THREADS_LIST: (state, {payload}) => ({
+    ...state,
+    threads: (asRecords(payload?.items) as PeerThread[]).sort(byKey),
+  }),
+  TEXTILE_MESSAGES_LIST: (state, {payload}) => ({...state, messages: asRecords(payload?.items)}),
   TEXTILE_FILE_UPDATE: (state, {payload}) => {
     // It may be of any thread.
     if (state.filesThread !== undefined) return state;
     const updated = asRecords(payload);
     return {...state, files: state.files.length ? [...updated.slice(0, 1), ...state.files.slice(1)] : updated};
   },
-  TEXTILE_FILES_LIST: (state, {payload, meta}) => ({
+  TEXTILE_FILES_LIST: (state, {payload, data}) => ({
     ...state,
     files: asRecords(payload),
-    filesThread: asRecord<{thread: string}>(meta?.data).thread,
+    filesThread: asRecord(data).thread,
   }),
-  ADD_IPFS_NODES_APP_OTA: (state, {meta}) => {
-    const data = asRecord<PeerAppOta>(meta?.data);
-    const before = state.appOta.find(({shortPeer}) => shortPeer === data.shortPeer);
-    if (!before) return {...state, appOta: [...state.appOta, data as PeerAppOta]};
-    const given = upgradeFields.filter((field) => field in data).map((field) => [field, data[field]]);
+  ADD_IPFS_NODES_APP_OTA: (state, {data}) => {
+    const news = asRecord(data);
+    const before = state.appOta.find(({shortPeer}) => shortPeer === news.shortPeer);
+    if (!before) return {...state, appOta: [...state.appOta, news as PeerAppOta]};
+    const given = upgradeFields.filter((field) => field in news).map((field) => [field, news[field]]);
     const after = {...before, ...Object.fromEntries(given)};
     return {...state, appOta: state.appOta.map((entry) => (entry === before ? after : entry))};
   },

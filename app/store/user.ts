@@ -1,9 +1,9 @@
 import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
-import type {Action} from './action';
+import type {ActionType} from './actionTypes';
 import type {After} from './after';
 import {asRecord, asText, isRecord} from './device/input';
-import {type Cases, sliceOfResults, soundFields, storedSlice} from './slice';
+import {type Case, type Cases, sliceOfResults, soundFields} from './slice';
 
 /** Whether the user has an account at a server. */
 export const isWithAccount = (secret: Partial<LoginRecord> | null | undefined): boolean =>
@@ -24,6 +24,18 @@ export interface PublicInfo {
   email?: string;
   headimage?: string;
   [more: string]: unknown;
+}
+
+export interface Login {
+  secret?: LoginRecord | null;
+  publicInfo?: PublicInfo | null;
+}
+
+export interface ServerCfg {
+  sysName?: string;
+  sysVersion?: string;
+  allowUserRegister?: boolean;
+  logo?: string;
 }
 
 export interface UserState {
@@ -63,11 +75,17 @@ const defaults = (): UserState => ({
 
 const ANONYMOUS = 'anonymous';
 
-const merge = (state: UserState, {payload}: Action): UserState => ({...state, ...asRecord<UserState>(payload)});
+type Change<T extends ActionType> = Case<UserState, T>;
 
-const login = (state: UserState, action: Action): UserState => ({
-  ...merge(state, action),
-  user: asRecord<UserState>(action.payload).secret ?? null,
+const merge: Change<'GET_BIND_PHONE_SEND' | 'GET_BIND_PHONE_VERIFY' | 'EMAIL_SEND'> = (state, {payload}) => ({
+  ...state,
+  ...asRecord(payload),
+});
+
+const login: Change<'LOGIN' | 'SAVE_LOGIN' | 'LOGIN_CODE' | 'CHECK_LOGIN'> = (state, {payload}) => ({
+  ...state,
+  ...asRecord(payload),
+  user: payload?.secret ?? null,
   refusedUploads: [],
 });
 
@@ -81,7 +99,7 @@ const logout = ({sysName, apiVersion, allowUserRegister, logo}: UserState): User
   gotReducerFromAsyncStorage: true,
 });
 
-function serverConfig(state: UserState, data: Partial<Record<string, unknown>>, logo: string, after: After): UserState {
+function serverConfig(state: UserState, data: ServerCfg, logo: string, after: After): UserState {
   const apiVersion = asText(data.sysVersion) || config.apiVersionDefault;
   after(() => {
     config.apiVersion = apiVersion;
@@ -95,38 +113,37 @@ function serverConfig(state: UserState, data: Partial<Record<string, unknown>>, 
   };
 }
 
-function userInfo(state: UserState, {payload, meta}: Action): UserState {
-  const id = meta?.userId ?? ANONYMOUS;
+const userInfo: Change<'GET_USER_INFO'> = (state, {payload, data}) => {
+  const id = asRecord(data).userId ?? ANONYMOUS;
   const isOwn = state.publicInfo?.id !== undefined && String(state.publicInfo.id) === String(id);
   return {
     ...state,
     users: {...state.users, [id]: payload},
     publicInfo: isOwn && isRecord(payload) ? payload : state.publicInfo,
   };
-}
+};
 
 const ownInfo =
-  (field: keyof PublicInfo, given: 'name' | 'phone' | 'addr' | 'email' | 'headImage') =>
-  (state: UserState, {meta}: Action): UserState => ({
+  (field: keyof PublicInfo) =>
+  (state: UserState, {data}: {data: string}): UserState => ({
     ...state,
-    publicInfo: {...state.publicInfo, [field]: meta?.[given]},
+    publicInfo: {...state.publicInfo, [field]: data},
   });
 
-function readBack(state: UserState, action: Action, after: After): UserState {
-  const stored = soundAnswer(storedSlice(action, 'user'));
+const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, after}) => {
+  const stored = soundAnswer(payload?.user);
   const fields = stored ? soundFields(stored, defaults()) : defaults();
   after(() => {
     if (stored && fields.secret) config.token = asText(fields.secret.token);
     if (stored && fields.apiVersion) config.apiVersion = fields.apiVersion;
   });
   return {...state, ...fields, gotReducerFromAsyncStorage: true};
-}
+};
 
 const cases: Cases<UserState> = {
-  SET_ALLOW_USER_REGISTER: (state, {meta}) => ({...state, allowUserRegister: meta?.data as boolean}),
-  GET_SERVER_CFG: (state, {payload}, after) =>
-    serverConfig(state, asRecord(asRecord<{data: unknown}>(payload).data), 'default', after),
-  GET_SERVER_CFG_FAIL_DEFAULT: (state, _, after) => serverConfig(state, {allowUserRegister: false}, '', after),
+  SET_ALLOW_USER_REGISTER: (state, {data}) => ({...state, allowUserRegister: data}),
+  GET_SERVER_CFG: (state, {payload, after}) => serverConfig(state, asRecord(payload?.data), 'default', after),
+  GET_SERVER_CFG_FAIL_DEFAULT: (state, {after}) => serverConfig(state, {allowUserRegister: false}, '', after),
   LOGIN: login,
   SAVE_LOGIN: login,
   LOGIN_CODE: login,
@@ -137,21 +154,21 @@ const cases: Cases<UserState> = {
   EMAIL_SEND: merge,
   UPDATE_CLIENT_USER_INFO: (state, {payload}) => (isRecord(payload) ? {...state, publicInfo: payload} : state),
   GET_USER_INFO: userInfo,
-  UPDATE_USER_NAME_LOCAL: ownInfo('name', 'name'),
-  UPDATE_USER_PHONE_LOCAL: ownInfo('phone', 'phone'),
-  UPDATE_USER_ADDR_LOCAL: ownInfo('addr', 'addr'),
-  UPDATE_USER_EMAIL_LOCAL: ownInfo('email', 'email'),
-  UPDATE_USER_HEAD_IMAGE_LOCAL: ownInfo('headimage', 'headImage'),
-  REFUSE_UPLOAD: (state, {meta}) => ({...state, refusedUploads: [...state.refusedUploads, meta?.data as string]}),
+  UPDATE_USER_NAME_LOCAL: ownInfo('name'),
+  UPDATE_USER_PHONE_LOCAL: ownInfo('phone'),
+  UPDATE_USER_ADDR_LOCAL: ownInfo('addr'),
+  UPDATE_USER_EMAIL_LOCAL: ownInfo('email'),
+  UPDATE_USER_HEAD_IMAGE_LOCAL: ownInfo('headimage'),
+  REFUSE_UPLOAD: (state, {data}) => ({...state, refusedUploads: [...state.refusedUploads, data]}),
   LOGOUT: logout,
-  LOGOUT_BACKEND: (state, _, after) => {
+  LOGOUT_BACKEND: (state, {after}) => {
     after(() => {
       config.token = '';
     });
     return logout(state);
   },
   GET_ALI_OSS_TOKEN_OF_USER_SETTING: (state, {payload}) => {
-    const {region, bucket} = asRecord<{region: string; bucket: string}>(payload);
+    const {region, bucket} = asRecord(payload);
     return {...state, alioss: {region, bucket}};
   },
   GET_REDUCER_FROM_ASYNC_STORAGE: readBack,

@@ -1,9 +1,10 @@
 import {Dimensions} from 'react-native';
 import {settings} from '../configs/settings';
-import {asRecord} from './device/input';
+import type {DebugPrintEntry} from '../utils/debugPrints';
+import {asList, asRecord} from './device/input';
 import {slice} from './slice';
 
-interface StoreToast {
+export interface StoreToast {
   text: string | null;
   /** ms */
   timeout?: number;
@@ -30,8 +31,10 @@ interface UtilsState {
   fontNames: string[];
   appBaseCfg: AppBaseCfg;
   /** lines that devices print for their developers */
-  debugFwPrintLogs: unknown[];
+  debugFwPrintLogs: DebugPrintEntry[];
 }
+
+export type WindowShape = ReturnType<typeof windowShape>;
 
 export function windowShape() {
   const {width, height} = Dimensions.get('window');
@@ -60,17 +63,11 @@ const defaults = (): UtilsState => ({
 });
 
 export const utilsReducer = slice<UtilsState>(defaults, {
-  TOAST: (state, {payload}) => ({...state, toast: {...state.toast, ...asRecord<StoreToast>(payload)}}),
-  FORBIDDEN403: (state, {payload}) => ({...state, forbidden403: payload as number}),
-  LAYOUT: (state, {meta}) => ({...state, ...asRecord<ReturnType<typeof windowShape>>(meta?.data)}),
-  SAVE_FONT_NAMES: (state, {meta}) => ({...state, fontNames: Array.isArray(meta?.data) ? meta.data : []}),
-  SAVE_APP_BASE_CFG: (state, {meta}) => ({
-    ...state,
-    appBaseCfg: {...builtInBaseCfg, ...asRecord<AppBaseCfg>(meta?.data)},
-  }),
-  APPEND_DEBUG_FW_PRINT: (state, {meta}) => ({
-    ...state,
-    debugFwPrintLogs: state.debugFwPrintLogs.concat(meta?.data ?? []),
-  }),
+  TOAST: (state, {payload}) => ({...state, toast: {...state.toast, ...asRecord(payload)}}),
+  FORBIDDEN403: (state, {payload = null}) => ({...state, forbidden403: payload}),
+  LAYOUT: (state, {data}) => ({...state, ...asRecord(data)}),
+  SAVE_FONT_NAMES: (state, {data}) => ({...state, fontNames: asList(data) ?? []}),
+  SAVE_APP_BASE_CFG: (state, {data}) => ({...state, appBaseCfg: {...builtInBaseCfg, ...asRecord(data)}}),
+  APPEND_DEBUG_FW_PRINT: (state, {data}) => ({...state, debugFwPrintLogs: state.debugFwPrintLogs.concat(data ?? [])}),
   CLEAR_DEBUG_FW_PRINT_LOGS: (state) => ({...state, debugFwPrintLogs: []}),
 });

@@ -15,7 +15,7 @@ interface Answer {
 
 const answers: Answer[] = [];
 const send = (state: RootState, {type, payload}: Answer): RootState =>
-  rootReducer(state, {type, payload, meta: {data: {}}});
+  rootReducer(state, {type, payload, meta: {data: {}}} as Action);
 let known: RootState;
 
 beforeAll(async () => {
@@ -73,7 +73,7 @@ test.each(Object.keys(rubbish) as Rubbish[])(
     const isChecked = (field: string) => field.split('.').length < 3 || /^(device\.ndata|user)\./.test(field);
     for (const field of fieldsIn(whole).filter(isChecked)) {
       const payload = spoil(whole, new Set([field]), kind);
-      const state = rootReducer(undefined, {type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
+      const state = rootReducer(undefined, {type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: payload as object});
       expect(
         [state.device, state.user].map((slice) => slice.gotReducerFromAsyncStorage),
         field,

@@ -16,16 +16,12 @@ type Rejected = Callbacks['rejected'];
 const user = () => ({sync: 'user'}) as const;
 
 const aboutPhone =
-  (type: ActionType, ask: (phone: string) => Promise<unknown>) =>
-  (phone: string, resolved?: Resolved<unknown>, rejected?: Rejected): Action => ({
+  <T extends ActionType>(type: T, ask: (phone: string) => Promise<unknown>) =>
+  (phone: string, resolved?: Resolved<unknown>, rejected?: Rejected) => ({
     type,
     payload: ask(phone),
     meta: {resolved, rejected},
   });
-
-const ownInfo =
-  (type: ActionType, field: 'name' | 'addr' | 'phone' | 'email') =>
-  (text: string): Action => ({type, meta: {[field]: text}});
 
 async function knownUser(id: number | string | undefined): Promise<UserInfoAnswer> {
   const info = await userService.getUserInfo(id);
@@ -34,38 +30,41 @@ async function knownUser(id: number | string | undefined): Promise<UserInfoAnswe
 }
 
 const withLogin =
-  (type: ActionType, login: (username: string, secret: string) => Promise<Login>) =>
-  (username: string, secret: string, resolved?: Resolved<Login>, rejected?: Rejected): Action => ({
+  <T extends 'LOGIN' | 'LOGIN_CODE'>(type: T, login: (username: string, secret: string) => Promise<Login>) =>
+  (username: string, secret: string, resolved?: Resolved<Login>, rejected?: Rejected) => ({
     type,
     payload: login(username, secret),
-    meta: {resolved, rejected, sync: 'user'},
+    meta: {resolved, rejected, ...user()},
   });
 
 export const userActions = {
   login: withLogin('LOGIN', loginWithPassword),
   loginCode: withLogin('LOGIN_CODE', loginWithCode),
-  checkLogin: (): Action => ({type: 'CHECK_LOGIN', payload: checkLogin(), meta: user()}),
-  checkToken: (token: string, resolved?: Resolved<Login>): Action => ({
+  checkLogin: (): Action<'CHECK_LOGIN'> => ({type: 'CHECK_LOGIN', payload: checkLogin(), meta: user()}),
+  checkToken: (token: string, resolved?: Resolved<Login>): Action<'CHECK_TOKEN'> => ({
     type: 'CHECK_TOKEN',
     payload: checkToken(token),
     meta: {resolved, sync: 'user'},
   }),
-  saveLogin(secret: LoginRecord | null = null): Action {
+  saveLogin(secret: LoginRecord | null = null): Action<'SAVE_LOGIN'> {
     beginLogin(secret?.token ?? '');
     return {type: 'SAVE_LOGIN', payload: {secret}, meta: user()};
   },
   /** On the phone alone; the token stays for `logoutBackend`, which ends the login on the server. */
-  logout(): Action {
+  logout(): Action<'LOGOUT'> {
     changeLogin();
     return {type: 'LOGOUT', meta: user()};
   },
   logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend(), user),
 
   getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({...user(), suppressErrorToast: true})),
-  getServerCfgFailDefault: (): Action => ({type: 'GET_SERVER_CFG_FAIL_DEFAULT', meta: user()}),
-  setAllowUserRegister: local<boolean>('SET_ALLOW_USER_REGISTER'),
+  getServerCfgFailDefault: (): Action<'GET_SERVER_CFG_FAIL_DEFAULT'> => ({
+    type: 'GET_SERVER_CFG_FAIL_DEFAULT',
+    meta: user(),
+  }),
+  setAllowUserRegister: local('SET_ALLOW_USER_REGISTER'),
   /** The server does not take the network with this key. */
-  refuseUpload: local<string>('REFUSE_UPLOAD', 'user'),
+  refuseUpload: local('REFUSE_UPLOAD', 'user'),
   getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
 
   register: request('REGISTER', userService.register, () => ({sync: 'device'})),
@@ -87,12 +86,12 @@ export const userActions = {
   getBindPhoneSend: request('GET_BIND_PHONE_SEND', userService.getBindPhoneSend),
   getBindPhoneVerify: request('GET_BIND_PHONE_VERIFY', userService.getBindPhoneVerify),
 
-  getUserInfo: (userId: number | string): Action => ({
+  getUserInfo: (userId: number | string): Action<'GET_USER_INFO'> => ({
     type: 'GET_USER_INFO',
     payload: knownUser(userId),
-    meta: {userId, sync: 'user'},
+    meta: {data: {userId}, sync: 'user'},
   }),
-  updateClientUserInfo: ({secret}: {secret?: LoginRecord | null}): Action => ({
+  updateClientUserInfo: ({secret}: {secret?: LoginRecord | null}): Action<'UPDATE_CLIENT_USER_INFO'> => ({
     type: 'UPDATE_CLIENT_USER_INFO',
     payload: secret ? knownUser(secret.id as number) : Promise.reject('getUserInfoError'),
     meta: user(),
@@ -103,12 +102,11 @@ export const userActions = {
   changeUserInfo: request('CHANGE_USER_INFO', userService.changeUserInfo),
   changeUserHeadImage: request('CHANGE_USER_HEADIMAGE', userService.changeUserHeadImage),
   // The copy on the phone, once the server has taken the change.
-  updateUserNameLocal: ownInfo('UPDATE_USER_NAME_LOCAL', 'name'),
-  updateUserAddrLocal: ownInfo('UPDATE_USER_ADDR_LOCAL', 'addr'),
-  updateUserPhonerLocal: ownInfo('UPDATE_USER_PHONE_LOCAL', 'phone'),
-  updateUserEmailLocal: ownInfo('UPDATE_USER_EMAIL_LOCAL', 'email'),
+  updateUserNameLocal: local('UPDATE_USER_NAME_LOCAL'),
+  updateUserAddrLocal: local('UPDATE_USER_ADDR_LOCAL'),
+  updateUserPhonerLocal: local('UPDATE_USER_PHONE_LOCAL'),
+  updateUserEmailLocal: local('UPDATE_USER_EMAIL_LOCAL'),
 
-  clear: (callbacks: Callbacks<void> = {}): Action => request('CLEAR', (_: object) => clearStored())(callbacks),
-  clearCache: (callbacks: Callbacks<void> = {}): Action =>
-    request('CLEAR', (_: object) => clearStoredNetworks())(callbacks),
+  clear: (callbacks: Callbacks<void> = {}) => request('CLEAR', (_: object) => clearStored())(callbacks),
+  clearCache: (callbacks: Callbacks<void> = {}) => request('CLEAR', (_: object) => clearStoredNetworks())(callbacks),
 };

@@ -1,32 +1,49 @@
-// The three shapes of an action creator. What a creator asks of the store stands in its row: the type of the action, and
-// the slice to store afterwards.
+// The three shapes of an action creator. What a creator asks of the store stands in its row: the type of the action, which
+// tells what it carries, and the slice to store afterwards.
 
 import type {Action, ActionMeta, PersistedSlice} from '../../store/action';
 import type {ActionType} from '../../store/actionTypes';
+import type {DataOf, PayloadOf} from '../../store/carried';
 import type {Callbacks} from '../../store/commonActions';
+
+type Given<D> = undefined extends D ? [data?: D] : [data: D];
 
 /** Hands the slices a value that takes effect at once. */
 export const local =
-  <D>(type: ActionType, sync?: PersistedSlice) =>
-  (data: D): Action => ({type, meta: {data, sync}});
+  <T extends ActionType>(type: T, sync?: PersistedSlice) =>
+  (...[data]: Given<DataOf<T>>): Action<T> =>
+    ({type, meta: {data, sync}}) as Action<T>;
 
 /** The same for slices that read the value as the payload. */
 export const value =
-  <V>(type: ActionType, sync?: PersistedSlice) =>
-  (payload: V): Action => ({type, payload, meta: {sync}});
+  <T extends ActionType>(type: T, sync?: PersistedSlice) =>
+  (payload: PayloadOf<T>): Action<T> =>
+    ({type, payload, meta: {sync}}) as Action<T>;
+
+type FieldsOf<D> = D extends object ? keyof D : never;
+/** A field that the slices do not know has nobody to read it. */
+type Known<D, Wanted> = D & {[Field in Exclude<FieldsOf<D>, FieldsOf<Wanted>>]: never};
+
+type About<D> = Pick<ActionMeta<D>, 'data' | 'sync' | 'suppressErrorToast' | 'subject'>;
 
 /**
  * Begins work and tells the caller what came of it. Work that gives no promise takes effect at once, and calls nobody
  * back.
  */
 export const request =
-  <A extends object, R>(
-    type: ActionType,
+  <
+    T extends ActionType,
+    A extends object,
+    R extends PayloadOf<T> | Promise<PayloadOf<T>> | undefined,
+    D extends DataOf<T>,
+  >(
+    type: T,
     work: (request: A) => R,
-    about?: (request: A) => Pick<ActionMeta, 'data' | 'sync' | 'suppressErrorToast' | 'subject'>,
+    about?: (request: A) => About<Known<D, DataOf<T>>>,
   ) =>
-  (given: A & Callbacks<Awaited<R>>): Action => ({
-    type,
-    payload: work(given),
-    meta: {resolved: given.resolved, rejected: given.rejected, ...about?.(given)},
-  });
+  (given: A & Callbacks<Awaited<R>>): Action<T> =>
+    ({
+      type,
+      payload: work(given),
+      meta: {resolved: given.resolved, rejected: given.rejected, ...about?.(given)},
+    }) as Action<T>;

@@ -1,24 +1,22 @@
 // Groups of the account server.
 
-import type {Action} from '../../store/action';
-import type {ActionType} from '../../store/actionTypes';
+import type {GroupList} from '../../store/carried';
 import type {Callbacks} from '../../store/commonActions';
-import {type GroupListAnswer, type GroupPage, groupService} from '../services/groupService';
-import type {GroupControlChange} from './changes';
+import {type GroupPage, groupService} from '../services/groupService';
 import {local, request} from './creators';
 
-const withData = (data: unknown) => ({data, sync: 'device'}) as const;
+const withData = <D>(data: D) => ({data, sync: 'device'}) as const;
 
 const page =
-  (type: ActionType) =>
-  (query: GroupPage, resolved?: Callbacks<GroupListAnswer>['resolved'], rejected?: Callbacks['rejected']): Action => ({
+  <T extends 'UPDATE_MY_DISGROUP' | 'GET_MY_DISGROUP'>(type: T) =>
+  (query: GroupPage, resolved?: Callbacks<GroupList>['resolved'], rejected?: Callbacks['rejected']) => ({
     type,
     payload: groupService.getDisGroup(query),
-    meta: {resolved, rejected, sync: 'device'},
+    meta: {resolved, rejected, sync: 'device' as const},
   });
 
 export const groupActions = {
-  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, ({groupName}) => withData({groupName})),
+  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, () => ({sync: 'device'})),
   updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isCloud}) => ({
     ...withData({group, isCloud}),
     subject: group?.name,
@@ -26,12 +24,10 @@ export const groupActions = {
   /** The first page takes the place of the groups known so far, further ones join them. */
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),
-  getGroupDetail: request('GET_GROUP_DETAIL', groupService.getGroupDetail, ({groupId, dynamicInfo}) => ({
-    data: {groupId, dynamicInfo},
-  })),
+  getGroupDetail: request('GET_GROUP_DETAIL', groupService.getGroupDetail),
   deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId}) => withData(groupId)),
   /** The server has no such group any more. */
-  forgetDisGroup: local<number>('DELETE_DISGROUP', 'device'),
+  forgetDisGroup: local('DELETE_DISGROUP', 'device'),
   updateGroupScreen: request('UPDATA_GROUP_SCREEN', groupService.getGroupScreen),
   getGroupScreen: request('GET_GROUP_SCREEN', groupService.getGroupScreen),
   ctrlGroupScreen: request(
@@ -42,5 +38,5 @@ export const groupActions = {
       subject: group?.name,
     }),
   ),
-  fakeCtrlGroupScreen: local<GroupControlChange>('CTRL_GROUP_SCREEN', 'device'),
+  fakeCtrlGroupScreen: local('CTRL_GROUP_SCREEN', 'device'),
 };

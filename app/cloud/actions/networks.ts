@@ -1,29 +1,15 @@
 // Networks, gateways and sequence numbers, here and on the server.
 
-import type {ControlledNode, MeshConfig} from '../../common/records';
+import type {ControlledNode} from '../../common/records';
 import type {Action} from '../../store/action';
 import type {Callbacks} from '../../store/commonActions';
 import {deviceService} from '../services/deviceService';
 import type {MeshToUpload} from '../services/meshFile';
+import type {MeshConfigChange} from './changes';
 import {request} from './creators';
 import {meshEdits} from './meshEdits';
 
 const stored = () => ({sync: 'device'}) as const;
-
-export interface MeshConfigChange {
-  /** makes a new mesh when there is none with that serial or number */
-  needPushNewMesh?: boolean;
-  meshId?: number;
-  cloudId?: number;
-  /** of the server */
-  idOfGroupAll?: number;
-  createType?: MeshConfig['createType'];
-  meshSn?: string;
-  meshAddressOfApp?: number;
-  meshConfig?: Partial<MeshConfig['c_client_config']>;
-  /** leaves the driver as it is, and open the mesh that is open */
-  notReplaceMeshSetting?: boolean;
-}
 
 const withDefaults = ({
   needPushNewMesh = false,
@@ -55,7 +41,7 @@ export const deviceActions = {
     key: string,
     resolved?: Callbacks['resolved'],
     rejected?: Callbacks['rejected'],
-  ): Action => ({
+  ): Action<'REGISTER_DEV'> => ({
     type: 'REGISTER_DEV',
     payload: deviceService.registerDev(id2, sign, key),
     meta: {resolved, rejected, sync: 'device'},
@@ -76,7 +62,7 @@ export const deviceActions = {
     extra?: unknown,
     resolved?: Callbacks['resolved'],
     rejected?: Callbacks['rejected'],
-  ): Action => ({
+  ): Action<'CONFIG_DEV'> => ({
     type: 'CONFIG_DEV',
     payload: deviceService.configDev(networkId, cfg, extra),
     meta: {resolved, rejected, data: {saved: cfg.meshSettings}, ...stored()},
@@ -115,7 +101,7 @@ export const deviceActions = {
     'SAVE_MESH_NODE',
     (asked: {node: ControlledNode; isCloud?: boolean; isNoted?: boolean}) => deviceService.updateOneNode(asked),
     // A late answer must not undo what the phone has noted since.
-    ({node, isNoted}) => ({data: isNoted ? {m: node.m} : node, ...stored()}),
+    ({node: {o: _, ...node}, isNoted}) => ({data: isNoted ? {m: node.m} : node, ...stored()}),
   ),
   share: request('SHARE', deviceService.share),
   modifyDeviceOwner: request('MODIFY_DEVICE_OWNER', deviceService.modifyDeviceOwner),

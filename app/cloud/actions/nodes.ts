@@ -8,7 +8,7 @@ import {request} from './creators';
 import {nodeEdits, nodeFields} from './nodeEdits';
 
 const stored = () => ({sync: 'device'}) as const;
-const withData = (data: unknown) => ({data, sync: 'device'}) as const;
+const withData = <D>(data: D) => ({data, sync: 'device'}) as const;
 
 const claimed = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'sn', 'a', 'k', 'e', 'i', 't', 'p']);
 const released = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'id', 'a', 'k', 't']);
@@ -61,7 +61,7 @@ export const meshActions = {
   ),
   blinkNode: request('BLINK_NODE', meshService.blinkNode, ({node}) => ({subject: node.n})),
   rebootNode: request('REBOOT_NODE', meshService.rebootNode),
-  getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo, ({node}) => withData({node})),
+  getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo, stored),
   ctrlLight: request(
     'CTRL_LIGHT',
     (asked: LightControl) => meshService.ctrlLight(asked),

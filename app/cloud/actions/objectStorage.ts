@@ -17,7 +17,7 @@ export const ossActions = {
   getAliOSSTokenUserSetting: (
     resolved?: Callbacks<AliossState>['resolved'],
     rejected?: Callbacks['rejected'],
-  ): Action => ({
+  ): Action<'GET_ALI_OSS_TOKEN_OF_USER_SETTING'> => ({
     type: 'GET_ALI_OSS_TOKEN_OF_USER_SETTING',
     payload: ossService.getAliOSSInputToken({}),
     meta: {resolved, rejected},

@@ -1,7 +1,6 @@
 // The threads that phones and gateways share where there is no server.
 
 import type {PeerFile} from '../../platform/peerNode/types';
-import type {PeerAppOta, Relay} from '../../store/textile';
 import {p2pService, readFile, readFiles, textToBase64} from '../services/p2pService';
 import {local, request} from './creators';
 
@@ -18,10 +17,10 @@ const toBase64 = ({data, dataIsBase64}: FileToAdd) => {
 };
 
 export const p2pActions = {
-  setTextileInitStatus: local<boolean>('SET_TEXTILE_INIT_STATUS'),
-  setRelaysAuto: local<Relay[]>('SET_RELAYS_AUTO', 'textile'),
-  setIpfsPeerConnecting: local<string | undefined>('SET_IPFS_PEER_CONNECTING'),
-  addIpfsNodesAppOta: local<PeerAppOta>('ADD_IPFS_NODES_APP_OTA'),
+  setTextileInitStatus: local('SET_TEXTILE_INIT_STATUS'),
+  setRelaysAuto: local('SET_RELAYS_AUTO', 'textile'),
+  setIpfsPeerConnecting: local('SET_IPFS_PEER_CONNECTING'),
+  addIpfsNodesAppOta: local('ADD_IPFS_NODES_APP_OTA'),
   textileAccountGet: request(
     'TEXTILE_ACCOUNT_GET',
     (_: {needSave?: boolean}) => p2pService.accountGet(),

@@ -19,7 +19,7 @@ import {failureText, serverFailure} from '../../store/serverFailure';
 import {hexString2String, string2HexString} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
-import type {MeshConfigChange} from '../actions/networks';
+import type {MeshConfigChange} from '../actions/changes';
 import {session} from '../session';
 import {requests} from '../vorenta/requests';
 import type {NetworkContext} from './context';

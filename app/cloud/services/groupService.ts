@@ -1,6 +1,7 @@
 import type {CloudGroup} from '../../common/cloudRecords';
 import type {ChnCfg, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
+import type {GroupList, ScreenList} from '../../store/carried';
 import {pick} from '../../store/device/keep';
 import type {GroupControlChange} from '../actions/changes';
 import {httpClient} from '../httpClient';
@@ -8,11 +9,6 @@ import {levelsToSend} from './levels';
 
 const {api} = config;
 const {get, post, put, del} = httpClient;
-
-export interface GroupListAnswer {
-  success?: boolean;
-  data?: {groups?: CloudGroup[]};
-}
 
 export interface GroupPage {
   pageSize?: number;
@@ -52,7 +48,7 @@ const updateFields = [
 ] as const;
 
 const getPage = ({pageSize = 10, page = 1, keyword}: GroupPage) =>
-  get<GroupListAnswer>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false});
+  get<GroupList>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false});
 
 /** Few accounts have more. */
 const MANY = 100;
@@ -62,7 +58,7 @@ const FEW = 10;
 const MOST_GROUPS = 16_384;
 
 /** For a refresh: it drops every group that the answer lacks. */
-async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<GroupListAnswer> {
+async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<GroupList> {
   const groups = new Map<number | undefined, CloudGroup>();
   for (let page = 1; ; page++) {
     const answer = await getPage({pageSize, page, keyword});
@@ -84,7 +80,7 @@ export const groupService = {
     get(api.dispGroupDetailGET.path, {groupId, dynamicInfo}),
   deleteDisGroup: ({groupId}: {groupId: number}) => del(api.rmDispGroupsDELETE.path, {groupId}),
   getGroupScreen: ({groupDbid, perpage = 20, page = 1}: {groupDbid: number; perpage?: number; page?: number}) =>
-    get(api.dispGroupsScreensGET.path.replace(':userDbid', '0').replace(':groupDbid', String(groupDbid)), {
+    get<ScreenList>(api.dispGroupsScreensGET.path.replace(':userDbid', '0').replace(':groupDbid', String(groupDbid)), {
       perpage,
       page,
     }),

@@ -1,7 +1,7 @@
 import {genDefaultMeshSetting, type RegisterBody} from '../../common/newMesh';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
-import type {LoginRecord, PublicInfo} from '../../store/user';
+import type {LoginRecord, PublicInfo, ServerCfg, UserState} from '../../store/user';
 import {isEmail} from '../../utils/validators';
 import {httpClient} from '../httpClient';
 
@@ -38,7 +38,7 @@ interface Registration extends RegisterBody {
 export type UserInfoAnswer = PublicInfo & {data?: {user?: unknown}};
 
 interface ServerCfgAnswer {
-  data?: {sysName?: string; sysVersion?: string; allowUserRegister?: boolean; logo?: string};
+  data?: ServerCfg;
 }
 
 let latestCfg: Promise<ServerCfgAnswer> = Promise.resolve({});
@@ -68,9 +68,9 @@ export const userService = {
   getVcode: ({serverAddr, phoneOrEmail}: ToContact) =>
     post(on(serverAddr, api.registerRequestPOST), contact(phoneOrEmail)),
   getLoginVerification: (phone: string) => put(api.loginVerificationPUT.path + phone, {}),
-  getBindPhoneSend: ({phone}: {phone: string}) => get(api.bindPhoneSendGET.path, {phone}),
+  getBindPhoneSend: ({phone}: {phone: string}) => get<Partial<UserState>>(api.bindPhoneSendGET.path, {phone}),
   getBindPhoneVerify: ({phone, verifycode}: {phone: string; verifycode: string}) =>
-    get(api.bindPhoneVerifyGET.path, {phone, verifycode}),
+    get<Partial<UserState>>(api.bindPhoneVerifyGET.path, {phone, verifycode}),
   getUserChangeDevOwnerVerification: (phone: string) => put(api.userChangeDevOwnerVerificationPUT.path + phone, {}),
   getUserForgetPasswdVerification: ({serverAddr, phoneOrEmail}: ToContact) =>
     post(on(serverAddr, api.forgotPasswordPOST), contact(phoneOrEmail)),

@@ -18,18 +18,18 @@ function withAlarms(list: readonly MeshAlarm[], alarms: readonly MeshAlarm[]): M
 }
 
 /** An alarm for all nodes is one for each node that is online, too. */
-const setAlarm: DeviceCase = (state, {data}) => {
+const setAlarm: DeviceCase<'SET_MESH_ALARM'> = (state, {data}) => {
   if (!isRecord(data)) return state;
-  const alarm = data as unknown as MeshAlarm;
+  const alarm = data as MeshAlarm;
   const isForAll = alarm.meshAddress === allGroupAddress(state.meshModule);
   const copies = isForAll ? state.meshOnline.map(({meshAddress}) => defined({...alarm, meshAddress})) : [];
   return {...state, meshAlarm: withAlarms(state.meshAlarm, [alarm, ...copies])};
 };
 
-const alarmRead: DeviceCase = (state, {data, payload}) => {
+const alarmRead: DeviceCase<'GET_MESH_ALARM'> = (state, {data, payload}) => {
   if (!isRecord(payload)) return state;
-  const {meshAddress} = asRecord<MeshAlarm>(data);
-  const alarm = {...payload, meshAddress} as unknown as MeshAlarm;
+  const {meshAddress} = asRecord(data);
+  const alarm: MeshAlarm = {...payload, meshAddress};
   return {...state, meshAlarm: withAlarms(state.meshAlarm, [alarm])};
 };
 

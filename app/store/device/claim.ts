@@ -70,13 +70,13 @@ function withFirmwareVersion(meshOta: MeshNodeOta[], {a, i, k}: MeshNode, driver
   return version ? upsert(meshOta, 'meshAddress', {meshAddress: a, version}, ['version']) : meshOta;
 }
 
-export const claimMeshNode: DeviceCase = inItsMesh((state, {data, payload, after}) => {
-  const request = asRecord<ClaimRequest>(data) as ClaimRequest;
+export const claimMeshNode: DeviceCase<'CLAIM_MESH_NODE'> = inItsMesh((state, {data, payload, after}) => {
+  const request = asRecord(data) as ClaimRequest;
   const ndata = forgetAside(state.ndata, request.m, !state.isCloudLogin);
   const mesh = ndata[state.current];
   if (!request.m || !mesh) return state;
   const {meshModule: driver, meshGroupSelected} = state;
-  const node = nodeFromClaim(request, asRecord<ClaimPayload>(payload), mesh, driver);
+  const node = nodeFromClaim(request, asRecord(payload), mesh, driver);
 
   const list = checkNodeIsGateway({node: request}) ? 'gateways' : 'b_virtual_screens';
   const {nodes, needSave} = mergeClaimed2Fetched({nodesClaimed: [node], nodesFetched: mesh[list] ?? []});

@@ -4,6 +4,7 @@
 import {defaultChnCfg} from '../../common/newGroup';
 import type {MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
+import type {GroupControlChange} from '../changes';
 import type {DeviceCase, DeviceCases} from './context';
 import {cancelPending, debounce} from './debounce';
 import {asLevel, asRecord} from './input';
@@ -11,29 +12,10 @@ import {changeFirst, patch, pick, put, replaceAt} from './keep';
 import {changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
 import type {MeshNodeOnline} from './state';
 
-interface Delay {
-  /** ms; 0 applies at once */
-  actionDelayMsInRedux: number;
-  /** the creators through which the result is dispatched again after the delay */
-  actions: Record<string, ((data: object) => void) | undefined>;
-}
-
-interface GroupControl extends Delay, Partial<Omit<MeshGroup, 'id'>> {
-  groupId: number;
-  levels: number[];
-}
-
-interface LightControl extends Delay {
-  lightId: number;
-  onOff: 0 | 1 | boolean;
-  level: number;
-  levels: number[];
-}
-
 const shining = ['onOff', 'level', 'levels'] as const;
 const counters = ['gatewayOnlineCnt', 'gatewayOfflineCnt', 'totalCnt', 'onlineCnt', 'faultyCnt'] as const;
 
-function controlled(group: MeshGroup, control: Partial<GroupControl>): MeshGroup {
+function controlled(group: MeshGroup, control: GroupControlChange): MeshGroup {
   const {level, levels} = control;
   return patch(group, {
     ...pick(control, ['onOff', 'hasActiveLink', 'transitionTime']),
@@ -43,8 +25,8 @@ function controlled(group: MeshGroup, control: Partial<GroupControl>): MeshGroup
   });
 }
 
-const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
-  const control = asRecord<GroupControl>(data);
+const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data, after}) => {
+  const control = asRecord(data);
   const {groupId, actionDelayMsInRedux: delay, actions} = control;
   if (delay && groupId && actions) {
     const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
@@ -73,8 +55,8 @@ const ctrlGroupScreen: DeviceCase = (state, {data, after}) => {
   };
 };
 
-const ctrlLight: DeviceCase = (state, {data, after}) => {
-  const control = asRecord<LightControl>(data);
+const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data, after}) => {
+  const control = asRecord(data);
   const {lightId, actionDelayMsInRedux: delay, actions, onOff, level, levels} = control;
   if (!lightId) return state;
   if (delay && actions) {

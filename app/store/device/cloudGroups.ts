@@ -151,9 +151,9 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
 }
 
 const takePage =
-  (isFirst: boolean): DeviceCase =>
+  (isFirst: boolean): DeviceCase<'UPDATE_MY_DISGROUP' | 'GET_MY_DISGROUP'> =>
   (state, {payload}) => {
-    const {groups} = asRecord<{groups: unknown}>(asRecord<{data: unknown}>(payload).data);
+    const groups = payload?.data?.groups;
     if (!Array.isArray(groups)) return state;
     const {ndata, meshModule: driver, meshGroupSelected: selected} = state;
     const valid = new Set(listedMeshes(ndata));
@@ -163,7 +163,7 @@ const takePage =
       nodes: editList(mesh.b_virtual_screens),
       isValid: valid.has(mesh),
     }));
-    for (const cloud of asRecords<CloudGroup>(groups)) {
+    for (const cloud of asRecords(groups)) {
       if (!cloud.id) continue;
       for (const target of targets) if (target.isValid) takeGroup(target, cloud, driver);
       takeMembers(targets, cloud, driver);

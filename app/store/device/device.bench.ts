@@ -77,7 +77,7 @@ function timeOf(work: Work, share: number): number {
   const times = Array.from({length: RUNS}, (_, run) => {
     const {data, ...action} = work(share, run);
     const start = performance.now();
-    const next = deviceReducer(state, {...action, meta: {data}});
+    const next = deviceReducer(state, {...action, meta: {data}} as Action);
     const time = performance.now() - start;
     if (next === state) throw new Error(`${action.type} has changed nothing`);
     // Scans start anew, so that the list of finds does not grow with the runs.

@@ -37,8 +37,8 @@ function withNodeChanges(mesh: MeshConfig, changes: readonly Partial<MeshNode>[]
   return mesh.gateways ? put(next, 'gateways', gateways.list) : next;
 }
 
-const saveNode: DeviceCase = (state, {data, after}) => {
-  const change = asRecord<MeshNode>(data);
+const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data, after}) => {
+  const change = asRecord(data);
   const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, [change]));
   const {b_virtual_screens: nodes = [], gateways = []} = ndata[state.current] ?? {};
   const node = change.m ? [...nodes, ...gateways].find(({m}) => m === change.m) : undefined;
@@ -46,14 +46,14 @@ const saveNode: DeviceCase = (state, {data, after}) => {
   return {...state, ndata, needSave: true};
 };
 
-const saveNodes: DeviceCase = (state, {data}) => {
-  const changes = asRecords<MeshNode>(data);
+const saveNodes: DeviceCase<'SAVE_MESH_NODES'> = (state, {data}) => {
+  const changes = asRecords(data);
   return {...state, ndata: changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, changes)), needSave: true};
 };
 
 /** The first node keeps its place and the others follow it, in the order in which their strings are joined. */
-const alignNodes: DeviceCase = (state, {data}) => {
-  const [first, ...others] = asRecords<MeshNode>(data).map(({m}) => m);
+const alignNodes: DeviceCase<'ALIGN_SOME_NODES'> = (state, {data}) => {
+  const [first, ...others] = asRecords(data).map(({m}) => m);
   if (!others.length) return state;
   const ndata = changeCurrentMesh(state, (mesh) => {
     const nodes = mesh.b_virtual_screens;
@@ -79,8 +79,8 @@ const groupFields = [
   'chnCfg',
 ] as const satisfies readonly (keyof MeshGroup)[];
 
-const updateGroup: DeviceCase = (state, {data}) => {
-  const {group: change, isCloud} = asRecord<{group: GroupChange; isCloud: boolean}>(data);
+const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
+  const {group: change, isCloud} = asRecord(data);
   const group = asRecord<GroupChange>(change);
   let selected = state.meshGroupSelected;
   const ndata = changeAllMeshes(state, (mesh, isCurrent) => {

@@ -23,8 +23,8 @@ export interface SceneChanges
 }
 
 /** Changes of wider reach come later, so that they win over the narrower ones sent with them. */
-const saveScene: DeviceCase = (state, {data}) => {
-  const changes = asRecord<SceneChanges>(data);
+const saveScene: DeviceCase<'SAVE_SCENE'> = (state, {data}) => {
+  const changes = asRecord(data);
   const next = patch(state, pick(changes, ['bulbsShapeName', 'lightStringType', 'sceneCadenceOn', 'sceneFavoriteOn']));
   const category = next.lightStringType;
   const {sceneIdsFavorite, sceneIdSelected, scene, scenes} = changes;
@@ -56,6 +56,6 @@ const withChanges = (scene: EffectScene, {param, type, subSelected, subScenes}: 
 
 export const effectSceneCases: DeviceCases = {
   SAVE_SCENE: saveScene,
-  SAVE_CONTEXT_IS_3D: (state, {data}) => patch(state, pick(asRecord<DeviceState>(data), ['contextIs3d'])),
-  SAVE_SHAPE_IS_2D: (state, {data}) => patch(state, pick(asRecord<DeviceState>(data), ['shapeIs2d'])),
+  SAVE_CONTEXT_IS_3D: (state, {data}) => patch(state, pick(asRecord(data), ['contextIs3d'])),
+  SAVE_SHAPE_IS_2D: (state, {data}) => patch(state, pick(asRecord(data), ['shapeIs2d'])),
 };

@@ -1,10 +1,16 @@
 // Actions that do nothing but give one field of the state a new value.
 
 import type {ActionType} from '../actionTypes';
+import type {DataOf} from '../carried';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecord} from './input';
 import {pick} from './keep';
-import type {AutoConnectParams, DeviceState} from './state';
+import type {DeviceState} from './state';
+
+/** Fields that can hold what the action carries. */
+type FieldFor<T extends ActionType> = {
+  [F in keyof DeviceState]-?: DataOf<T> extends DeviceState[F] ? F : never;
+}[keyof DeviceState];
 
 const fieldOfAction = {
   SET_MESH_MODULE: 'meshModule',
@@ -27,26 +33,26 @@ const fieldOfAction = {
   SAVE_NODES_LOCATION_MAP: 'nodesLocationMap',
   SELECT_MESH_GROUP: 'meshGroupSelected',
   SELECT_MESH_NODE: 'nodeSelected',
-} as const satisfies {[T in ActionType]?: keyof DeviceState};
+} as const satisfies {[T in ActionType]?: FieldFor<T>};
 
 const setField =
-  (field: keyof DeviceState): DeviceCase =>
-  (state, {data}) =>
+  (field: keyof DeviceState) =>
+  (state: DeviceState, {data}: {data: unknown}): DeviceState =>
     state[field] === data ? state : {...state, [field]: data};
 
-const connectStatus: DeviceCase = (state, {data}) => {
-  const {connected, connectMeshAddress} = asRecord<DeviceState>(data);
+const connectStatus: DeviceCase<'SET_MESH_CONNECT_STATUS'> = (state, {data}) => {
+  const {connected, connectMeshAddress} = asRecord(data);
   // A lost connection leaves the address: it tells where the phone was last.
   return connected === true ? {...state, connected, connectMeshAddress} : {...state, connected: !!connected};
 };
 
-const autoConnectParams: DeviceCase = (state, {data}) => ({
+const autoConnectParams: DeviceCase<'SET_AUTO_CONNECT_PARAMS'> = (state, {data}) => ({
   ...state,
-  connect: {...state.connect, ...pick(asRecord<AutoConnectParams>(data), ['meshName', 'meshPwd', 'mac'])},
+  connect: {...state.connect, ...pick(asRecord(data), ['meshName', 'meshPwd', 'mac'])},
 });
 
-const testOpcode: DeviceCase = (state, {data}) => {
-  const {opcode, address, value} = asRecord<{opcode: string; address: string; value: string}>(data);
+const testOpcode: DeviceCase<'TEST_MESH_OPCODE'> = (state, {data}) => {
+  const {opcode, address, value} = asRecord(data);
   const {meshTestOpcode, meshTestAddress, meshTestValue} = state;
   return {
     ...state,
@@ -57,8 +63,8 @@ const testOpcode: DeviceCase = (state, {data}) => {
 };
 
 /** How many groups a node can listen to. */
-const totalOfGroupIndex: DeviceCase = (state, {payload}) => {
-  const {numGroupIds} = asRecord<{numGroupIds: number}>(payload);
+const totalOfGroupIndex: DeviceCase<'GET_TOTAL_OF_GROUP_INDEX'> = (state, {payload}) => {
+  const {numGroupIds} = asRecord(payload);
   return numGroupIds === undefined ? state : {...state, meshTotalOfGroupIndex: numGroupIds};
 };
 

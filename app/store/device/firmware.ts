@@ -9,22 +9,18 @@ import {asRecord, asRecords} from './input';
 import {changeFirst, patch, pick, put} from './keep';
 import {editList} from './listEdit';
 import {changeCurrentMesh, currentMesh} from './meshes';
-import type {DeviceState, MeshNodeFiles, MeshNodeOta} from './state';
+import type {DeviceState, MeshNodeOta} from './state';
 import {upsert} from './upsert';
 
-const addFiles: DeviceCase = (state, {data}) => {
-  const {meshAddress, fileType, files} = asRecord<{
-    meshAddress: number;
-    fileType: number | string;
-    files: MeshNodeFiles[string];
-  }>(data);
+const addFiles: DeviceCase<'ADD_MESH_NODE_FILES'> = (state, {data}) => {
+  const {meshAddress, fileType, files} = asRecord(data);
   const kind = typeof fileType === 'number' ? datasDataType[fileType] : fileType;
   if (!meshAddress || !kind || !files) return state;
   return put(state, 'nodesFiles', upsert(state.nodesFiles, 'meshAddress', {meshAddress, [kind]: files}, [kind]));
 };
 
 /** One node or many. */
-const addOta: DeviceCase = (state, {data}) => {
+const addOta: DeviceCase<'ADD_MESH_NODES_OTA'> = (state, {data}) => {
   const all = editList(state.meshOta);
   for (const {meshAddress, ...more} of asRecords<MeshNodeOta>([data].flat())) {
     if (!meshAddress) continue;
@@ -35,8 +31,8 @@ const addOta: DeviceCase = (state, {data}) => {
   return put(state, 'meshOta', all.list);
 };
 
-const updateNodeInfo: DeviceCase = (state, {data}) => {
-  const {macAddress, nodeInfo} = asRecord<{macAddress: string; nodeInfo: string}>(data);
+const updateNodeInfo: DeviceCase<'UPDATE_MESH_NODE_INFO'> = (state, {data}) => {
+  const {macAddress, nodeInfo} = asRecord(data);
   const isIt = ({m, i}: {m: string; i?: string}) => m === macAddress && i !== undefined;
   if (!macAddress || !nodeInfo || !currentMesh(state)?.b_virtual_screens.some(isIt)) return state;
   const ndata = changeCurrentMesh(state, (mesh) =>
@@ -63,7 +59,7 @@ function versionOf(image: FirmwareImage | undefined, driver: DeviceState['meshMo
 }
 
 /** The update page starts from the image that ships with the app. */
-const resetImage: DeviceCase = (state, {after}) => {
+const resetImage: DeviceCase<'RESET_APP_OTA_FILE_INFO'> = (state, {after}) => {
   const node = currentMesh(state)?.b_virtual_screens.find(isValid);
   const selected = node ? imageFor(node.t) : 0;
   after(() => {

@@ -18,17 +18,17 @@ import {allGroupOf, changeCurrentMesh, currentMesh, sameNameGroup} from './meshe
 import {joinGroup, leaveAllGroups} from './programParts';
 import type {DeviceState} from './state';
 
-const addPeers: DeviceCase = (state, {payload, data}) => {
+const addPeers: DeviceCase<'TEXTILE_ACCOUNT_GET'> = (state, {payload, data}) => {
   const mesh = currentMesh(state);
   if (!mesh) return state;
   const known = new Set(peerGatewaysOf(mesh).map(({peer}) => peer));
-  const found = asRecords<{id: string}>(asRecord<{peers: unknown}>(payload).peers).flatMap(({id}): PeerGateway[] => {
+  const found = asRecords(payload?.peers).flatMap(({id}): PeerGateway[] => {
     if (!id || known.has(id)) return [];
     known.add(id);
     return [{peer: id, name: shortPeer(id), buses: [], status: 1}];
   });
   if (!found.length) return state;
-  const {needSave} = asRecord<{needSave: boolean}>(data);
+  const {needSave} = asRecord(data);
   return {
     ...state,
     ndata: changeCurrentMesh(state, () => withPeerGateways(mesh, [...peerGatewaysOf(mesh), ...found])),
@@ -44,10 +44,10 @@ const renamedBusNode = (node: MeshNode, peer: string, name: string): MeshNode =>
     ? patch(node, {n: node.n?.replace(BUS_NODE_NAME, (_, place) => place + name)})
     : node;
 
-const saveGateway: DeviceCase = (state, {data}) => {
-  const request = asRecord<PeerGateway>(data);
+const saveGateway: DeviceCase<'SAVE_GATEWAY'> = (state, {data}) => {
+  const request = asRecord(data);
   const {peer, name} = request;
-  const buses = asList(request.buses) && asRecords<GatewayBus>(request.buses);
+  const buses = asList(request.buses) && asRecords(request.buses);
   if (!peer) return state;
   const changes = {
     ...pick(request, ['name', 'status']),
@@ -103,8 +103,8 @@ const withMesh = (state: DeviceState, mesh: MeshConfig): DeviceState => ({
   needSave: true,
 });
 
-const deleteBus: DeviceCase = (state, {data}) => {
-  const {peer, busPort} = asRecord<{peer: string; busPort: number}>(data);
+const deleteBus: DeviceCase<'DEL_BUS_OF_GATEWAY'> = (state, {data}) => {
+  const {peer, busPort} = asRecord(data);
   const mesh = currentMesh(state);
   const gateway = mesh && peerGatewaysOf(mesh).find((one) => one.peer === peer);
   if (!peer || !mesh || busPort === undefined || !gateway?.buses.some(({port}) => port === busPort)) {
@@ -144,8 +144,8 @@ function byPlace(x: MeshNode, y: MeshNode): number {
 const brightnessOfLists = (driver: DeviceState['meshModule']) =>
   [1, 0.75, 0.5, 0.25].map((share) => Math.trunc(share * (driver?.BRIGHTNESS_MAX ?? 100)));
 
-const initBusNodes: DeviceCase = (state, {data}) => {
-  const request = asRecord<BusRequest>(data) as BusRequest;
+const initBusNodes: DeviceCase<'INIT_BUS_NODES'> = (state, {data}) => {
+  const request = asRecord(data) as BusRequest;
   const {gateway, busPort, nodesLength} = request;
   const {meshModule: driver, meshGroupSelected} = state;
   const mesh = currentMesh(state);
@@ -178,8 +178,8 @@ const initBusNodes: DeviceCase = (state, {data}) => {
 };
 
 const changeMeshField =
-  (field: 'sn' | 'ipfsRelaysManual', needSave: boolean): DeviceCase =>
-  (state, {data}) => ({
+  <F extends 'sn' | 'ipfsRelaysManual'>(field: F, needSave: boolean) =>
+  (state: DeviceState, {data}: {data: MeshConfig[F]}): DeviceState => ({
     ...state,
     ndata: changeCurrentMesh(state, (mesh) => patch(mesh, {[field]: data})),
     needSave: state.needSave || needSave,

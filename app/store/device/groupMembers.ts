@@ -1,19 +1,17 @@
 // Nodes join and leave groups, and report what they are made of.
 
-import type {MeshConfig, MeshGroup, MeshNode, NodeParticular} from '../../common/records';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
 import {changeFirst, mapKeep, patch, put} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {changeAllMeshes, changeCurrentMesh} from './meshes';
 import {joinGroup, leaveGroup} from './programParts';
-import type {DeviceState, MeshNodeBulbsShape} from './state';
+import type {DeviceState} from './state';
 import {upsert} from './upsert';
 
-const setNodeGroupAddr: DeviceCase = (state, {data}) => {
-  const {name, macAddress, groupAddresses} = asRecord<{name: string; macAddress: string; groupAddresses: number[]}>(
-    data,
-  );
+const setNodeGroupAddr: DeviceCase<'SET_NODE_GROUP_ADDR'> = (state, {data}) => {
+  const {name, macAddress, groupAddresses} = asRecord(data);
   if (!macAddress || !Array.isArray(groupAddresses)) return state;
   const changes = {g: groupAddresses, ...(name !== undefined && name !== null && {n: name})};
   const ndata = changeCurrentMesh(state, (mesh) =>
@@ -21,15 +19,6 @@ const setNodeGroupAddr: DeviceCase = (state, {data}) => {
   );
   return {...state, ndata, needSave: true};
 };
-
-interface CloudGroupRequest {
-  groupId: number;
-  groupAddress?: number;
-  nodes?: MeshNode[];
-  /** members added, and the server's ids of members removed, while the server was out of reach: it now knows them */
-  offlineNodesInAs?: MeshNode[];
-  offlineNodeIds?: number[];
-}
 
 /** Changes the group with the request's id wherever a mesh has it. */
 function changeCloudGroup(
@@ -68,9 +57,9 @@ const withoutDeleted = (group: MeshGroup, ids: readonly number[]): MeshGroup =>
     ? patch(group, {uploadDeleteIds: group.uploadDeleteIds.filter((id) => !ids.includes(id))})
     : group;
 
-const addToCloudGroup: DeviceCase = (state, {data}) => {
-  const {groupId, groupAddress, nodes, offlineNodesInAs} = asRecord<CloudGroupRequest>(data);
-  const joining = asRecords<MeshNode>(nodes);
+const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => {
+  const {groupId, groupAddress, nodes, offlineNodesInAs} = asRecord(data);
+  const joining = asRecords(nodes);
   return changeCloudGroup(state, groupId, (mesh, group, isCurrent) => {
     if (offlineNodesInAs) return withGroup(mesh, group, withoutUploaded(mesh, group, asRecords(offlineNodesInAs)));
     const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
@@ -86,9 +75,9 @@ const addToCloudGroup: DeviceCase = (state, {data}) => {
   });
 };
 
-const removeFromCloudGroup: DeviceCase = (state, {data}) => {
-  const {groupId, nodes, offlineNodeIds} = asRecord<CloudGroupRequest>(data);
-  const leaving = asRecords<MeshNode>(nodes);
+const removeFromCloudGroup: DeviceCase<'CLOUD_GROUP_REMOVE_NODES'> = (state, {data}) => {
+  const {groupId, nodes, offlineNodeIds} = asRecord(data);
+  const leaving = asRecords(nodes);
   return changeCloudGroup(state, groupId, (mesh, group) => {
     if (offlineNodeIds) return withGroup(mesh, group, withoutDeleted(group, offlineNodeIds));
     const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
@@ -115,8 +104,8 @@ function changeNodes(
   );
 }
 
-const setParticular: DeviceCase = (state, {data}) => {
-  const {macAddress, particular: p} = asRecord<{macAddress: string; particular: NodeParticular}>(data);
+const setParticular: DeviceCase<'SET_NODE_PARTICULAR'> = (state, {data}) => {
+  const {macAddress, particular: p} = asRecord(data);
   if (!macAddress || !p) return state;
   return {
     ...state,
@@ -132,8 +121,8 @@ const setParticular: DeviceCase = (state, {data}) => {
   };
 };
 
-const addBulbsShape: DeviceCase = (state, {data}) => {
-  const shape = asRecord<MeshNodeBulbsShape>(data);
+const addBulbsShape: DeviceCase<'ADD_MESH_NODES_BULBS_SHAPE'> = (state, {data}) => {
+  const shape = asRecord(data);
   if (!shape.macAddress) return state;
   const fields = [
     'frameImage',

@@ -8,27 +8,14 @@ import {nextGroupAddress} from '../../common/saveNewGroup';
 import {config} from '../../configs/config';
 import {LOG} from '../../utils/log';
 import type {After} from '../after';
+import type {DataOf} from '../carried';
+import type {GroupChange, GroupEdit} from '../changes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
 import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
 import {allGroupOf, changeAllMeshes, listedMeshes, selectedGroup} from './meshes';
 import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
-
-/** Only the fields that it holds take part. */
-export type GroupRequest = Partial<MeshGroup> & {
-  newName?: string;
-  ignoreCompareGroupId?: boolean;
-  isCloudLogin?: boolean;
-};
-
-interface SaveRequest {
-  group: GroupRequest;
-  notChangeGroupSelected?: boolean;
-  /** addresses of the nodes added, and the server's ids of those removed, since the last upload */
-  createAs?: number[];
-  deleteIds?: number[];
-}
 
 const log = LOG.extend('REDUX');
 const warnOfAllGroup = () => log.warn('The unique All group is not allowed to be deleted!');
@@ -42,7 +29,7 @@ function groupMeshes({ndata, current}: DeviceState): number[] {
 }
 
 /** A group made on the phone belongs to the server's group of the same name, should another mesh have that. */
-function withAdoptedId(request: GroupRequest, meshes: readonly MeshConfig[]): GroupRequest {
+function withAdoptedId(request: GroupChange, meshes: readonly MeshConfig[]): GroupChange {
   if (request.id || !config.modifyGroupCrossMeshsInLocalControl) return request;
   for (const {b_screen_groups} of meshes) {
     const id = b_screen_groups.find((group) => group.name === request.name && group.id)?.id;
@@ -54,7 +41,7 @@ function withAdoptedId(request: GroupRequest, meshes: readonly MeshConfig[]): Gr
 const localAddresses = {GROUP_ADDRESS_MIN: 0xc000, GROUP_ADDRESS_MAX: 0xc0ff};
 
 /** Another mesh has other nodes behind the same addresses, and may use the group's address already. */
-function forOtherMesh(request: GroupRequest, {b_screen_groups: groups}: MeshConfig, driver = localAddresses) {
+function forOtherMesh(request: GroupChange, {b_screen_groups: groups}: MeshConfig, driver = localAddresses) {
   let {group_address} = request;
   const isNone = group_address === undefined || group_address === config.groupAddress2GenLater;
   if (!isNone && groups.some((group) => group.group_address === group_address)) {
@@ -65,7 +52,7 @@ function forOtherMesh(request: GroupRequest, {b_screen_groups: groups}: MeshConf
   return {...request, group_address, b_program_lists};
 }
 
-function newGroup({newName, ...request}: GroupRequest, nodes: readonly MeshNode[]): MeshGroup {
+function newGroup({newName, ...request}: GroupChange, nodes: readonly MeshNode[]): MeshGroup {
   const maxChannel = calcGroupMaxChannel({group: request, nodesFetched: nodes});
   return defined({
     ...request,
@@ -80,12 +67,10 @@ function newGroup({newName, ...request}: GroupRequest, nodes: readonly MeshNode[
 
 const unique = (values: readonly number[]) => [...new Set(values)];
 
+type Queued = Pick<GroupEdit, 'createAs' | 'deleteIds'>;
+
 /** What was added and removed again before the server heard of it is no longer worth telling. */
-function withQueues(
-  group: MeshGroup,
-  nodes: readonly MeshNode[],
-  {createAs, deleteIds}: Partial<SaveRequest>,
-): MeshGroup {
+function withQueues(group: MeshGroup, nodes: readonly MeshNode[], {createAs, deleteIds}: Queued): MeshGroup {
   let {uploadCreateAs, uploadDeleteIds} = group;
   if (createAs) {
     const addedBack = new Set(nodes.filter(({a}) => createAs.includes(a)).map(({id}) => id));
@@ -103,8 +88,8 @@ function withQueues(
 
 function changedGroup(
   group: MeshGroup,
-  request: GroupRequest,
-  {isCurrent, nodes, save}: {isCurrent: boolean; nodes: readonly MeshNode[]; save: Partial<SaveRequest>},
+  request: GroupChange,
+  {isCurrent, nodes, save}: {isCurrent: boolean; nodes: readonly MeshNode[]; save: Queued},
 ): MeshGroup {
   const named = patch(group, {
     ...pick(request, ['name', 'location_image']),
@@ -127,10 +112,10 @@ function changedGroup(
   return isCurrent ? withQueues(sized, nodes, save) : sized;
 }
 
-const saveMeshGroup: DeviceCase = (state, {data}) => {
-  const {group, notChangeGroupSelected, ...rest} = asRecord<SaveRequest>(data);
+const saveMeshGroup: DeviceCase<'SAVE_MESH_GROUP'> = (state, {data}) => {
+  const {group, notChangeGroupSelected, ...rest} = asRecord(data);
   const save = {createAs: asList(rest.createAs), deleteIds: asList(rest.deleteIds)};
-  let request = soundGroup(asRecord<GroupRequest>(group) as GroupRequest);
+  let request = soundGroup(asRecord(group));
   let {ndata, meshGroupSelected: selected} = state;
   const places = groupMeshes(state);
   for (const place of places) {
@@ -157,7 +142,12 @@ const saveMeshGroup: DeviceCase = (state, {data}) => {
   return {...state, ndata, needSave: true, meshGroupSelected: selected};
 };
 
-function withoutGroup(mesh: MeshConfig, request: GroupRequest, isCurrent: boolean, after: After): MeshConfig {
+function withoutGroup(
+  mesh: MeshConfig,
+  request: DataOf<'DEL_MESH_GROUP'>,
+  isCurrent: boolean,
+  after: After,
+): MeshConfig {
   const groups = mesh.b_screen_groups;
   const {ignoreCompareGroupId, isCloudLogin} = request;
   const found = getGroupIndexInGroups({groups, group: request, ignoreCompareGroupId, isOtherMesh: !isCurrent});
@@ -180,8 +170,8 @@ const withAllGroupSelected = (state: DeviceState, ndata: MeshConfig[]): DeviceSt
   needSave: true,
 });
 
-const delMeshGroup: DeviceCase = (state, {data, after}) => {
-  const request = asRecord<GroupRequest>(data) as GroupRequest;
+const delMeshGroup: DeviceCase<'DEL_MESH_GROUP'> = (state, {data, after}) => {
+  const request = asRecord(data);
   const places = new Set(groupMeshes(state));
   const ndata = mapKeep(state.ndata, (mesh, place) =>
     places.has(place) ? withoutGroup(mesh, request, place === state.current, after) : mesh,
@@ -190,7 +180,7 @@ const delMeshGroup: DeviceCase = (state, {data, after}) => {
 };
 
 /** The server has deleted a group; other deletions still wait for their turn. */
-const deleteDisGroup: DeviceCase = (state, {data: id, after}) => {
+const deleteDisGroup: DeviceCase<'DELETE_DISGROUP'> = (state, {data: id, after}) => {
   if (!id) return state;
   const ndata = changeAllMeshes(state, (mesh) => {
     if (allGroupOf(mesh)?.id === id) {

@@ -92,8 +92,8 @@ const notOfTheMesh = [
   'mscenes',
 ] as const satisfies readonly (keyof DeviceState)[];
 
-export const replaceMeshSetting: DeviceCase = (state, {data}) => {
-  const given = asRecord<MeshShareRecord>(data);
+export const replaceMeshSetting: DeviceCase<'REPLACE_MESH_SETTING'> = (state, {data}) => {
+  const given = asRecord(data);
   const share = mendShare(given);
   const mesh = currentMesh(state);
   // Without nodes the mesh would lose its own, device keys included; with one key of two nobody would hear the phone.

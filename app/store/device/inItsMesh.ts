@@ -1,4 +1,6 @@
 import {placeOfNetwork} from '../../common/networkKey';
+import type {ActionType} from '../actionTypes';
+import type {InMesh} from '../changes';
 import type {DeviceCase} from './context';
 import {asRecord} from './input';
 
@@ -8,9 +10,10 @@ import {asRecord} from './input';
  * that mesh is gone, nothing changes: the device must not stand in a mesh that it does not hear.
  */
 export const inItsMesh =
-  (change: DeviceCase): DeviceCase =>
+  <T extends ActionType>(change: DeviceCase<T>): DeviceCase<T> =>
   (state, context) => {
-    const {network, ...data} = asRecord<{network: string}>(context.data);
+    const {network, ...rest} = asRecord<InMesh>(context.data);
+    const data = rest as typeof context.data;
     const place = network === undefined ? state.current : placeOfNetwork(state.ndata, network);
     if (place === state.current) return change(state, {...context, data});
     if (place < 0) return state;

@@ -1,7 +1,8 @@
 import {followMeshes} from '../../common/meshHandOver';
 import {LOG} from '../../utils/log';
-import {type Action, isStartOrFailure} from '../action';
+import type {Action} from '../action';
 import {type After, nothingAfter} from '../after';
+import {sliceOfResults} from '../slice';
 import {alarmCases} from './alarms';
 import {claimMeshNode} from './claim';
 import {controlCases} from './cloudControl';
@@ -51,21 +52,17 @@ const cases: DeviceCases = {
 
 const log = LOG.extend('REDUX');
 
+const reduce = sliceOfResults(initialDeviceState, cases);
+
 export function deviceReducer(
   state: DeviceState = initialDeviceState(),
   action: Action,
   after: After = nothingAfter,
 ): DeviceState {
-  const change = Object.hasOwn(cases, action.type) ? cases[action.type] : undefined;
-  if (!change || isStartOrFailure(action)) return state;
   const effects: (() => void)[] = [];
   let next = state;
   try {
-    next = change(state, {
-      data: action.meta?.data,
-      payload: action.payload,
-      after: (effect) => effects.push(effect),
-    });
+    next = reduce(state, action, (effect) => effects.push(effect));
   } catch (error) {
     // The meshes in memory are worth more than one action.
     after(() => log.error(action.type, error));

@@ -5,13 +5,19 @@ import {isRecord} from '../../utils/checks';
 
 export {isRecord};
 
-/** The value as a record of which any field may be missing. */
-export const asRecord = <T extends object>(value: unknown): Partial<T> =>
-  isRecord(value) ? (value as Partial<T>) : {};
+/** The value as a record of which any field may be missing. Its type tells the fields; of an unknown one the caller does. */
+export function asRecord<T extends object>(value: T | null | undefined): Partial<T>;
+export function asRecord<T extends object>(value: unknown): Partial<T>;
+export function asRecord(value: unknown): object {
+  return isRecord(value) ? value : {};
+}
 
 /** The records of a list; an empty list for anything else. */
-export const asRecords = <T extends object>(value: unknown): Partial<T>[] =>
-  Array.isArray(value) ? (value.filter(isRecord) as Partial<T>[]) : [];
+export function asRecords<T extends object>(value: readonly T[] | null | undefined): Partial<T>[];
+export function asRecords<T extends object>(value: unknown): Partial<T>[];
+export function asRecords(value: unknown): object[] {
+  return Array.isArray(value) ? value.filter(isRecord) : [];
+}
 
 /** The list, or undefined for anything else. */
 export const asList = <T>(value: T[] | undefined): T[] | undefined => (Array.isArray(value) ? value : undefined);

@@ -3,9 +3,10 @@
 import {isSameNetwork} from '../../common/networkKey';
 import {newAllGroup} from '../../common/newGroup';
 import {isValid} from '../../common/nodeStatus';
-import type {ClientConfig, MeshConfig, MeshNode, SnoEntry} from '../../common/records';
+import type {ClientConfig, MeshConfig, SnoEntry} from '../../common/records';
 import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
+import type {MeshConfigChange} from '../changes';
 import {noteJoining} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
@@ -16,19 +17,7 @@ import {allGroupAddress, fpgaIdOfNewMesh} from './networkMesh';
 import {highestAddress} from './phoneAddress';
 import type {DeviceState} from './state';
 
-interface SaveRequest {
-  needPushNewMesh: boolean;
-  meshId: number;
-  cloudId: number;
-  idOfGroupAll: number;
-  createType: string;
-  meshSn: string;
-  meshAddressOfApp: number;
-  meshConfig: ClientConfig;
-  notReplaceMeshSetting: boolean;
-}
-
-function withSettings(mesh: MeshConfig, request: Partial<SaveRequest>): MeshConfig {
+function withSettings(mesh: MeshConfig, request: MeshConfigChange): MeshConfig {
   const meshAddressOfApp = request.meshAddressOfApp || mesh.meshAddressOfApp || config.meshAddressMinApp;
   const meshSnoOfApp = mesh.meshSnoOfApp || 0;
   const holders = {
@@ -36,12 +25,7 @@ function withSettings(mesh: MeshConfig, request: Partial<SaveRequest>): MeshConf
     gateways: mesh.gateways?.filter((gateway) => isValid(gateway) || (gateway as {status?: number}).status),
     phones: mesh.phones,
   };
-  const names = pick(asRecord<ClientConfig>(request.meshConfig), [
-    'name',
-    'location_image',
-    'user_mesh_name',
-    'user_mesh_pwd',
-  ]);
+  const names = pick(asRecord(request.meshConfig), ['name', 'location_image', 'user_mesh_name', 'user_mesh_pwd']);
   return patch(mesh, {
     sn: request.meshSn || mesh.sn,
     cloudId: request.cloudId ?? mesh.cloudId,
@@ -56,7 +40,7 @@ function withSettings(mesh: MeshConfig, request: Partial<SaveRequest>): MeshConf
   });
 }
 
-function newMesh(request: Partial<SaveRequest>, state: Parameters<DeviceCase>[0]): MeshConfig {
+function newMesh(request: MeshConfigChange, state: DeviceState): MeshConfig {
   const {meshId = 1, meshConfig, meshSn: sn, cloudId, createType, idOfGroupAll: id} = request;
   const meshAddressOfApp = request.meshAddressOfApp || config.meshAddressMinApp;
   const {appServerAddr, appLoginName} = ownerOfNewMeshes();
@@ -75,7 +59,7 @@ function newMesh(request: Partial<SaveRequest>, state: Parameters<DeviceCase>[0]
     snos: [{sno: 0, src: meshAddressOfApp}],
     ivIndex: 0,
     c_client_attribute: {fpga_id: fpgaIdOfNewMesh(state)},
-    c_client_config: asRecord<ClientConfig>(meshConfig) as ClientConfig,
+    c_client_config: asRecord(meshConfig) as ClientConfig,
     lightTotalCnt: 0,
     lightOnlineCnt: 0,
     lightFaultyCnt: 0,
@@ -85,8 +69,8 @@ function newMesh(request: Partial<SaveRequest>, state: Parameters<DeviceCase>[0]
   });
 }
 
-const saveMeshConfig: DeviceCase = (state, context) => {
-  const request = asRecord<SaveRequest>(context.data);
+const saveMeshConfig: DeviceCase<'SAVE_MESH_CONFIG'> = (state, context) => {
+  const request = asRecord(context.data);
   const {meshSn, meshId = 1} = request;
   let {ndata, current} = state;
   let place = ndata.findIndex((mesh) => (meshSn ? mesh.sn === meshSn : mesh.id === meshId));
@@ -115,8 +99,8 @@ const withSnos = (mesh: MeshConfig, snos: unknown): MeshConfig => {
 };
 
 /** The phone goes on from the number that the server knows, should it be further than its own. */
-const getSnos: DeviceCase = (state, context) => {
-  const {snos} = asRecord<{snos: unknown}>(asRecord<{data: unknown}>(context.payload).data);
+const getSnos: DeviceCase<'GET_SNOS'> = (state, context) => {
+  const {snos} = asRecord(context.payload?.data);
   const mesh = currentMesh(state);
   if (!snos || !mesh) return state;
   const merged = withSnos(mesh, snos);
@@ -127,10 +111,8 @@ const getSnos: DeviceCase = (state, context) => {
   return put(state, 'ndata', replaceAt(state.ndata, state.current, next));
 };
 
-const saveMisc: DeviceCase = (state, {data}) => {
-  const request = asRecord<
-    MeshConfig & {joining: Partial<MeshNode>} & Pick<DeviceState, 'configDate' | 'ordersObeyed'>
-  >(data);
+const saveMisc: DeviceCase<'SAVE_MISC'> = (state, {data}) => {
+  const request = asRecord(data);
   const {maxAllocedAddr = 0} = request;
   const ndata = changeCurrentMesh(state, (before) => {
     const mesh = request.joining ? noteJoining(before, request.joining) : before;

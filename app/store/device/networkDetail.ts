@@ -1,14 +1,7 @@
 // One network as the server knows it: its devices take the place of those recorded here, and the phone's own address
 // follows. What exists only on this phone stays.
 
-import type {
-  CloudGateway,
-  CloudLight,
-  CloudMobile,
-  CloudNetwork,
-  CloudSensor,
-  NetworkDetail,
-} from '../../common/cloudRecords';
+import type {CloudMobile, CloudNetwork, CloudSensor, NetworkDetail} from '../../common/cloudRecords';
 import {failureMode2IsFailure} from '../../common/driverTypes';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
@@ -61,7 +54,7 @@ function gatewaysFrom(
   const all = [...before, ...aside];
   const known = editList(all);
   const gateways: MeshNode[] = [];
-  for (const row of asRecords<CloudGateway>(detail.gateways)) {
+  for (const row of asRecords(detail.gateways)) {
     if (!row.id && !macOfRow(row)) continue;
     const earlier = all[known.find('m', macOfGateway(row))];
     const gateway = nodeOfGateway(row, {network, earlier});
@@ -93,13 +86,13 @@ function nodesFrom(
     if (place < 0) nodes.add(node);
     else nodes.set(place, node);
   };
-  for (const light of asRecords<CloudLight>(detail.lights)) {
+  for (const light of asRecords(detail.lights)) {
     const mac = macOfRow(light);
     if (!mac) continue;
     take(mac, (records) => nodeOfLight(light, records));
     report(online, mac, {...healthOf(light), isOn: light.onOff as boolean});
   }
-  for (const sensor of [...asRecords<CloudSensor>(detail.sensors), ...asRecords<CloudSensor>(detail.flexModules)]) {
+  for (const sensor of [...asRecords(detail.sensors), ...asRecords(detail.flexModules)]) {
     const mac = macOfRow(sensor);
     if (!mac) continue;
     take(mac, (records) => nodeOfSensor(sensor, records));
@@ -132,8 +125,8 @@ function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Parti
 
 function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
   const detail = withoutRemoved(answer, mesh);
-  const network = asRecord<CloudNetwork>(detail.network);
-  const mobiles = asRecords<CloudMobile>(detail.mobiles);
+  const network = asRecord(detail.network);
+  const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
   const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside);
   const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside);
@@ -154,9 +147,9 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   return {...next, maxAllocedAddr: Math.max(highest, following <= config.meshAddressMinApp ? following - 1 : 0)};
 }
 
-const getDevicesConfig: DeviceCase = (state, {payload}) => {
-  const detail = asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data);
-  const network = asRecord<CloudNetwork>(detail.network);
+const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload}) => {
+  const detail = asRecord(payload?.data);
+  const network = asRecord(detail.network);
   if (!isUsable(network)) return state;
 
   const online = editList(state.meshOnline);
@@ -185,8 +178,8 @@ const getDevicesConfig: DeviceCase = (state, {payload}) => {
   };
 };
 
-const getLightCounts: DeviceCase = (state, {payload}) => {
-  const network = asRecord<CloudNetwork>(asRecord<NetworkDetail>(asRecord<{data: unknown}>(payload).data).network);
+const getLightCounts: DeviceCase<'GET_LIGHT_TOTAL_CNT'> = (state, {payload}) => {
+  const network = asRecord(payload?.data?.network);
   if (!network.netKey) return state;
   const counts = pick(network, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
   const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);

@@ -4,7 +4,8 @@ import type {CloudNetwork} from '../../common/cloudRecords';
 import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
-import {isWithAccount, type LoginRecord} from '../user';
+import type {DataOf} from '../carried';
+import {isWithAccount} from '../user';
 import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
@@ -22,8 +23,8 @@ import {soundMeshes} from './soundMeshes';
  * Under a local registration the phone itself has made the first mesh. Keys that are there already may exist nowhere
  * else, so every mesh that has them stays.
  */
-const register: DeviceCase = (state, {payload}) => {
-  const made = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
+const register: DeviceCase<'REGISTER'> = (state, {payload}) => {
+  const made = soundMeshes(payload?.ndata);
   if (!made.length || !(config.configDevLocal1st || config.ipfsBackend)) return state;
   const others = state.ndata.filter(({id}) => !made.some((mesh) => mesh.id === id));
   const first = made.map(
@@ -32,7 +33,7 @@ const register: DeviceCase = (state, {payload}) => {
   return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata: [...first, ...others]};
 };
 
-const justReplaceMeshSetting: DeviceCase = (state, context) => {
+const justReplaceMeshSetting: DeviceCase<'JUST_REPLACE_MESH_SETTING'> = (state, context) => {
   const {ndata, meshGroupSelected: oldMeshGroupSelected} = state;
   const {newCurrent, newMeshGroupSelected} = getNewCurrent({
     ndata,
@@ -47,8 +48,8 @@ const justReplaceMeshSetting: DeviceCase = (state, context) => {
 };
 
 /** Each way of control offers networks of its own, and each account: what the former one had open is open no more. */
-const login: DeviceCase = (state, {payload}) => {
-  const {secret} = asRecord<{secret: LoginRecord | null}>(payload);
+const login: DeviceCase<'LOGIN' | 'LOGIN_CODE' | 'CHECK_LOGIN' | 'SAVE_LOGIN'> = (state, {payload}) => {
+  const secret = payload?.secret;
   if (!secret) return state;
   const next = put(state, 'isCloudLogin', isWithAccount(secret));
   const {ndata} = next;
@@ -59,8 +60,8 @@ const login: DeviceCase = (state, {payload}) => {
   return patch(next, {current: newCurrent, meshGroupSelected: newMeshGroupSelected});
 };
 
-const pickMesh: DeviceCase = (state, context) => {
-  const current = context.payload as number;
+const pickMesh: DeviceCase<'SAVE_DEVICE_PICKER_INDEX'> = (state, context) => {
+  const {payload: current = -1} = context;
   const picked = state.ndata[current];
   if (!picked) return state;
   const meshAddressOfApp = picked.meshAddressOfApp || config.meshAddressMinApp;
@@ -73,16 +74,16 @@ const pickMesh: DeviceCase = (state, context) => {
 
 const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
 
-const updateDevices: DeviceCase = (state, {payload, data}) => {
-  const {ndata: meshes, num} = asRecord<{ndata: unknown; num: number}>(payload);
+const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data}) => {
+  const {ndata: meshes, num} = asRecord(payload);
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
   if (shared.length) {
-    const base = soundMeshes(asRecord<{base: unknown}>(data).base);
+    const base = soundMeshes(asRecord(data).base);
     return takeShared(num === undefined ? state : {...state, needSave: false}, shared, base);
   }
-  const {rows} = asRecord<{rows: unknown}>(asRecord<{data: unknown}>(payload).data);
-  const listed = asRecords<CloudNetwork>(rows);
+  const rows = payload?.data?.rows;
+  const listed = asRecords(rows);
   // An empty list says that the account has no network; a list of rubbish says nothing.
   if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return state;
   const ids = new Set(listed.map(({id}) => id));
@@ -115,15 +116,17 @@ const updateDevices: DeviceCase = (state, {payload, data}) => {
   };
 };
 
-const getDevices: DeviceCase = (state, {payload}) => {
-  const more = soundMeshes(asRecord<{ndata: unknown}>(payload).ndata);
+const getDevices: DeviceCase<'GET_DEVICES'> = (state, {payload}) => {
+  const more = soundMeshes(payload?.ndata);
   return more.length ? {...state, ndata: [...state.ndata, ...more]} : state;
 };
 
 const changeByCloudId =
-  (change: (mesh: MeshConfig, data: {name?: string; noEditable?: boolean}) => MeshConfig): DeviceCase =>
+  <T extends 'PUT_MESH_NAME' | 'SET_MESH_NO_EDITABLE'>(
+    change: (mesh: MeshConfig, data: Partial<DataOf<T>>) => MeshConfig,
+  ): DeviceCase<T> =>
   (state, {data}) => {
-    const request = asRecord<{cloudId: number; name: string; noEditable: boolean}>(data);
+    const request = asRecord(data);
     const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId;
     return put(
       state,
@@ -132,14 +135,14 @@ const changeByCloudId =
     );
   };
 
-const putMeshName = changeByCloudId((mesh, {name}) =>
+const putMeshName = changeByCloudId<'PUT_MESH_NAME'>((mesh, {name}) =>
   put(mesh, 'c_client_config', patch(mesh.c_client_config, name ? {name} : {})),
 );
-const setMeshNoEditable = changeByCloudId((mesh, {noEditable}) => patch(mesh, {noEditable}));
+const setMeshNoEditable = changeByCloudId<'SET_MESH_NO_EDITABLE'>((mesh, {noEditable}) => patch(mesh, {noEditable}));
 
-const delMeshConfig: DeviceCase = (state, context) => {
-  const {mesh: asked} = asRecord<{mesh: MeshConfig}>(context.data);
-  const place = state.ndata.findIndex((mesh) => mesh.sn && isSameNetwork(mesh, asked));
+const delMeshConfig: DeviceCase<'DEL_MESH_CONFIG'> = (state, context) => {
+  const {mesh: asked} = asRecord(context.data);
+  const place = state.ndata.findIndex((mesh) => mesh.sn && isSameNetwork(mesh, asked as MeshConfig));
   if (place < 0 || state.ndata.length < 2) return state;
   const ndata = state.ndata.filter((_, i) => i !== place);
   const chosen = getNewCurrent({
@@ -158,8 +161,8 @@ const delMeshConfig: DeviceCase = (state, context) => {
   };
 };
 
-const delGateway: DeviceCase = (state, {data}) => {
-  const {gatewaySN} = asRecord<{gatewaySN: string}>(data);
+const delGateway: DeviceCase<'DEL_GATEWAY'> = (state, {data}) => {
+  const {gatewaySN} = asRecord(data);
   const ndata = changeCurrentMesh(state, (mesh) => {
     const gone = gatewaySN ? mesh.gateways?.find(({sn}) => sn === gatewaySN) : undefined;
     return gone ? {...mesh, gateways: mesh.gateways.filter((gateway) => gateway !== gone)} : mesh;
@@ -168,8 +171,8 @@ const delGateway: DeviceCase = (state, {data}) => {
 };
 
 /** What was edited while the meshes were on their way waits for the next time. */
-const configDev: DeviceCase = (state, {data}) => {
-  const {saved = state.ndata} = asRecord<{saved: MeshConfig[]}>(data);
+const configDev: DeviceCase<'CONFIG_DEV'> = (state, {data}) => {
+  const {saved = state.ndata} = asRecord(data);
   return patch(state, {needSave: state.needSave && saved !== state.ndata});
 };
 

@@ -4,6 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {newAllGroup, newGroupState} from '../../common/newGroup';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {string2HexString} from '../../utils/hex';
+import type {Action} from '../action';
 import type {ActionType} from '../actionTypes';
 import {thorough} from '../testReducer';
 import {deviceReducer} from './index';
@@ -127,5 +128,5 @@ export function run(state: DeviceState, type: ActionType, data?: unknown, payloa
   freeze(state);
   freeze(data);
   freeze(payload);
-  return reduce(state, {type, payload, meta: {data}});
+  return reduce(state, {type, payload, meta: {data}} as Action);
 }

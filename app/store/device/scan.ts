@@ -39,8 +39,8 @@ function addUnclaimed(state: DeviceState, scanned: readonly UnclaimedNode[]): De
 }
 
 /** While all devices are claimed at once, each reports the address and key that it was given. */
-const updateUnclaimed: DeviceCase = (state, {data}) => {
-  const device = asRecord<UnclaimedNode>(data);
+const updateUnclaimed: DeviceCase<'UPDATE_MESH_NODES_UNCLAIMED'> = (state, {data}) => {
+  const device = asRecord(data);
   if (!isScanned(device) || !state.meshUnclaimed.some(({m}) => m === device.m)) return state;
   const {a, k, e, i} = device;
   const ndata = releaseStaleRecords(state.ndata, [{m: device.m}]);
@@ -103,8 +103,8 @@ function withMember(state: DeviceState, record: MeshNode): {ndata: MeshConfig[];
   return {ndata: change(ndata, state.current, {[list]: nodes}), needSave: wasReleased || merged.needSave};
 }
 
-const addClaimed: DeviceCase = (state, {data}) => {
-  const record = soundNode(asRecord<MeshNode>(data) as MeshNode);
+const addClaimed: DeviceCase<'ADD_MESH_NODES_CLAIMED'> = (state, {data}) => {
+  const record = soundNode(asRecord(data) as MeshNode);
   if (!record.m) return state;
   const {ndata, needSave} = withMember(state, record);
   return {
@@ -120,9 +120,8 @@ export const scanCases: DeviceCases = {
   REFRESH_MESH_NODES_UNCLAIMED: (state) => ({...state, meshUnclaimed: []}),
   REFRESH_MESH_NODES_CLAIMED: (state) => ({...state, meshClaimed: []}),
   ADD_MESH_NODES_UNCLAIMED_BATCH: (state, {data}) =>
-    addUnclaimed(state, asRecords<UnclaimedNode>(data).map(soundNode).filter(isScanned)),
-  ADD_MESH_NODES_UNCLAIMED: (state, {data}) =>
-    addUnclaimed(state, [soundNode(asRecord<UnclaimedNode>(data))].filter(isScanned)),
+    addUnclaimed(state, asRecords(data).map(soundNode).filter(isScanned)),
+  ADD_MESH_NODES_UNCLAIMED: (state, {data}) => addUnclaimed(state, [soundNode(asRecord(data))].filter(isScanned)),
   UPDATE_MESH_NODES_UNCLAIMED: updateUnclaimed,
   ADD_MESH_NODES_CLAIMED: inItsMesh(addClaimed),
 };

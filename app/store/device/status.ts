@@ -77,8 +77,8 @@ function withAnswering(state: DeviceState, reports: readonly Report[]): DeviceSt
   return {...state, ndata, meshUnclaimed: filterKeep(state.meshUnclaimed, ({m}) => !members.has(m))};
 }
 
-const addOnline: DeviceCase = (before, {data}) => {
-  const reports = asRecords<Report>(data);
+const addOnline: DeviceCase<'ADD_MESH_NODES_ONLINE'> = (before, {data}) => {
+  const reports = asRecords(data);
   const state = withAnswering(before, reports);
   const online = editList(state.meshOnline);
   const nodes = editList(currentMesh(state)?.b_virtual_screens ?? []);
@@ -102,8 +102,8 @@ const addOnline: DeviceCase = (before, {data}) => {
 };
 
 /** A link is gone, the phone's or that of one gateway: nobody behind it can be heard. */
-const clearOnline: DeviceCase = (state, {data}) => {
-  const {gatewayMac} = asRecord<{gatewayMac: string}>(data);
+const clearOnline: DeviceCase<'CLEAR_MESH_NODES_ONLINE'> = (state, {data}) => {
+  const {gatewayMac} = asRecord(data);
   const behindGateway = gatewayMac
     ? state.ndata.find((mesh) => mesh.gateways?.some(({m}) => m === gatewayMac))
     : undefined;

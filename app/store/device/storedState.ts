@@ -35,7 +35,7 @@ const soundScenes = (mscenes: unknown) =>
     Object.entries(asRecord(mscenes)).map(([category, scenes]) => [category, asRecords(scenes) as EffectScene[]]),
   );
 
-export const readBack: DeviceCase = (state, {payload}) => {
+export const readBack: DeviceCase<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload}) => {
   const {device, user} = asRecord<{device: unknown; user: unknown}>(payload);
   const stored = asRecord<DeviceState>(device);
   const isCloudLogin = isWithAccount(asRecord<{secret: LoginRecord | null}>(user).secret);

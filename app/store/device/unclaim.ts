@@ -15,10 +15,6 @@ import {dropOrInvalidate} from './releaseRecords';
 import {forgetRemoved, queueRemoved} from './removedDevices';
 import type {DeviceState} from './state';
 
-interface UnclaimRequest extends Partial<MeshNode> {
-  isCloudLogin?: boolean;
-}
-
 /** A reset may take so long that the user has opened another mesh, where other devices have the same addresses. */
 function placeOfMesh({ndata, current}: DeviceState, isIt: (node: MeshNode) => boolean): number {
   const holds = (mesh: MeshConfig | undefined) => [...nodesOf(mesh), ...gatewaysOf(mesh)].some(isIt);
@@ -26,8 +22,8 @@ function placeOfMesh({ndata, current}: DeviceState, isIt: (node: MeshNode) => bo
   return place < 0 ? current : place;
 }
 
-const unclaim: DeviceCase = (state, {data}) => {
-  const request = asRecord<UnclaimRequest>(data);
+const unclaim: DeviceCase<'UNCLAIM_MESH_NODE'> = (state, {data}) => {
+  const request = asRecord(data);
   const isIt = (node: MeshNode) => !!request.m && node.m === request.m;
   const isValidIt = (node: MeshNode) => isIt(node) && isValid(node);
   const place = placeOfMesh(state, isIt);
@@ -65,7 +61,7 @@ const unclaim: DeviceCase = (state, {data}) => {
   };
 };
 
-const clearDeleted: DeviceCase = (state, {data}) => {
+const clearDeleted: DeviceCase<'CLEAR_ALL_UPLOAD_DELETE_NODE_IDS'> = (state, {data}) => {
   const sent = Array.isArray(data) ? new Set(data) : undefined;
   return put(
     state,

@@ -45,7 +45,7 @@ interface ThreadsProps {
 }
 
 export const LayoutComponent = ({navigation}: ThreadsProps) => {
-  const threads = useSelector(({textile}: RootState) => textile.threads as unknown as PeerThread[]);
+  const threads = useSelector(({textile}: RootState) => textile.threads);
   const {state, list, look} = useThreads();
   const lookForNew = {label: t('NewGateway'), onPress: look};
   return (

@@ -5,7 +5,7 @@ import type {MeshGroup, MeshNode} from '../../../common/records';
 import {refusalOfName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import type {TextKey} from '../../../i18n';
-import type {GroupRequest} from '../../../store/device/groups';
+import type {GroupChange} from '../../../store/changes';
 import {getGroupAddr, getGroupAddrNum, getGroupAddrSlash, isSameBus} from './groupAddress';
 
 interface Draft {
@@ -27,7 +27,7 @@ export function editOf(
   group: MeshGroup,
   draft: Draft,
   {groups, driver}: {groups: readonly MeshGroup[]; driver: MeshModule | undefined},
-): {request?: GroupRequest; refusal?: TextKey} {
+): {request?: GroupChange; refusal?: TextKey} {
   const before = draftOf(group, driver);
   const name = draft.name.trim();
   if (name === before.name && draft.icon === before.icon && draft.number === before.number) return {};
