@@ -86,6 +86,8 @@ const withoutTransfer: ConfigPlugin = (config) =>
   withAndroidManifest(config, (manifest) => {
     const application = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
     application.$['android:dataExtractionRules'] = '@xml/phone_system_no_backup';
+    // Libraries that allow backups would fail the build.
+    application.$['tools:replace'] = 'android:allowBackup';
     return manifest;
   });
 
