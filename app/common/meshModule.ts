@@ -221,7 +221,13 @@ export interface MeshModule {
     timeoutSeconds?: number;
     isSingleNode?: boolean;
   }): unknown;
-  /** Gives a promise that ends when the command is out, where the driver can tell. */
+  /**
+   * Calls `say` when a command may go on the air: the first one that it gives goes then. So whoever has many wishes at a time
+   * decides at the last moment which comes next, and leaves no pauses. Gives how to leave the line. Absent in drivers that
+   * want `DELAY_MS_COMMAND` between commands.
+   */
+  inTurn?(say: () => void, isImmediate: boolean): () => void;
+  /** Gives a promise that ends when the command is out, with false when it never will be, where the driver can tell. */
   sendCommand(command: MeshCommand): unknown;
   /** Lets a node or group show itself. */
   remind(request: {meshAddress: number; immediate?: boolean}): void;

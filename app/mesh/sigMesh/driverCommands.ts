@@ -14,8 +14,12 @@ interface Awaited<A> {
   send(): Promise<A>;
 }
 
+/** The stack leaves its pauses itself, where it gives turns. */
+const pauseOf = ({driver, stack}: Core) => (stack.inTurn ? 0 : driver.DELAY_MS_COMMAND);
+
 /** Sends in turn, and holds the queue until the answer, the failure or the time-out is there. */
-export function sendAwaiting<A>({driver, queue, questions}: Core, {name, request, retryCnt, send}: Awaited<A>) {
+export function sendAwaiting<A>(core: Core, {name, request, retryCnt, send}: Awaited<A>) {
+  const {driver, queue, questions} = core;
   return new Promise<A>((resolve, reject) => {
     queue.add({
       run: async () => {
@@ -27,7 +31,7 @@ export function sendAwaiting<A>({driver, queue, questions}: Core, {name, request
         });
         resolve(answer);
         await answer.catch(() => undefined);
-        return driver.DELAY_MS_COMMAND;
+        return pauseOf(core);
       },
       cancel: (reason) => reject(new Error(`${name} ${reason}`)),
     });
@@ -39,12 +43,13 @@ interface Plain {
   immediate: boolean;
   /** may give a promise that ends when the command is out */
   send(): unknown;
-  /** from the start of this command to that of the next, unless this one takes longer */
-  pauseMs(): number;
+  /** It names an answer, which has its time before the next command goes. */
+  isAwaited?: boolean;
 }
 
 /** Sends in turn, or at once in place of whatever waits. Ends when the command is out, or never will be. */
-export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pauseMs}: Plain): Promise<unknown> {
+export function sendPlain(core: Core, {opcode, immediate, send, isAwaited}: Plain): Promise<unknown> {
+  const {driver, queue} = core;
   if (immediate) {
     if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
     return Promise.resolve(send());
@@ -55,7 +60,7 @@ export function sendPlain({driver, queue}: Core, {opcode, immediate, send, pause
         const start = uptime();
         const out = send();
         resolve(out);
-        const pause = pauseMs();
+        const pause = isAwaited && !(out instanceof Promise) ? driver.getCmdRspTimeoutMs() : pauseOf(core);
         return out instanceof Promise ? out.then(() => Math.max(0, start + pause - uptime())) : pause;
       },
       cancel: resolve,
@@ -100,7 +105,7 @@ export function commands(core: Core) {
         immediate,
         send: () =>
           stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {topic, isOnce}),
-        pauseMs: () => (rspOpcode === NOBODY ? driver.DELAY_MS_COMMAND : driver.getCmdRspTimeoutMs()),
+        isAwaited: rspOpcode !== NOBODY,
       });
     },
 

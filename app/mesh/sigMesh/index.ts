@@ -18,6 +18,9 @@ import {schedule} from './schedule';
 
 /** What the stack itself decides, at any time. */
 const ofStack = ({stack, questions}: Pick<Core, 'stack' | 'questions'>) => ({
+  get inTurn() {
+    return stack.inTurn;
+  },
   get claimAllAtOnce() {
     return batchClaim({stack, questions});
   },
@@ -55,7 +58,7 @@ export function createSigMeshDriver(stack: MeshStack) {
   const questions = new Questions();
   const settings = ofStack({stack, questions});
   const driver = settings as typeof settings & SigDriver;
-  const core = {driver, stack, queue: new CommandQueue(), questions};
+  const core = {driver, stack, queue: new CommandQueue(() => stack.inTurn), questions};
   const whole = Object.assign(settings, members(core)) satisfies SigDriver;
   return whole as typeof whole & SigDriver;
 }

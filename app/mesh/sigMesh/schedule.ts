@@ -19,7 +19,7 @@ export function schedule(core: Core) {
         opcode: meshOpcodes.TIME_SET,
         immediate,
         send: () => stack.setTime(meshAddress),
-        pauseMs: () => driver.getCmdRspTimeoutMs(),
+        isAwaited: true,
       });
     },
 
@@ -55,7 +55,6 @@ export function schedule(core: Core) {
         opcode: meshOpcodes.SCHD_ACTION_SET,
         immediate,
         send: () => stack.setAlarm(meshAddress, alarmId, year, monthMask, onDay, ...clock, weekMask, action, sceneId),
-        pauseMs: () => driver.DELAY_MS_COMMAND,
       });
     },
 

@@ -203,11 +203,16 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     setCommandsQueueIntervalMs: queue.setInterval,
     getCommandQueueLength: queue.length,
     clearCommandQueue: session.dropWaiting,
+    inTurn: queue.inTurn,
     sendCommandRsp,
     sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate, manner) {
       if (answerOpcode === NO_ANSWER)
         return session.send(address, opcode, withTid(opcode, address, params, tidPosition), {...manner, isImmediate});
-      sendCommandRsp(opcode, address, params, answerOpcode, 0, 2, tidPosition, isImmediate).catch(() => undefined);
+      const answer = sendCommandRsp(opcode, address, params, answerOpcode, 0, 2, tidPosition, isImmediate);
+      return answer.then(
+        () => true,
+        () => false,
+      );
     },
 
     getManuallyCheckSystemLocation: () => manuallyCheckSystemLocation,

@@ -38,7 +38,7 @@ test.each([
     return {opcode, meshAddress: to, params: [0, 2200 & 0xff, 2200 >> 8, 5000 & 0xff, 5000 >> 8]};
   };
   const send = async (to: number, opcode: number, params: ArrayLike<number>) =>
-    void sent.push([to, opcode, params[0] + params[1] * 256]);
+    sent.push([to, opcode, params[0] + params[1] * 256]) > 0;
   const temperatures = createTemperatures({devices, ask, after: (ms, run) => setTimeout(run, ms)});
   const {changeColorTemp} = createLights({devices, send}, temperatures, () => 1);
   for (const percent of [0, 50]) changeColorTemp(LAMP, percent);

@@ -30,6 +30,8 @@ export interface Question {
   isImmediate?: boolean;
   /** The next command to the same lamp ends it. */
   isCommand?: boolean;
+  /** It has gone out for the first time, or could not. */
+  said?(isOut: boolean): void;
 }
 
 interface Ports {
@@ -52,6 +54,12 @@ interface Answer {
   params: number[];
 }
 
+const isDone = (work: Promise<unknown>): Promise<boolean> =>
+  work.then(
+    (outcome) => outcome !== false,
+    () => false,
+  );
+
 export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
@@ -67,22 +75,26 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     }
   }
 
-  /** Groups hear a command several times, of which only the last asks for an answer; a lamp hears it until it answers. */
-  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<void> {
+  /**
+   * Groups hear a command several times, of which only the last asks for an answer; a lamp hears it until it answers. Gives
+   * whether it has gone out, as soon as it has.
+   */
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
     if (!isQuestion(opcode)) endRepetitions(to);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
-      void ask({to, opcode, params, answerOpcode, isCommand: true}).catch(() => undefined);
-      return;
+      return new Promise((said) => {
+        ask({to, opcode, params, answerOpcode, isCommand: true, said}).catch(() => said(false));
+      });
     }
-    const repeat = async (left: number): Promise<void> => {
-      if (!isLinked() || wish.signal?.aborted) return;
+    const repeat = async (left: number): Promise<boolean> => {
+      if (!isLinked() || wish.signal?.aborted) return false;
       if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
-      await say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, wish).catch(() => undefined);
+      return isDone(say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, wish));
     };
     // The pieces of a long one are repeated anyway.
     const isOnce = wish.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
-    await repeat(isOnce ? 1 : GROUP_TIMES);
+    return repeat(isOnce ? 1 : GROUP_TIMES);
   }
 
   /**
@@ -99,6 +111,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     isQueued,
     isImmediate,
     isCommand,
+    said,
     ...how
   }: Question): Promise<Answer> {
     const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
@@ -146,7 +159,10 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
         const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
         const send = () => {
           isSaid = true;
-          void out().then(wait, wait);
+          void isDone(out()).then((isOut) => {
+            said?.(isOut);
+            wait();
+          });
         };
         if (!isQueued) return send();
         turn = {send, drop: () => question.fail('cancelled')};
@@ -177,12 +193,12 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
 
     /**
      * Says it in turn. What follows ends its repetitions, which would undo it; a newer one about the same `topic` takes its
-     * place. An immediate one overtakes what is for others. Resolves when it is out, or never will be.
+     * place. An immediate one overtakes what is for others. Gives whether it has gone out, as soon as that is certain.
      */
     send(to: number, opcode: number, params: ArrayLike<number>, how: Manner & {isImmediate?: boolean} = {}) {
       const {isImmediate = false, ...manner} = how;
       const {topic} = manner;
-      return new Promise<void>((resolve) => {
+      return new Promise<boolean>((resolve) => {
         const before = [...waiting].filter((each) => each.to === to);
         const older = topic === undefined ? undefined : before.find((each) => each.topic === topic);
         if (older) {
@@ -198,11 +214,15 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
           },
           drop() {
             waiting.delete(turn);
-            resolve();
+            resolve(false);
           },
         };
         waiting.add(turn);
-        queue.add(turn, isImmediate && before.every((each) => each === older));
+        queue.add(
+          turn,
+          isImmediate,
+          before.every((each) => each === older),
+        );
       });
     },
 

@@ -154,8 +154,15 @@ export interface MeshStack {
   getCommandQueueLength(): number;
   clearCommandQueue(): void;
   /**
-   * `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id. Gives a promise that ends when the message is
-   * out, where the stack can tell.
+   * For whoever decides at the last moment what to say. `say` is called when a message may go on the air, at once where none
+   * has gone lately: what it sends before it returns goes then, whatever waits. Without a message the next one has its turn.
+   * Gives how to leave the line. `isImmediate`: before those that are not. Absent where the stack takes all messages at once;
+   * then it is given one an interval.
+   */
+  inTurn?(say: () => void, isImmediate: boolean): () => void;
+  /**
+   * `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id. Gives a promise where the stack can tell: it ends
+   * when the message has gone out, with false when it never will. One that names an answer ends with that.
    */
   sendCommand(
     opcode: number,
