@@ -172,7 +172,8 @@ interface Carried {
   SELECT_MESH_NODE: Field<'nodeSelected'>;
   SAVE_MESH_GROUP: {data: GroupEdit};
   DEL_MESH_GROUP: {data: GroupChange & {ignoreCompareGroupId?: boolean; isCloudLogin?: boolean}};
-  CLOUD_GROUP_UPDATE: {data: {group?: GroupChange; isCloud?: boolean}};
+  /** `isOnServer`: it has just been told; else the phone alone knows */
+  CLOUD_GROUP_UPDATE: {data: {group: GroupChange; isOnServer?: boolean}};
   UPDATE_MY_DISGROUP: {payload: GroupList};
   GET_MY_DISGROUP: {payload: GroupList};
   /** the server's number of the group */

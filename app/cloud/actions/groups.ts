@@ -17,10 +17,13 @@ const page =
 
 export const groupActions = {
   createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, () => ({sync: 'device'})),
-  updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isCloud}) => ({
-    ...withData({group, isCloud}),
-    subject: group?.name,
+  /** Tells the server how a group is set. Once it has agreed, the phone's record follows. */
+  updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group}) => ({
+    ...withData({group, isOnServer: true}),
+    subject: group.name,
   })),
+  /** Changes the phone's record alone. */
+  noteOneGroup: local('CLOUD_GROUP_UPDATE', 'device'),
   /** The first page takes the place of the groups known so far, further ones join them. */
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),

@@ -120,12 +120,7 @@ it('keeps the levels as they were chosen, whatever the server gets', () => {
 
 it.each<[string, (bundle: Actions) => void, unknown, unknown]>([
   ['a mesh that no server knows', (a) => a.delMeshConfig({mesh: {sn: 'S'}}), {}, {mesh: {sn: 'S'}}],
-  [
-    'a group of the phone',
-    (a) => a.updateOneGroup({group: {name: 'G'}, isCloud: false}),
-    {},
-    {group: {name: 'G'}, isCloud: false},
-  ],
+  ['the record of a group', (a) => a.noteOneGroup({group: {name: 'G'}}), undefined, {group: {name: 'G'}}],
   [
     'numbers read from a node',
     (a) => a.getSnos({justSave: true, justSavePayload: {data: {snos: []}}}),
@@ -152,7 +147,7 @@ it('keeps the callbacks out of what is stored and sent', () => {
   const callbacks = {resolved() {}, rejected() {}};
   actions.setMeshAlarm({module, ...alarm, crud: 0, ...callbacks});
   expect(dispatched[0].meta?.data).toEqual(alarm);
-  actions.updateOneGroup({group: {name: 'G'}, groupId: 3, transitionTime: null, isCloud: true, ...callbacks});
+  actions.updateOneGroup({group: {name: 'G'}, groupId: 3, transitionTime: null, ...callbacks});
   expect(server.asked[0].json).toEqual({groupId: 3, transitionTime: null});
 });
 

@@ -3,7 +3,7 @@ import type {ChnCfg, MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
 import type {GroupList, ScreenList} from '../../store/carried';
 import {pick} from '../../store/device/keep';
-import type {GroupControlChange} from '../actions/changes';
+import type {GroupChange, GroupControlChange} from '../actions/changes';
 import {httpClient} from '../httpClient';
 import {levelsToSend} from './levels';
 
@@ -18,7 +18,8 @@ export interface GroupPage {
 }
 
 interface GroupUpdate {
-  group?: Partial<MeshGroup> & {newName?: string};
+  /** what becomes of the phone's record; the other fields are for the server */
+  group: GroupChange;
   groupId?: number;
   groupName?: string;
   isGroupSync?: boolean;
@@ -27,8 +28,6 @@ interface GroupUpdate {
   level?: number;
   levels?: number[];
   transitionTime?: number | null;
-  /** else only the phone's record changes */
-  isCloud?: boolean;
 }
 
 interface GroupControl extends Omit<GroupControlChange, 'groupId'> {
@@ -73,8 +72,7 @@ async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<Group
 
 export const groupService = {
   createOneGroup: ({groupName}: {groupName: string}) => post(api.createOneGroupPOST.path, {groupName}),
-  updateOneGroup: async ({isCloud, ...update}: GroupUpdate): Promise<unknown> =>
-    isCloud ? put(api.updateOneGroupPUT.path, pick(update, updateFields)) : {},
+  updateOneGroup: (update: GroupUpdate) => put(api.updateOneGroupPUT.path, pick(update, updateFields)),
   getDisGroup: (query: GroupPage) => (query.page ? getPage(query) : getAllPages(query)),
   getGroupDetail: ({groupId, dynamicInfo}: {groupId: number; dynamicInfo?: unknown}) =>
     get(api.dispGroupDetailGET.path, {groupId, dynamicInfo}),

@@ -52,11 +52,10 @@ export function noteGroup(
   const {id: groupId, name, chnCfg, transitionTime} = group;
   const state = {onOff: !!group.onOff, level};
   const update = {groupId, groupName: name, chnCfg, transitionTime: ifServerTakesTransitions(transitionTime)};
-  const known = level === undefined ? group : {...group, level};
-  actions.updateOneGroup({...update, ...state, group: known, isCloud: false});
+  actions.noteOneGroup({group: level === undefined ? group : {...group, level}});
   // A late answer must not undo what the phone has noted since.
   if (isCloudLogin && groupId) {
-    actions.updateOneGroup({...update, ...ifServerTakesGroupStates(state), group: {id: groupId, name}, isCloud: true});
+    actions.updateOneGroup({...update, ...ifServerTakesGroupStates(state), group: {id: groupId, name}});
   }
   const {chn = []} = chnCfg ?? {};
   actions.saveMeshNodes(

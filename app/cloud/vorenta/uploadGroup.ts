@@ -21,7 +21,6 @@ export const settingsOf = (group: MeshGroup, groupId: number) => ({
   ...pick(group, ['chnCfg', 'transitionTime']),
   group: {...pick(group, ['name', 'chnCfg', 'transitionTime']), id: groupId},
   groupId,
-  isCloud: true,
 });
 
 async function create({actions, groupSelected: group, nodesFetched}: Upload): Promise<void> {
@@ -40,7 +39,7 @@ export async function createOrUpdateOneGroup(request: Upload & {gatewaySn?: stri
   const {actions, groupSelected: group} = request;
   const {id: groupId, name: groupName, chnCfg} = group;
   if (!config.token) return;
-  if (groupId) actions.updateOneGroup({group, groupId, groupName, chnCfg, isCloud: true});
+  if (groupId) actions.updateOneGroup({group, groupId, groupName, chnCfg});
   if (groupId || group.is_all_group || underWay.has(groupName)) return;
   underWay.add(groupName);
   // The store has shown what went wrong.

@@ -5,24 +5,22 @@ import {defaultChnCfg} from '../../common/newGroup';
 import type {MeshGroup} from '../../common/records';
 import {config} from '../../configs/config';
 import type {GroupControlChange} from '../changes';
+import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {cancelPending, debounce} from './debounce';
 import {asLevel, asRecord} from './input';
-import {changeFirst, patch, pick, put, replaceAt} from './keep';
-import {changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
+import {changeFirst, patch, put, replaceAt} from './keep';
+import {changeCurrentMesh, currentMesh} from './meshes';
 import type {MeshNodeOnline} from './state';
 
 const shining = ['onOff', 'level', 'levels'] as const;
 const counters = ['gatewayOnlineCnt', 'gatewayOfflineCnt', 'totalCnt', 'onlineCnt', 'faultyCnt'] as const;
 
-function controlled(group: MeshGroup, control: GroupControlChange): MeshGroup {
-  const {level, levels} = control;
-  return patch(group, {
-    ...pick(control, ['onOff', 'hasActiveLink', 'transitionTime']),
-    ...(level !== undefined && {level: asLevel(level)}),
-    // A group imported by an earlier version has no channels yet.
-    ...(Array.isArray(levels) && {chnCfg: {...(group.chnCfg ?? defaultChnCfg()), chn: levels.map(asLevel)}}),
-  });
+function controlled(group: MeshGroup, {levels, ...control}: GroupControlChange, more: typeof counters | [] = []) {
+  // A group imported by an earlier version has no channels yet.
+  const chnCfg = Array.isArray(levels) && {...(group.chnCfg ?? defaultChnCfg()), chn: levels.map(asLevel)};
+  const fields = ['onOff', 'level', 'hasActiveLink', 'transitionTime', 'chnCfg', ...more] as const;
+  return changeGroup(group, {...control, ...(chnCfg && {chnCfg})}, fields);
 }
 
 const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data, after}) => {
@@ -40,19 +38,13 @@ const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data, after}) 
   const groups = currentMesh(state)?.b_screen_groups ?? [];
   const target = groupId ? groups.find(({id}) => id === groupId) : undefined;
   if (!target) return put(state, 'needSave', true);
-  const next = groups.map((group) => {
-    if (target.is_all_group) return controlled(group, control);
-    return group === target ? patch(controlled(group, control), pick(control, counters)) : group;
+  const next = changeGroups(state, ({b_screen_groups: before}, isCurrent) => {
+    if (!isCurrent) return before;
+    if (target.is_all_group) return before.map((group) => controlled(group, control));
+    return before.map((group) => (group === target ? controlled(group, control, counters) : group));
   });
-  const ndata = changeCurrentMesh(state, (mesh) => put(mesh, 'b_screen_groups', next));
-  const {meshGroupSelected: selected} = state;
-  return {
-    ...state,
-    ndata,
-    // Reports of other groups come at any time, and must not put one of them under the user's hands.
-    meshGroupSelected: selected ? sameNameGroup(ndata[state.current], selected) : next[groups.indexOf(target)],
-    needSave: true,
-  };
+  const {meshGroupSelected = currentMesh(next)?.b_screen_groups[groups.indexOf(target)]} = next;
+  return {...next, meshGroupSelected};
 };
 
 const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data, after}) => {

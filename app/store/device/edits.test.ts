@@ -50,6 +50,17 @@ test('settings of a group reach the meshes that have it, but no other group with
   ]);
 });
 
+test.each([
+  ['the phone alone has changed', undefined, true],
+  ['the server has been told', true, undefined],
+])('settings of a group that %s', (_, isOnServer, uploadSettings) => {
+  const hall = sampleGroup('Hall', {uploadSettings: true});
+  const chnCfg = {chn: [30, 40], chnMaxLimit: [60, 70], chnSumLimit: 100};
+  const group = {name: 'Hall', chnCfg};
+  const next = run(sampleState([{...mesh, b_screen_groups: [hall]}]), 'CLOUD_GROUP_UPDATE', {group, isOnServer});
+  expect(next.ndata[0].b_screen_groups).toEqual([{...hall, chnCfg, uploadSettings}]);
+});
+
 test('a change of a group never selects another one, and the selected one keeps its place under a new name', () => {
   const selectedAfter = (selected: MeshGroup, type: ActionType, data: object) => {
     const next = run(sampleState([mesh], {meshGroupSelected: selected}), type, data);

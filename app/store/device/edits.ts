@@ -2,12 +2,13 @@
 
 import {getGroupIndexInGroups} from '../../common/groupQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
-import {patch, pick, put, replaceAt} from './keep';
+import {patch, pick, put, replaceAt, without} from './keep';
 import {editList} from './listEdit';
-import {changeAllMeshes, changeCurrentMesh, selectedGroup} from './meshes';
+import {changeCurrentMesh} from './meshes';
 import {soundNode} from './soundMeshes';
 
 const nodeFields = [
@@ -65,9 +66,7 @@ const alignNodes: DeviceCase<'ALIGN_SOME_NODES'> = (state, {data}) => {
   return {...state, ndata, needSave: true};
 };
 
-type GroupChange = Partial<MeshGroup> & {newName?: string};
-
-const groupFields = [
+const settings = [
   'name',
   'location_image',
   'is_on',
@@ -79,25 +78,17 @@ const groupFields = [
   'chnCfg',
 ] as const satisfies readonly (keyof MeshGroup)[];
 
+/** How a group is set; with `isOnServer` the server has just been told. */
 const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
-  const {group: change, isCloud} = asRecord(data);
-  const group = asRecord<GroupChange>(change);
-  let selected = state.meshGroupSelected;
-  const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
-    const groups = mesh.b_screen_groups;
+  const {group: given, isOnServer} = asRecord(data);
+  const group = asRecord(given);
+  return changeGroups(state, ({b_screen_groups: groups}, isCurrent) => {
     const place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});
-    if (place < 0) return mesh;
-    const changed = patch(groups[place], {
-      ...pick(group, groupFields),
-      ...(group.newName && {name: group.newName}),
-      // The server has them now.
-      ...(isCloud && group.chnCfg && {uploadSettings: undefined}),
-    });
-    // Answers come late: the user may have chosen another group by now.
-    if (isCurrent && groups[place] === selectedGroup(state)) selected = changed;
-    return put(mesh, 'b_screen_groups', replaceAt(groups, place, changed));
+    if (place < 0) return groups;
+    const changed = changeGroup(groups[place], group, settings);
+    const isUploaded = isOnServer && group.chnCfg;
+    return replaceAt(groups, place, isUploaded ? without(changed, ['uploadSettings']) : changed);
   });
-  return {...state, ndata, needSave: true, meshGroupSelected: selected};
 };
 
 export const editCases: DeviceCases = {

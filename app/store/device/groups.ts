@@ -10,10 +10,11 @@ import {LOG} from '../../utils/log';
 import type {After} from '../after';
 import type {DataOf} from '../carried';
 import type {GroupChange, GroupEdit} from '../changes';
+import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
-import {defined, filterKeep, mapKeep, patch, pick, put, replaceAt} from './keep';
-import {allGroupOf, changeAllMeshes, listedMeshes, selectedGroup} from './meshes';
+import {defined, filterKeep, mapKeep, patch, replaceAt} from './keep';
+import {allGroupOf, changeAllMeshes, listedMeshes} from './meshes';
 import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
 
@@ -86,60 +87,54 @@ function withQueues(group: MeshGroup, nodes: readonly MeshNode[], {createAs, del
   return patch(group, {uploadCreateAs, uploadDeleteIds});
 }
 
-function changedGroup(
-  group: MeshGroup,
-  request: GroupChange,
-  {isCurrent, nodes, save}: {isCurrent: boolean; nodes: readonly MeshNode[]; save: Queued},
-): MeshGroup {
-  const named = patch(group, {
-    ...pick(request, ['name', 'location_image']),
-    ...(request.newName && {name: request.newName}),
-  });
-  // Members, levels and addresses are those of one mesh.
-  const own = isCurrent
-    ? patch(
-        named,
-        pick(request, ['group_address', 'is_cascaded', 'is_on', 'onOff', 'level', 'b_program_lists', 'maxChannel']),
-      )
-    : named;
-  const maxChannel = calcGroupMaxChannel({group: own, nodesFetched: nodes});
-  const chnCfg = (isCurrent && request.chnCfg) || group.chnCfg;
-  const sized = patch(own, {
-    maxChannel,
-    chnCfg: padChnCfgByMaxChannel({chnCfg, maxChannel}),
-    ...pick(request, ['hasActiveLink', 'transitionTime']),
-  });
-  return isCurrent ? withQueues(sized, nodes, save) : sized;
+const ofEveryMesh = [
+  'name',
+  'location_image',
+  'hasActiveLink',
+  'transitionTime',
+] as const satisfies readonly (keyof MeshGroup)[];
+/** Members, levels and addresses are those of one mesh. */
+const ofOneMesh = [
+  ...ofEveryMesh,
+  'group_address',
+  'is_cascaded',
+  'is_on',
+  'onOff',
+  'level',
+  'b_program_lists',
+  'maxChannel',
+  'chnCfg',
+] as const satisfies readonly (keyof MeshGroup)[];
+
+function edited(group: MeshGroup, request: GroupChange, nodes: readonly MeshNode[], isCurrent: boolean): MeshGroup {
+  const next = changeGroup(group, request, isCurrent ? ofOneMesh : ofEveryMesh);
+  const maxChannel = calcGroupMaxChannel({group: next, nodesFetched: nodes});
+  return patch(next, {maxChannel, chnCfg: padChnCfgByMaxChannel({chnCfg: next.chnCfg, maxChannel})});
 }
 
+/** A group that is not there yet is made. */
 const saveMeshGroup: DeviceCase<'SAVE_MESH_GROUP'> = (state, {data}) => {
-  const {group, notChangeGroupSelected, ...rest} = asRecord(data);
-  const save = {createAs: asList(rest.createAs), deleteIds: asList(rest.deleteIds)};
+  const {group, notChangeGroupSelected, ...queued} = asRecord(data);
+  const queues = {createAs: asList(queued.createAs), deleteIds: asList(queued.deleteIds)};
   let request = soundGroup(asRecord(group));
-  let {ndata, meshGroupSelected: selected} = state;
-  const places = groupMeshes(state);
-  for (const place of places) {
-    const mesh = ndata[place];
-    const isCurrent = place === state.current;
+  let saved: MeshGroup | undefined;
+  const meshes = groupMeshes(state).map((place) => state.ndata[place]);
+  const next = changeGroups(state, (mesh, isCurrent) => {
     const groups = mesh.b_screen_groups;
+    if (!meshes.includes(mesh)) return groups;
     const nodes = mesh.b_virtual_screens.filter(isValid);
-    const found = getGroupIndexInGroups({groups, group: request, isOtherMesh: !isCurrent});
-    let next: MeshGroup[];
-    if (found < 0) {
-      request = withAdoptedId(
-        request,
-        places.map((i) => ndata[i]),
-      );
-      next = [...groups, newGroup(isCurrent ? request : forOtherMesh(request, mesh, state.meshModule), nodes)];
-      if (isCurrent && notChangeGroupSelected !== true) selected = request as MeshGroup;
-    } else {
-      next = replaceAt(groups, found, changedGroup(groups[found], request, {isCurrent, nodes, save}));
-      if (isCurrent && (notChangeGroupSelected !== true || groups[found] === selectedGroup(state)))
-        selected = next[found];
+    const place = getGroupIndexInGroups({groups, group: request, isOtherMesh: !isCurrent});
+    if (place < 0) {
+      request = withAdoptedId(request, meshes);
+      if (isCurrent) saved = request as MeshGroup;
+      return [...groups, newGroup(isCurrent ? request : forOtherMesh(request, mesh, state.meshModule), nodes)];
     }
-    ndata = replaceAt(ndata, place, put(mesh, 'b_screen_groups', next));
-  }
-  return {...state, ndata, needSave: true, meshGroupSelected: selected};
+    const changed = edited(groups[place], request, nodes, isCurrent);
+    if (!isCurrent) return replaceAt(groups, place, changed);
+    saved = withQueues(changed, nodes, queues);
+    return replaceAt(groups, place, saved);
+  });
+  return saved && notChangeGroupSelected !== true ? {...next, meshGroupSelected: saved} : next;
 };
 
 function withoutGroup(

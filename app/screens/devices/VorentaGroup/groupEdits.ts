@@ -34,7 +34,7 @@ export function saveName({getState, actions, group}: EditContext, typed: string)
   } else if (isCloudLogin && before.id) {
     const {id, name} = before;
     const rejected = (failure: unknown) => tellUntold(failure, name);
-    actions.updateOneGroup({group: {id, name, newName}, groupId: id, groupName: newName, isCloud: true, rejected});
+    actions.updateOneGroup({group: {id, name, newName}, groupId: id, groupName: newName, rejected});
   } else {
     actions.saveMeshGroup({...before, newName});
   }

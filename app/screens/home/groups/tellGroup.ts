@@ -45,8 +45,12 @@ async function record(
     noteGroup({actions, group, isCloudLogin}, getNodesInGroup({group, nodesFetched: meshFetched}), fields.level);
     return true;
   }
+  if (!groupId) {
+    actions.noteOneGroup({group});
+    return true;
+  }
   const update = async (callbacks: object) => {
-    actions.updateOneGroup({group, groupId, groupName, chnCfg, ...fields, isCloud: !!groupId, ...callbacks});
+    actions.updateOneGroup({group, groupId, groupName, chnCfg, ...fields, ...callbacks});
     return true;
   };
   return answerTo(update, {name: groupName, isByCloud: true, connected: true});
