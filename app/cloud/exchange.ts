@@ -2,6 +2,7 @@
 
 import {config} from '../configs/config';
 import {http} from '../platform/http';
+import {NoAnswer} from '../platform/http/noAnswer';
 import type {HttpAnswer, HttpRequest} from '../platform/http/types';
 import {ServerFailure} from '../store/serverFailure';
 import {authorizationFor, session} from './session';
@@ -50,9 +51,6 @@ export async function accepted(answer: HttpAnswer): Promise<HttpAnswer> {
 /** For whoever does not care why there is nothing to read. */
 export const unread = (cause: unknown) => new ServerFailure({cause});
 
-const isFailureOfNetwork = (failure: unknown) =>
-  failure instanceof TypeError || (failure instanceof Error && failure.name === 'AbortError');
-
 /**
  * Sends the request and gives what `read` makes of the answer; both must be done within the time. `isWanted` tells
  * whether anybody still waits when they are.
@@ -76,7 +74,7 @@ export async function exchange<T>(
     if (isWanted()) return result;
   } catch (failure) {
     if (isWanted())
-      throw isFailureOfNetwork(failure) ? new ServerFailure({statusText: NO_ANSWER, cause: failure}) : failure;
+      throw failure instanceof NoAnswer ? new ServerFailure({statusText: NO_ANSWER, cause: failure}) : failure;
   } finally {
     clearTimeout(timer);
   }

@@ -1,6 +1,7 @@
 // A server for tests: it notes what is asked, and answers as the test has it.
 
 import {provide} from '../platform/backing';
+import {NoAnswer} from '../platform/http/noAnswer';
 import type {HttpAnswer, HttpRequest} from '../platform/http/types';
 
 export interface Asked extends HttpRequest {
@@ -34,7 +35,7 @@ export function scriptServer(reply?: (asked: Asked) => unknown) {
           url,
           json: typeof request.body === 'string' ? JSON.parse(request.body) : undefined,
           answer: (body, status) => resolve(answerOf(body, status)),
-          fail: (failure = new TypeError('Network request failed')) => reject(failure),
+          fail: (failure = new NoAnswer('unreached')) => reject(failure),
         };
         asked.push(one);
         if (reply) one.answer(reply(one));

@@ -1,6 +1,7 @@
 import {afterEach, beforeEach, describe, expect, test, vi} from 'vitest';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {NoAnswer} from '../../platform/http/noAnswer';
 import type {Asked} from '../scriptedServer';
 import {scriptServer} from '../scriptedServer';
 import {VorentaController} from '.';
@@ -29,7 +30,7 @@ describe('a request that fails', () => {
     ['without words', ({answer}) => answer([{errCode: 'E', keyWord: 'k'}], 500), {status: 500}],
     ['for want of rights', ({answer}) => answer([], 403), {status: 403}],
     ['with the page of a hotel', ({answer}) => answer('<html>'), {cause: expect.any(SyntaxError)}],
-    ['without an answer', ({fail}) => fail(), {cause: expect.any(TypeError)}],
+    ['without an answer', ({fail}) => fail(), {cause: expect.any(NoAnswer)}],
   ])('%s tells its caller so', async (_, respond, failure) => {
     reply = (request) => respond(request);
     await expect(fetchDelNodes({nodeType: 'light'})).rejects.toMatchObject({type: 'http', ...failure});

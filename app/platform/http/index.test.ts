@@ -16,7 +16,12 @@ let address: string;
 beforeAll(async () => {
   server = createServer(async (request, response) => {
     if (request.url === '/silent') return;
+    if (request.url === '/gone') return request.socket.destroy();
     const allow = {'access-control-allow-origin': '*', 'access-control-allow-headers': 'x-token'};
+    if (request.url === '/half') {
+      response.writeHead(200, {...allow, 'content-length': 9});
+      return response.write('half', () => setTimeout(() => request.socket.destroy(), 50));
+    }
     if (request.url === '/endless') {
       response.writeHead(200, allow);
       const more = () => response.write('x'.repeat(50_000), () => setTimeout(more, 1));
@@ -55,11 +60,31 @@ test('a form arrives with its texts and files, under the boundary that its heade
   expect(body).toMatch(/name="uploadfile"; filename="upgrade.apk"\r\n[\s\S]*\r\n\r\ncontent of the file\r\n/);
 });
 
+/** What the phone's requests reject with, whatever the cause. */
+class FetchError extends Error {}
+const fetchOfBrowser = fetch;
+const fetchOfPhone: typeof fetch = (...request) =>
+  fetchOfBrowser(...request).catch((error) => {
+    throw new FetchError(`fetch failed: ${error.message}`);
+  });
+
+test.each([
+  ['browser', fetchOfBrowser],
+  ['phone', fetchOfPhone],
+])('a %s tells alike why there is no answer', async (_, fetch) => {
+  vi.stubGlobal('fetch', fetch);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await expect(http(`${address}/gone`)).rejects.toMatchObject({name: 'NoAnswer', why: 'unreached'});
+  await expect(http(`${address}/gone`, {form: []})).rejects.toMatchObject({why: 'unreached'});
+  const half = await http(`${address}/half`);
+  await expect(half.text()).rejects.toMatchObject({name: 'NoAnswer', why: 'cutOff'});
+});
+
 test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signal says so (form: %j)', async (form) => {
   const controller = new AbortController();
   const request = http(`${address}/silent`, {method: 'POST', form, signal: controller.signal});
   controller.abort();
-  await expect(request).rejects.toMatchObject({name: 'AbortError'});
+  await expect(request).rejects.toMatchObject({name: 'NoAnswer', why: 'ended'});
 });
 
 /** Android tells how much had come before it began to read: nothing, or less than that where it unpacks. */
@@ -88,7 +113,4 @@ test('what came before the connection broke is no answer', () => {
   checkBody(promising(), new ArrayBuffer(1));
   expect(() => checkBody(promising(5), 'küx')).toThrow('broke off');
   expect(() => checkBody(promising(9), new ArrayBuffer(8))).toThrow('broke off');
-  expect(() => checkBody(promising(), 'half', AbortSignal.abort())).toThrow(
-    expect.objectContaining({name: 'AbortError'}),
-  );
 });

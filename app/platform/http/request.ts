@@ -1,3 +1,4 @@
+import {NoAnswer} from './noAnswer';
 import type {FormField, Http, HttpAnswer, HttpRequest} from './types';
 
 export class TooLongAnswer extends Error {
@@ -8,27 +9,32 @@ export class TooLongAnswer extends Error {
 export type FileInForm = (field: Extract<FormField, {path: string}>) => Promise<Blob>;
 
 /** Throws when a body that was read is not the whole one. */
-export type CheckBody = (
-  answer: {headers: Pick<Headers, 'get'>},
-  read: string | ArrayBuffer,
-  signal?: AbortSignal,
-) => void;
+export type CheckBody = (answer: {headers: Pick<Headers, 'get'>}, read: string | ArrayBuffer) => void;
 
 async function plain(
   url: string,
   {method, headers, body, cookies, signal}: HttpRequest,
   check: CheckBody = () => undefined,
 ): Promise<HttpAnswer> {
-  const answer = await fetch(url, {
+  /** Whoever has ended the request hears that, whatever came of it on the way. */
+  async function unlessEnded<T>(work: Promise<T>, otherwise: 'unreached' | 'cutOff'): Promise<T> {
+    const result = await work.catch((cause) => {
+      throw new NoAnswer(signal?.aborted ? 'ended' : otherwise, cause);
+    });
+    if (signal?.aborted) throw new NoAnswer('ended');
+    return result;
+  }
+  const asking = fetch(url, {
     method,
     headers,
     body: body as RequestInit['body'],
     credentials: cookies ? 'include' : 'same-origin',
     signal,
   });
+  const answer = await unlessEnded(asking, 'unreached');
   async function whole<T extends string | ArrayBuffer>(reading: Promise<T>): Promise<T> {
-    const read = await reading;
-    check(answer, read, signal);
+    const read = await unlessEnded(reading, 'cutOff');
+    check(answer, read);
     return read;
   }
   return {
@@ -40,9 +46,6 @@ async function plain(
     bytes: async () => new Uint8Array(await whole(answer.arrayBuffer())),
   };
 }
-
-/** Signals of the phone tell no reason. */
-export const ended = () => Object.assign(new Error('The request was ended.'), {name: 'AbortError'});
 
 /** Only XMLHttpRequest tells how far an upload or an answer is. */
 function watched(
@@ -56,7 +59,7 @@ function watched(
   return new Promise((resolve, reject) => {
     const xhr = new XMLHttpRequest();
     const abort = () => xhr.abort();
-    if (signal?.aborted) return reject(ended());
+    if (signal?.aborted) return reject(new NoAnswer('ended'));
     signal?.addEventListener('abort', abort);
     xhr.open(method, url);
     xhr.withCredentials = !!cookies;
@@ -80,7 +83,8 @@ function watched(
     }
     const header = (name: string) => xhr.getResponseHeader(name);
     const text = () => {
-      check({headers: {get: header}}, xhr.responseText, signal);
+      if (signal?.aborted) throw new NoAnswer('ended');
+      check({headers: {get: header}}, xhr.responseText);
       return xhr.responseText;
     };
     xhr.onload = () =>
@@ -92,8 +96,8 @@ function watched(
         json: async () => JSON.parse(text()),
         bytes: async () => new TextEncoder().encode(text()),
       });
-    xhr.onerror = () => reject(new TypeError('Network request failed'));
-    xhr.onabort = () => reject(ended());
+    xhr.onerror = () => reject(new NoAnswer('unreached'));
+    xhr.onabort = () => reject(new NoAnswer('ended'));
     xhr.onloadend = () => signal?.removeEventListener('abort', abort);
     xhr.send(body as FormData);
   });

@@ -52,6 +52,8 @@ export const keyStore: KeyStore = {
     }
     // Android takes bytes here, although the package's types allow base64.
     const data = AESSealedData.fromCombined(bytesOfBase64(sealed));
-    return textOfUtf8(await aesDecryptAsync(data, key));
+    // Phones before Android 10 put zeros behind it, as many as the seal has bytes.
+    const length = data.combinedSize - data.ivSize - data.tagSize;
+    return textOfUtf8((await aesDecryptAsync(data, key)).subarray(0, length));
   },
 };

@@ -1,22 +1,35 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 
-const phone = vi.hoisted(() => ({items: new Map<string, string>(), isOut: false, made: 0}));
+const phone = vi.hoisted(() => ({items: new Map<string, string>(), isOut: false, made: 0, apiLevel: 34}));
 
 vi.mock('expo-secure-store', () => ({
   getItemAsync: async (name: string) => (phone.isOut ? null : (phone.items.get(name) ?? null)),
   setItemAsync: async (name: string, text: string) => void phone.items.set(name, text),
 }));
 vi.mock('expo-crypto', () => {
-  const keyOf = (text: string) => ({text, encoded: async () => text});
+  const {subtle} = crypto;
+  const [ivSize, tagSize] = [12, 16];
+  const keyOf = async (bytes: Buffer) => ({
+    key: await subtle.importKey('raw', new Uint8Array(bytes), 'AES-GCM', false, ['encrypt', 'decrypt']),
+    encoded: async () => bytes.toString('base64'),
+  });
+  type Key = Awaited<ReturnType<typeof keyOf>>;
   return {
-    AESEncryptionKey: {generate: async () => keyOf(`key ${++phone.made}`), import: async (text: string) => keyOf(text)},
-    AESSealedData: {fromCombined: (bytes: Uint8Array) => new TextDecoder().decode(bytes)},
-    aesEncryptAsync: async (bytes: Uint8Array, {text}: {text: string}) => ({
-      combined: async () => btoa(`${text}|${new TextDecoder().decode(bytes)}`),
-    }),
-    aesDecryptAsync: async (sealed: string, {text}: {text: string}) => {
-      if (!sealed.startsWith(`${text}|`)) throw new Error('another key');
-      return new TextEncoder().encode(sealed.slice(text.length + 1));
+    AESEncryptionKey: {
+      generate: () => keyOf(Buffer.alloc(32, ++phone.made)),
+      import: (text: string) => keyOf(Buffer.from(text, 'base64')),
+    },
+    AESSealedData: {fromCombined: (bytes: Uint8Array) => ({bytes, combinedSize: bytes.length, ivSize, tagSize})},
+    async aesEncryptAsync(bytes: Uint8Array<ArrayBuffer>, {key}: Key) {
+      const iv = crypto.getRandomValues(new Uint8Array(ivSize));
+      const sealed = Buffer.from(await subtle.encrypt({name: 'AES-GCM', iv}, key, bytes));
+      return {combined: async () => Buffer.concat([iv, sealed]).toString('base64')};
+    },
+    async aesDecryptAsync({bytes}: {bytes: Uint8Array<ArrayBuffer>}, {key}: Key) {
+      const iv = bytes.subarray(0, ivSize);
+      const plain = await subtle.decrypt({name: 'AES-GCM', iv}, key, bytes.subarray(ivSize));
+      // The buffer counts the tag before Android 10, and the package hands over all of it.
+      return new Uint8Array([...new Uint8Array(plain), ...Array(phone.apiLevel < 29 ? tagSize : 0).fill(0)]);
     },
   };
 });
@@ -55,3 +68,19 @@ test('texts that nobody has sealed do not hold up the first key', async () => {
   await expect(keys.open('slices', '{"ndata":[]}')).rejects.toThrow('lost');
   expect(await keys.seal('slices', 'text')).toBeTruthy();
 });
+
+test.each([26, 28, 29])(
+  'an update of the phone leaves every text as it was sealed (API level %i)',
+  async (apiLevel) => {
+    const texts = ['', '{"key":"ü🔑"}', 'ends with zeros\0\0'];
+    phone.items.clear();
+    phone.apiLevel = apiLevel;
+    const before = await start();
+    const sealed = await Promise.all(texts.map((text) => before.seal('slices', text)));
+    for (const level of [apiLevel, 34]) {
+      phone.apiLevel = level;
+      const keys = await start();
+      expect(await Promise.all(sealed.map((text) => keys.open('slices', text)))).toEqual(texts);
+    }
+  },
+);

@@ -10,6 +10,7 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {provide} from '../../../platform/backing';
+import {NoAnswer} from '../../../platform/http/noAnswer';
 import {httpWith} from '../../../platform/http/request';
 import {configureStore} from '../../../store/configureStore';
 import {isUploadWaiting, uploadData} from '.';
@@ -91,7 +92,7 @@ function breakAt(request: number, isLost: boolean) {
       count++;
       if (count < request) return send(url, options);
       if (count === request && isLost) await send(url, options);
-      throw new TypeError('Network request failed');
+      throw new NoAnswer('unreached');
     },
   });
   ends.push(mend);
