@@ -74,17 +74,16 @@ export async function checkPhone() {
   if (!built.ok) return built;
   const outputs = [];
   let passed = 0;
-  let left;
+  let settings = {};
   for (let stepNumber = 0; ; stepNumber++) {
-    const output = await runInEngine(file, {stepNumber, left});
+    const output = await runInEngine(file, {stepNumber, ...settings});
     const result = resultIn(output);
     if (result && !result.errors.length) passed++;
     else if (result)
       outputs.push(`${result.title}\n${result.errors.join('\n')}\nnot there: ${result.missing.join(', ')}`);
     else outputs.push(`step ${stepNumber} ended early\n${output}`);
-    if (!result || result.isLast)
-      return {ok: !outputs.length, output: outputs.join('\n\n'), passed, failed: outputs.length};
-    left = result.left;
+    if (!result?.next) return {ok: !outputs.length, output: outputs.join('\n\n'), passed, failed: outputs.length};
+    settings = result.next;
   }
 }
 

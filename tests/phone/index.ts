@@ -28,7 +28,7 @@ async function run() {
   }
   const next = steps[stepNumber + 1];
   const left = next && !next.isNew ? leave() : {};
-  print(`\n${JSON.stringify({title, errors, missing: [...missing], left, isLast: !next})}`);
+  print(`\n${JSON.stringify({title, errors, missing: [...missing], next: next && {left, apiLevel: next.apiLevel}})}`);
   quit();
 }
 

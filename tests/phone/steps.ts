@@ -1,8 +1,11 @@
+import {t} from '../../app/configs/t';
 import {createScenario} from '../../simulator/building/scenarios';
 import {site} from '../../simulator/building/site';
 import {enterBuilding} from './building';
+import {answerAsCloud} from './servers';
 import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
+import {serve, unplug} from './standIns/internet';
 import {scans} from './standIns/radio';
 import {alerts, choose, emit} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
@@ -14,6 +17,8 @@ interface Step {
   title: string;
   /** on another phone than the step before, with nothing stored */
   isNew?: boolean;
+  /** of its Android */
+  apiLevel?: number;
   run(): Promise<void>;
 }
 
@@ -21,12 +26,12 @@ function see(text: string): void {
   if (!texts().includes(text)) throw new Error(`"${text}" is not shown, but ${texts().join(' | ').slice(0, 800)}`);
 }
 
-async function logIn(): Promise<void> {
+async function logIn(waitMs = 8000): Promise<void> {
   const {email, password} = site().account;
   await type('Email address', email);
   await type('Password', password);
   await press('Login');
-  await live(8000);
+  await live(waitMs);
 }
 
 /** The same numbers at each run, so that what fails fails again. */
@@ -44,8 +49,15 @@ async function answer(button: Parameters<typeof choose>[0]): Promise<void> {
   await live(500);
 }
 
+async function seeStored(): Promise<void> {
+  see('Showroom');
+  const lost = [...entries.keys()].filter((key) => key.startsWith('damaged'));
+  if (lost.length) throw new Error(`These entries could not be opened: ${lost.join(', ')}`);
+}
+
 const LAMP = 'A4:C1:38:00:20:02';
 const PRESSES = 500;
+const ANDROID_9 = 28;
 
 export const steps: Step[] = [
   {
@@ -55,14 +67,7 @@ export const steps: Step[] = [
       see('Showroom');
     },
   },
-  {
-    title: 'the login and the networks are there after a restart',
-    async run() {
-      see('Showroom');
-      const lost = [...entries.keys()].filter((key) => key.startsWith('damaged'));
-      if (lost.length) throw new Error(`These entries could not be opened: ${lost.join(', ')}`);
-    },
-  },
+  {title: 'the login and the networks are there after a restart', run: seeStored},
   {
     title: `${PRESSES} presses anywhere end nothing`,
     async run() {
@@ -86,6 +91,20 @@ export const steps: Step[] = [
       if (scans.most > 1) throw new Error(`${scans.most} scans ran at once.`);
     },
   },
+  {
+    title: 'on Android 9 a login without a network says so, and one with it leads to the site',
+    isNew: true,
+    apiLevel: ANDROID_9,
+    async run() {
+      unplug();
+      await logIn(500);
+      see(`${t('NetworkLinkError')}【404】`);
+      serve(answerAsCloud);
+      await logIn();
+      see('Showroom');
+    },
+  },
+  {title: 'on Android 9 both are there after a restart too', apiLevel: ANDROID_9, run: seeStored},
   {
     title: 'a lamp is claimed and switched without an account',
     isNew: true,

@@ -3,7 +3,11 @@
 declare global {
   function print(text: string): void;
   function quit(): void;
+  /** of Android; a new one where absent */
+  var apiLevel: number | undefined;
 }
+
+export const system = {apiLevel: globalThis.apiLevel ?? 34};
 
 /** Whatever of the phone is asked for without a stand-in: a step that fails names it. */
 export const missing = new Set<string>();

@@ -1,7 +1,7 @@
 // The modules of Expo, as strict as their Kotlin sources where an app may err.
 
 import {aside, pause} from './clock';
-import {missing, nothing} from './engine';
+import {missing, nothing, system} from './engine';
 import {fileSystem} from './files';
 import {type Answer, answer, type Request} from './internet';
 import {phoneSystem} from './radio';
@@ -31,15 +31,34 @@ class EncryptionKey extends SharedObject {
   static import = async () => new EncryptionKey();
   encoded = async () => 'a2V5';
 }
+const IV_SIZE = 12;
+const TAG_SIZE = 16;
 class SealedData extends SharedObject {
+  ivSize = IV_SIZE;
+  tagSize = TAG_SIZE;
   bytes = new Uint8Array();
+  get combinedSize() {
+    return this.bytes.length;
+  }
   static fromCombined(bytes: Uint8Array) {
-    if (!(bytes instanceof Uint8Array)) throw new Error('Cannot convert the argument to a byte array.');
+    if (bytes.length < IV_SIZE + TAG_SIZE) throw new Error('Invalid SealedData config');
     return Object.assign(new SealedData(), {bytes});
   }
   combined = async (format?: string) => (format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes);
 }
-const disguised = (bytes: Uint8Array) => aside(() => Uint8Array.from(bytes).reverse());
+function sealed(text: Uint8Array): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(IV_SIZE + text.length + TAG_SIZE);
+  aside(() => all.set(Uint8Array.from(text).reverse(), IV_SIZE));
+  return all;
+}
+/** The buffer for the text counts the tag before Android 10. */
+function opened({bytes}: SealedData): Uint8Array {
+  const text = aside(() => bytes.slice(IV_SIZE, -TAG_SIZE).reverse());
+  if (system.apiLevel > 28) return text;
+  const buffer = new Uint8Array(text.length + TAG_SIZE);
+  buffer.set(text);
+  return buffer;
+}
 
 class NativeResponse extends SharedObject {
   given: Answer = {status: 0, body: ''};
@@ -72,11 +91,17 @@ class NativeResponse extends SharedObject {
   cancelStreaming() {}
 }
 class NativeRequest extends SharedObject {
-  private isCancelled = false;
+  private end: (reason: Error) => void = nothing;
   constructor(private readonly response: NativeResponse) {
     super();
   }
-  async start(url: string, {method, headers}: Pick<Request, 'method' | 'headers'>, body: Uint8Array | null) {
+  start(...request: [url: string, Pick<Request, 'method' | 'headers'>, body: Uint8Array | null]) {
+    const ended = new Promise<never>((_, reject) => {
+      this.end = reject;
+    });
+    return Promise.race([ended, this.exchange(...request)]);
+  }
+  private async exchange(url: string, {method, headers}: Pick<Request, 'method' | 'headers'>, body: Uint8Array | null) {
     this.response.asked = url;
     this.response.given = await answer({
       method,
@@ -84,10 +109,9 @@ class NativeRequest extends SharedObject {
       headers,
       body: new TextDecoder().decode(body ?? new Uint8Array()),
     });
-    if (this.isCancelled) throw new Error('canceled');
   }
-  cancel() {
-    this.isCancelled = true;
+  async cancel() {
+    this.end(new Error('Fetch request has been canceled'));
   }
 }
 
@@ -104,12 +128,18 @@ const members: Record<string, object> = {
   ExpoCryptoAES: {
     EncryptionKey,
     SealedData,
-    encryptAsync: async (bytes: Uint8Array) => SealedData.fromCombined(disguised(bytes)),
-    decryptAsync: async ({bytes}: SealedData) => disguised(bytes),
+    encryptAsync: async (bytes: Uint8Array) => SealedData.fromCombined(sealed(bytes)),
+    decryptAsync: async (data: SealedData) => opened(data),
   },
   FileSystem: fileSystem,
   ExpoApplication: {applicationId: 'net.example.vorenta', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1'},
-  ExpoDevice: {deviceName: 'Phone', platformApiLevel: 34, isDevice: true, osName: 'Android', osVersion: '14'},
+  ExpoDevice: {
+    deviceName: 'Phone',
+    platformApiLevel: system.apiLevel,
+    isDevice: true,
+    osName: 'Android',
+    osVersion: '14',
+  },
   ExpoLocalization: {getLocales: () => [{languageTag: 'en-US', languageCode: 'en'}], getCalendars: () => []},
   ExpoNetwork: {
     getNetworkStateAsync: async () => ({type: 'WIFI', isConnected: true, isInternetReachable: true}),

@@ -14,11 +14,15 @@ export interface Answer {
   body: string;
 }
 
-let server: (request: Request) => Promise<Answer> = () => Promise.reject(new Error('Unable to resolve host'));
+const offline = async (): Promise<Answer> => {
+  throw new Error('Unable to resolve host');
+};
+let server: (request: Request) => Promise<Answer> = offline;
 
 export function serve(work: typeof server): void {
   server = work;
 }
+export const unplug = (): void => serve(offline);
 
 export async function answer(request: Request): Promise<Answer> {
   await pause(20);

@@ -1,7 +1,7 @@
 // The native modules that React Native and its packages bring, as far as the app asks for them.
 
 import {later} from './clock';
-import {fail, missing, mostlySilent, nothing} from './engine';
+import {fail, missing, mostlySilent, nothing, system} from './engine';
 import {answer} from './internet';
 import {radio} from './radio';
 import {frame, insets} from './screen';
@@ -55,7 +55,7 @@ const modules: Record<string, object> = {
   PlatformConstants: constants({
     reactNativeVersion: {major: 0, minor: 86, patch: 3},
     isTesting: false,
-    Version: 34,
+    Version: system.apiLevel,
     Release: '14',
     Model: 'Phone',
     uiMode: 'normal',
