@@ -196,3 +196,19 @@ test('whenever the app ends during a claim, the next run can claim the lamp, and
     expect(new Set(numbers).size).toBe(numbers.length);
   }
 });
+
+test('a lamp that an earlier claim has all but won is free, though the phone is late to listen for it', async () => {
+  for (let ms = 1600; ; ms += 20) {
+    const {building, openPhone, mac} = openWithNewcomer();
+    const first = await openPhone();
+    first.stack.configNode({macAddress: mac, meshAddress: ADDRESS}, [], 0, true).catch(() => undefined);
+    await pass(ms);
+    await first.kill();
+    if (building.device(mac).membership) return;
+    const {stack, link} = await openPhone();
+    await link();
+    // The phone waits for the member that it is linked to, which is gone.
+    for (const member of building.state.devices) building.change(member.mac, {isInReach: member.mac === mac});
+    expectMember(building, mac, await claim(stack, mac));
+  }
+});

@@ -70,7 +70,6 @@ export class DeviceLink {
   private readonly closing: Promise<never>;
   private reportClosed: (reason: LinkClosed) => void = () => undefined;
   private connecting?: Promise<void>;
-  private scanTimer?: ReturnType<typeof setTimeout>;
   private endScan?: () => void;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
@@ -141,18 +140,14 @@ export class DeviceLink {
     const fail = () => this.fail();
     this.release();
     this.change({refreshing: false, isScanning: true, peripherals: []});
-    clearTimeout(this.scanTimer);
-    const began = () => {
-      this.scanTimer = setTimeout(fail, this.options.use.scanMs);
-    };
+    const {scanMs} = this.options.use;
     // The scan that runs serves the new list too.
     const endBefore = this.endScan;
-    this.endScan = bleCentral.scan({found: (found) => this.discover(found), began, failed: fail});
+    this.endScan = bleCentral.scan({found: (found) => this.discover(found), forMs: scanMs, over: fail, failed: fail});
     endBefore?.();
   }
 
   stopScan(): void {
-    clearTimeout(this.scanTimer);
     this.endScan?.();
     this.endScan = undefined;
     this.change({isScanning: false});

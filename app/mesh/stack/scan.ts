@@ -21,11 +21,9 @@ export function createScan({central, events, after}: Session) {
   function start(seconds: number, isSingleNode: boolean): void {
     endScan?.();
     let isAnyFound = false;
-    let timer: ReturnType<typeof setTimeout> | undefined;
     const end = () => {
       if (endScan !== end) return;
       endScan = undefined;
-      clearTimeout(timer);
       endListening();
     };
     const finish = () => {
@@ -36,9 +34,8 @@ export function createScan({central, events, after}: Session) {
     endScan = end;
     const endListening = central.scan({
       services: meshServices,
-      began() {
-        timer = after(seconds * 1000, finish);
-      },
+      forMs: seconds * 1000,
+      over: finish,
       found(peripheral) {
         if (!isNewcomer(peripheral)) return;
         isAnyFound = true;
@@ -54,22 +51,19 @@ export function createScan({central, events, after}: Session) {
   return {
     start,
     stop: () => endScan?.(),
-    /** Whether the device offers itself to a network now, and to none as a member. */
+    /** Whether the device offers itself to a network now, and to none as a member. Rejects when the phone cannot listen. */
     isNew: (mac: string): Promise<boolean> =>
-      new Promise((resolve) => {
-        let timer: ReturnType<typeof setTimeout> | undefined;
+      new Promise((resolve, reject) => {
         const end = (isNew: boolean) => {
-          clearTimeout(timer);
           endListening();
           resolve(isNew);
         };
         const endListening = central.scan({
           services: meshServices,
-          began() {
-            timer = setTimeout(() => end(false), HEARD_MS);
-          },
+          forMs: HEARD_MS,
+          over: () => end(false),
           found: (peripheral) => peripheral.id === idOf(mac) && end(isNewcomer(peripheral)),
-          failed: () => resolve(false),
+          failed: reject,
         });
       }),
     idOf,

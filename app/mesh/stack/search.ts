@@ -1,6 +1,6 @@
 // Which node the phone may link itself to.
 
-import type {Peripheral} from '../../platform/bleCentral/types';
+import type {Listener, Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {meshServices, services} from './bearer';
@@ -48,16 +48,12 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
       ends.add(end);
       const endScan = central.scan({
         services: meshServices,
-        began() {
-          timer = setTimeout(end, waitMs);
-        },
+        forMs: waitMs,
+        over: () => found.size || end(),
         found(peripheral) {
           const data = serviceDataOf(peripheral);
           if (!data || (!found.has(peripheral.id) && !fits(data, peripheral))) return;
-          if (!found.size) {
-            clearTimeout(timer);
-            timer = setTimeout(end, COMPARE_MS);
-          }
+          if (!found.size) timer = setTimeout(end, COMPARE_MS);
           found.set(peripheral.id, peripheral);
         },
         failed(error) {
@@ -78,22 +74,21 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
       const isMember = (data: Uint8Array) =>
         isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
       isAnyTaken = false;
-      let endListening = () => {};
       const found = ({meshBeacon}: Peripheral) => {
         isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
       };
+      const listen = (narrower?: Partial<Listener>) => central.scan({found, failed: () => undefined, ...narrower});
       const widen = () => {
-        endListening = central.scan({found, failed: () => undefined});
+        endListening();
+        endListening = listen();
       };
-      // After a search in vain the next one begins so: phones allow few scans.
-      if (!hasFound) widen();
-      const timer = hasFound ? setTimeout(widen, WIDER_MS) : undefined;
+      // After a search in vain the next one begins wide: phones allow few scans.
+      let endListening = hasFound ? listen({services: meshServices, forMs: WIDER_MS, over: widen}) : listen();
       try {
         const nodes = await find(isMember, waitMs);
         hasFound = nodes.length > 0;
         return nodes;
       } finally {
-        clearTimeout(timer);
         endListening();
       }
     },

@@ -156,7 +156,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
           await node.reset();
           break;
         } catch (error) {
-          if (mac && (await scan.isNew(mac))) break;
+          if (mac && (await scan.isNew(mac).catch(() => false))) break;
           if (attempt === RESET_TRIES || uptime() > until) throw error;
         }
       }

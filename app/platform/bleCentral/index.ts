@@ -12,9 +12,11 @@ import {device as phone} from '../device';
 import {phoneSystem} from '../phoneSystem';
 import {MESH_BEACON, partOf} from './scanRecord';
 import {createScans} from './scans';
+import {createTurns} from './turns';
 import type {AdapterState, BleCentral, Peripheral} from './types';
 
 const ignore = () => undefined;
+const turns = createTurns();
 
 let made: BleManager | undefined;
 /** Made at the first use: it asks the phone for its radio. */
@@ -61,23 +63,24 @@ export const bleCentral: BleCentral = {
     else if (!(await phoneSystem?.askForBluetooth())) throw new Error('Bluetooth stays off.');
   },
   scan: createScans({
-    start(services, found, failed) {
+    start(services, {began, found, failed}) {
       manager()
         .startDeviceScan(services ?? null, {scanMode: ScanMode.LowLatency}, (error, device) => {
           if (error) failed(error);
           else if (device) found(peripheralOf(device));
         })
-        .catch(failed);
+        .then(() => turns.afterwards(began), failed);
     },
     stop: () => void manager().stopDeviceScan().catch(ignore),
   }),
   async connect(id, {timeoutMs, refreshGatt} = {}) {
-    await manager().connectToDevice(id, {timeout: timeoutMs, refreshGatt: refreshGatt ? 'OnConnected' : undefined});
+    const options = {timeout: timeoutMs, refreshGatt: refreshGatt ? ('OnConnected' as const) : undefined};
+    await turns.connecting(manager().connectToDevice(id, options));
   },
   async disconnect(id) {
     await manager()
       .cancelDeviceConnection(id)
-      .catch((error: BleError) => {
+      .then(turns.ending, (error: BleError) => {
         if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
       });
   },

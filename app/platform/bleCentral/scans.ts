@@ -2,6 +2,7 @@
 // and none takes it from another.
 
 import {device as phone} from '../device';
+import {type Clock, createClock} from './clock';
 import type {BleCentral, Listener, Peripheral} from './types';
 
 /** Phones refuse the sixth scan that begins within 30 s. They begin later than they are told to while they connect. */
@@ -12,8 +13,19 @@ const LINGER_MS = 100;
 
 /** The phone's own scan. Reports nothing more after `stop`. */
 export interface ScanRadio {
-  start(services: string[] | undefined, found: (peripheral: Peripheral) => void, failed: (error: Error) => void): void;
+  start(services: string[] | undefined, heard: ScanReports): void;
   stop(): void;
+}
+export interface ScanReports {
+  /** The phone listens by now. What it finds says so as well. */
+  began(): void;
+  found(peripheral: Peripheral): void;
+  failed(error: Error): void;
+}
+
+interface Scan {
+  services?: string[];
+  hasBegun: boolean;
 }
 
 const isAskedFor = ({serviceUuids = [], serviceData = {}}: Peripheral, {services}: Listener) => {
@@ -23,11 +35,10 @@ const isAskedFor = ({serviceUuids = [], serviceData = {}}: Peripheral, {services
 };
 
 export function createScans(radio: ScanRadio): BleCentral['scan'] {
-  const listeners = new Set<Listener>();
-  /** those that the phone does not serve yet */
-  const waiting = new Set<Listener>();
-  /** what the phone looks for now */
-  let running: {services?: string[]} | undefined;
+  /** with what is left of the time that each gives the phone */
+  const listeners = new Map<Listener, Clock | undefined>();
+  /** what the phone looks for, or will as soon as it can */
+  let running: Scan | undefined;
   let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lingering: ReturnType<typeof setTimeout> | undefined;
@@ -42,38 +53,44 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
     timer = undefined;
     if (running) radio.stop();
     running = undefined;
+    for (const clock of listeners.values()) clock?.rest();
   }
 
   function fail(error: Error): void {
-    const all = [...listeners];
-    listeners.clear();
-    waiting.clear();
     halt();
+    const all = [...listeners.keys()];
+    listeners.clear();
     for (const {failed} of all) failed(error);
   }
 
   /** One scan for all that is asked for. It stays as wide until nobody listens: each narrower one would be a new start. */
   function begin(): void {
     halt();
-    const asked = [...listeners].map(({services}) => services);
+    const asked = [...listeners.keys()].map(({services}) => services);
     const services = asked.every((each) => each !== undefined) ? [...new Set(asked.flat())] : undefined;
-    running = {services};
+    const scan: Scan = {services, hasBegun: false};
+    running = scan;
     starts = [...starts, performance.now()].slice(-STARTS);
-    const hear = (peripheral: Peripheral) => {
-      for (const listener of [...listeners])
-        if (listeners.has(listener) && isAskedFor(peripheral, listener)) listener.found(peripheral);
-    };
-    radio.start(services, hear, fail);
-    look();
+    function began() {
+      if (running !== scan || scan.hasBegun) return;
+      scan.hasBegun = true;
+      look();
+    }
+    radio.start(services, {
+      began,
+      found(peripheral) {
+        began();
+        for (const listener of [...listeners.keys()])
+          if (listeners.has(listener) && isAskedFor(peripheral, listener)) listener.found(peripheral);
+      },
+      failed: fail,
+    });
   }
 
   function look(): void {
-    for (const listener of [...waiting].filter(isServed)) {
-      waiting.delete(listener);
-      listener.began?.();
-    }
-    const isDue = waiting.size > 0 || (listeners.size > 0 && !running);
-    if (!isDue || timer || isAway) return;
+    const all = [...listeners];
+    if (running?.hasBegun) for (const [listener, clock] of all) if (isServed(listener)) clock?.go();
+    if (timer || isAway || all.every(([listener]) => isServed(listener))) return;
     const wait = starts.length < STARTS ? 0 : starts[0] + WITHIN_MS - performance.now();
     if (wait > 0) timer = setTimeout(begin, wait);
     else begin();
@@ -88,11 +105,15 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
 
   return (listener) => {
     clearTimeout(lingering);
-    listeners.add(listener);
-    waiting.add(listener);
+    const {forMs} = listener;
+    const over = () => {
+      listeners.set(listener, undefined);
+      listener.over?.();
+    };
+    listeners.set(listener, forMs === undefined ? undefined : createClock(forMs, over));
     look();
     return () => {
-      waiting.delete(listener);
+      listeners.get(listener)?.rest();
       if (!listeners.delete(listener) || listeners.size) return;
       if (running) lingering = setTimeout(halt, LINGER_MS);
       else halt();

@@ -20,8 +20,12 @@ export interface Listener {
   services?: readonly string[];
   /** Each advertisement is told, not only the first of a device. */
   found(peripheral: Peripheral): void;
-  /** The phone has begun: it lets a scan wait when many came before. */
-  began?(): void;
+  /**
+   * `over` tells when the phone has listened for `forMs`. It does not while it connects, while another app is in front, and
+   * for half a minute after many scans: who was not heard then may be there all the same.
+   */
+  forMs?: number;
+  over?(): void;
   /** Nothing more will be found. */
   failed(error: Error): void;
 }

@@ -20,6 +20,8 @@ const PACKET_HEAD = 3;
 const DROPPED_MS = 300;
 /** A phone hears of the end of a link only when it has missed the device for so long. */
 const SILENT_MS = 5000;
+/** And it waits so long for a device to confirm that the link is over. */
+const ENDING_MS = 10_000;
 const CONSENT_MS = 300;
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
@@ -51,6 +53,9 @@ export function createBleCentral(
   /** connections under way */
   const attempts = new Map<string, object>();
   const dropHandlers = new Map<string, Set<() => void>>();
+  /** when the phone has given up waiting for a device to confirm the end of its link */
+  let endedBy = 0;
+  const isBusy = () => attempts.size > 0 || Date.now() < endedBy;
 
   const serversAt = (device: Device) => serversOf.flatMap((serverOf) => serverOf(device) ?? []);
   const nameAlone = (device: Device): Advertisement | undefined =>
@@ -134,7 +139,7 @@ export function createBleCentral(
     ]);
   };
 
-  const scanRadio = createScanRadio(building, adapterState, heard);
+  const scanRadio = createScanRadio(building, adapterState, isBusy, heard);
 
   return {
     state: async () => adapterState(),
@@ -202,6 +207,7 @@ export function createBleCentral(
     },
     async disconnect(id) {
       attempts.delete(id);
+      if (connections.has(id) && isSilent(id)) endedBy = Date.now() + ENDING_MS;
       close(id);
     },
     isConnected: async (id) => connections.has(id),

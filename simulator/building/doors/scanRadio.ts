@@ -12,10 +12,11 @@ const STRANGERS_RSSI = -60;
 /** what devices offer that wait for a network */
 const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
 
-/** The phone's scan. `heard` gives what is in the air now. */
+/** The phone's scan. `isBusy`: it has to wait. `heard` gives what is in the air now. */
 export function createScanRadio(
   building: Building,
   adapterState: () => AdapterState,
+  isBusy: () => boolean,
   heard: () => Peripheral[],
 ): ScanRadio & {isOn(): boolean} {
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -41,7 +42,7 @@ export function createScanRadio(
   return {
     stop,
     isOn: () => end !== undefined,
-    start(services, found, failed) {
+    start(services, {began, found, failed}) {
       stop();
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
       const now = performance.now();
@@ -54,7 +55,17 @@ export function createScanRadio(
       const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
       const hearsStrangers = !services || services.includes(NEWCOMER_SERVICE);
       let strangersDue = now;
+      let hasBegun = false;
+      const mayListen = () => {
+        if (!hasBegun && !isBusy()) {
+          hasBegun = true;
+          began();
+        }
+        return hasBegun;
+      };
+      mayListen();
       timer = setInterval(() => {
+        if (!mayListen()) return;
         if (hearsStrangers && performance.now() >= strangersDue) {
           strangersDue = performance.now() + STRANGERS_MS;
           strangers().forEach(found);

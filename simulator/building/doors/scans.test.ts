@@ -19,14 +19,14 @@ beforeEach(() => {
 function openPhone() {
   const building = createBuilding(createScenario('furnished').building);
   building.startBeacon('BLE_DEVICE_ADV_ALL');
-  const {scan} = createBleCentral(building, createRadio(building).serverOf);
-  const listen = (services?: string[]) => {
+  const central = createBleCentral(building, createRadio(building).serverOf);
+  const listen = (services?: string[], forMs?: number) => {
     const heard = new Set<string>();
-    const [began, failed] = [vi.fn(), vi.fn()];
-    const end = scan({services, began, failed, found: ({id}) => heard.add(id)});
-    return {heard, began, failed, end};
+    const [over, failed] = [vi.fn(), vi.fn()];
+    const end = central.scan({services, forMs, over, failed, found: ({id}) => heard.add(id)});
+    return {heard, over, failed, end};
   };
-  return {building, listen};
+  return {building, listen, ...central};
 }
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -62,13 +62,13 @@ test('a scan that the phone would refuse waits, while the one that runs goes on'
     for (let m = 0; m < 5; m++) listen(both).end();
     await pass(200);
   }
-  const narrow = listen([MEMBER]);
-  const wide = listen();
+  const narrow = listen([MEMBER], 2000);
+  const wide = listen(undefined, 2000);
   await pass(28_000);
-  expect(wide.began).not.toHaveBeenCalled();
+  expect([narrow, wide].map(({over}) => over.mock.calls.length)).toEqual([1, 0]);
   narrow.heard.clear();
-  await pass(5000);
-  expect([narrow, wide].map(({began, failed}) => [began, failed].map(({mock}) => mock.calls.length))).toEqual([
+  await pass(6000);
+  expect([narrow, wide].map(({over, failed}) => [over, failed].map(({mock}) => mock.calls.length))).toEqual([
     [1, 0],
     [1, 0],
   ]);
@@ -88,7 +88,7 @@ test('while another app is in front the phone does not look, and whoever listens
   });
   const {listen} = openPhone();
   takeBack();
-  const {heard} = listen();
+  const {heard, over} = listen(undefined, 3000);
   await pass(1000);
   go('background');
   heard.clear();
@@ -98,6 +98,9 @@ test('while another app is in front the phone does not look, and whoever listens
   go('active');
   await pass(1000);
   expect(Math.min(heard.size, late.heard.size)).toBeGreaterThan(0);
+  expect(over).not.toHaveBeenCalled();
+  await pass(1500);
+  expect(over).toHaveBeenCalledTimes(1);
 });
 
 test('without Bluetooth every listener hears of it, and can begin again', async () => {
@@ -108,4 +111,19 @@ test('without Bluetooth every listener hears of it, and can begin again', async 
   const {heard} = listen(both);
   await pass(1000);
   expect(heard.size).toBeGreaterThan(0);
+});
+
+test('a scan that waits until the phone has given up a link has heard nobody yet, and that is no sign', async () => {
+  const {building, listen, connect} = openPhone();
+  const {mac} = building.state.devices[0];
+  building.change(mac, {isInReach: false});
+  connect(mac, {timeoutMs: 8000}).catch(() => undefined);
+  const {heard, over} = listen(both, 3000);
+  await pass(7000);
+  expect([heard.size, over.mock.calls.length]).toEqual([0, 0]);
+  await pass(3000);
+  expect(heard.size).toBeGreaterThan(0);
+  expect(over).not.toHaveBeenCalled();
+  await pass(2000);
+  expect(over).toHaveBeenCalledTimes(1);
 });

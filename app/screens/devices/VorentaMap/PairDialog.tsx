@@ -20,10 +20,8 @@ function useLamps() {
   const [lamps, setLamps] = useState<readonly Peripheral[]>([]);
   const [isScanning, setScanning] = useState(false);
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
     let endScan: (() => void) | undefined;
     const stop = () => {
-      clearTimeout(timer);
       endScan?.();
       setScanning(false);
     };
@@ -31,13 +29,11 @@ function useLamps() {
       if (state !== 'on') return;
       setLamps([]);
       setScanning(true);
-      clearTimeout(timer);
       endScan?.();
       endScan = bleCentral.scan({
         services: config.bluetoothScanServiceUuids,
-        began() {
-          timer = setTimeout(stop, SCAN_MS);
-        },
+        forMs: SCAN_MS,
+        over: stop,
         found: (found) => isLamp(found) && setLamps((before) => withLamp(before, found)),
         failed(failure) {
           LOG.warn('Lamps cannot be looked for:', failure);
