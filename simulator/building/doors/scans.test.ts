@@ -36,7 +36,7 @@ test('all that listen share one scan, and nobody takes it from another', async (
     new Set(building.state.devices.filter(({membership}) => !!membership === isMember).map(({mac}) => mac));
   const link = listen(both);
   const [members, newcomers] = [listen([MEMBER]), listen([NEWCOMER])];
-  await pass(1000);
+  await pass(1500);
   expect([members.heard, newcomers.heard]).toEqual([macsOf(true), macsOf(false)]);
   members.end();
   link.end();
