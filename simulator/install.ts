@@ -26,6 +26,7 @@ import {leadTo, phoneAddress} from './internet';
 import type {HouseState} from './peers/house';
 import {type OpenHouse, openHouse} from './peers/open';
 import {createRadio} from './radio';
+import {createSoftKeyboard} from './softKeyboard';
 import {storedApp, storedHome} from './storedApp';
 
 /** What journeys hold in the page: they read lamps here and order faults. */
@@ -143,7 +144,9 @@ export async function install() {
   leadTo(server);
   const opened = saved.house && openHouse(saved.house, {server, isShared: query.get('peers') === 'shared', changed});
   connectGateways(building);
+  const keyboard = Number(query.get('keyboard'));
   provide({
+    ...(keyboard && {softKeyboard: createSoftKeyboard(keyboard)}),
     network: {wifi: async () => ({connected: true, ipAddress: phoneAddress})},
     meshStack,
     nfc,

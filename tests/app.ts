@@ -87,6 +87,8 @@ export async function openApp(start: Start = {}) {
   const cloud = sharedCloud ?? (await startCloud(0));
   const search = new URLSearchParams({
     cloud: cloud.address,
+    // Whoever types has that much less of the page.
+    keyboard: '280',
     ...(scenario && {scenario}),
     ...(edition && {edition}),
     ...(isAmongPeers && {peers: 'shared'}),

@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {until} from './home';
+import {typeEverywhere} from './typing';
 
 const {account} = site();
 const GATEWAY = 'A4:C1:38:00:20:0A';
@@ -99,5 +100,18 @@ journey(
     await page.getByText(/^Gateway added successfully/).waitFor({timeout: 90_000});
     expect((await gatewayOf(app)).server).toBe('https://cloud.vorenta.example');
     expect(cloud.state.nodes.filter(({macAddress}) => macAddress === GATEWAY)).toHaveLength(1);
+  },
+);
+
+journey(
+  'a gateway gets an address of its own by the keyboard of a small phone',
+  {scenario: 'fresh', size: 'small'},
+  async (app) => {
+    const {press, see} = app;
+    await openSettings(app);
+    await see('192.168.7.31 Connected');
+    await press(/^Config ETH/);
+    await press('Automatic IP assignment', 'switch');
+    expect(await typeEverywhere(app, 'ConfigEth')).toBeGreaterThan(3);
   },
 );

@@ -26,6 +26,7 @@ import type {Random} from './random/types';
 import type {Recorder} from './recorder/types';
 import type {Share} from './share/types';
 import type {Shell} from './shell/types';
+import type {SoftKeyboard} from './softKeyboard/types';
 import type {TcpServer} from './tcpServer/types';
 
 /** The doors that differ between phone and browser. */
@@ -54,6 +55,7 @@ export interface Doors {
   recorder: Recorder;
   share: Share;
   shell: Shell;
+  softKeyboard: SoftKeyboard;
   tcpServer: TcpServer;
 }
 

@@ -13,6 +13,7 @@ import {
 import {colors, radius, size, space} from '../theme';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
+import {Uncovered} from './Uncovered';
 import {Window} from './Window';
 
 export interface ActionSheetItem {
@@ -46,38 +47,40 @@ export const ActionSheet = (props: ActionSheetProps) => {
 
   return (
     <Window aria-label={title ?? data[0]?.text} {...{visible, onRequestClose, onShow, animationType, transparent}}>
-      <TouchArea onPress={onOutSidePress} style={styles.page}>
-        <View style={styles.above} />
-        <View style={natural < window.height ? {height: natural} : styles.half}>
-          {!!title && (
-            <View onLayout={measure(setTitleHeight)} style={[styles.title, titleStyle]}>
-              <Text kind="heading" role="heading" align="center" style={titleTextStyle}>
-                {title}
-              </Text>
-            </View>
-          )}
-          <ScrollView>
-            <View
-              onLayout={measure(setButtonsHeight)}
-              style={[styles.buttons, title ? styles.joined : undefined, style]}
-            >
-              {data.map((item, index) => (
-                <Press
-                  // biome-ignore lint/suspicious/noArrayIndexKey: texts may repeat, and the rows keep no state
-                  key={index}
-                  label={item.text}
-                  onPress={() => item.onPress?.({item, index})}
-                  style={[styles.button, index > 0 && styles.line, item.style]}
-                >
-                  <Text align="center" style={item.textStyle}>
-                    {item.text}
-                  </Text>
-                </Press>
-              ))}
-            </View>
-          </ScrollView>
-        </View>
-      </TouchArea>
+      <Uncovered fillsWindow style={styles.page}>
+        <TouchArea onPress={onOutSidePress} style={styles.touch}>
+          <View style={styles.above} />
+          <View style={natural < window.height ? {height: natural} : styles.half}>
+            {!!title && (
+              <View onLayout={measure(setTitleHeight)} style={[styles.title, titleStyle]}>
+                <Text kind="heading" role="heading" align="center" style={titleTextStyle}>
+                  {title}
+                </Text>
+              </View>
+            )}
+            <ScrollView>
+              <View
+                onLayout={measure(setButtonsHeight)}
+                style={[styles.buttons, title ? styles.joined : undefined, style]}
+              >
+                {data.map((item, index) => (
+                  <Press
+                    // biome-ignore lint/suspicious/noArrayIndexKey: texts may repeat, and the rows keep no state
+                    key={index}
+                    label={item.text}
+                    onPress={() => item.onPress?.({item, index})}
+                    style={[styles.button, index > 0 && styles.line, item.style]}
+                  >
+                    <Text align="center" style={item.textStyle}>
+                      {item.text}
+                    </Text>
+                  </Press>
+                ))}
+              </View>
+            </ScrollView>
+          </View>
+        </TouchArea>
+      </Uncovered>
     </Window>
   );
 };
@@ -86,6 +89,7 @@ const line = {borderColor: colors.line, borderTopWidth: StyleSheet.hairlineWidth
 
 const styles = StyleSheet.create({
   page: {flex: 1, backgroundColor: colors.backdropSheet},
+  touch: {flex: 1},
   above: {flex: 1},
   half: {flex: 1},
   title: {

@@ -1,10 +1,11 @@
 import type {ReactNode} from 'react';
-import {KeyboardAvoidingView, ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {t} from '../../configs/t';
 import {colors, margin, radius, space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {Text} from './Text';
+import {Uncovered} from './Uncovered';
 import {Window} from './Window';
 import {useLying} from './WithFoot';
 
@@ -52,16 +53,16 @@ export const Dialog = ({
       visible={visible}
       onRequestClose={ignoresBack ? undefined : onClose}
     >
-      <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, tall && styles.low]}>
+      <Uncovered fillsWindow style={[styles.backdrop, tall && styles.low]}>
         <View
           style={[
             styles.window,
             tall
-              ? [styles.tall, {width: window.width, height: window.height - (isLying ? 24 : 70)}]
+              ? [styles.tall, {width: window.width, marginTop: isLying ? 24 : 70}]
               : {
                   width: size === 'narrow' ? Math.min(353, wide) : wide,
                   minHeight: height,
-                  maxHeight: window.height - (isLying ? 24 : 60),
+                  marginVertical: isLying ? 12 : 30,
                 },
           ]}
         >
@@ -90,7 +91,7 @@ export const Dialog = ({
             </View>
           )}
         </View>
-      </KeyboardAvoidingView>
+      </Uncovered>
     </Window>
   );
 };
@@ -98,8 +99,8 @@ export const Dialog = ({
 const styles = StyleSheet.create({
   backdrop: {flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.backdrop},
   low: {justifyContent: 'flex-end'},
-  window: {borderRadius: radius.dialog, backgroundColor: colors.surface, overflow: 'hidden'},
-  tall: {borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
+  window: {flexShrink: 1, borderRadius: radius.dialog, backgroundColor: colors.surface, overflow: 'hidden'},
+  tall: {flex: 1, borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
   bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
   title: {},
   close: {position: 'absolute', right: space.s, top: 6},

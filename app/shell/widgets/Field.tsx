@@ -4,6 +4,7 @@ import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {FittingText, Text, useTypeStyle} from './Text';
+import {useTyping} from './Uncovered';
 
 export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderTextColor'> {
   /** what is asked for; shown while the field is empty, unless there is another `placeholder` */
@@ -25,6 +26,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
   const [focused, setFocused] = useState(false);
   const [width, setWidth] = useState(roomForBoth);
   const [typed, setTyped] = useState(input.defaultValue);
+  const beginTyping = useTyping();
   const {onFocus, onBlur, onChangeText, editable = true, multiline, value = typed} = input;
   const border = refused ? styles.refused : focused ? styles.focused : undefined;
   return (
@@ -56,6 +58,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
           }}
           onFocus={(event) => {
             setFocused(true);
+            beginTyping();
             onFocus?.(event);
           }}
           onBlur={(event) => {

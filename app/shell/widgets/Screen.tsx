@@ -9,6 +9,7 @@ import {placeToasts} from '../toasts/place';
 import {Nav, type NavSlot} from './Nav';
 import {Picture, pictureNamed} from './Picture';
 import {Text} from './Text';
+import {Uncovered} from './Uncovered';
 
 export interface ScreenProps {
   /** Without a title the page begins right below the status bar. */
@@ -80,7 +81,7 @@ export const Screen = ({
       ) : (
         <Nav navs={{Left: left, Center: {text: title, onPress: onTitle}, Right: right}} />
       )}
-      <View style={styles.body}>{children}</View>
+      <Uncovered style={styles.body}>{children}</Uncovered>
     </View>
   );
 };

@@ -1,5 +1,5 @@
 import type {ReactNode} from 'react';
-import {KeyboardAvoidingView, ScrollView, StyleSheet, type ViewStyle} from 'react-native';
+import {ScrollView, StyleSheet, type ViewStyle} from 'react-native';
 import {config} from '../../../configs/config';
 import {space} from '../../../shell/theme';
 import {Screen} from '../../../shell/widgets';
@@ -23,15 +23,12 @@ interface FormPageProps {
 /** Fields over the ground of the account pages. A tap beside them hides the keyboard. */
 export const FormPage = ({onBack, title = '', name = title, style, children}: FormPageProps) => (
   <Screen ground={onBack ? undefined : startGround} title={onBack && title} name={name} onBack={onBack}>
-    <KeyboardAvoidingView behavior="padding" style={styles.page}>
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
-        {children}
-      </ScrollView>
-    </KeyboardAvoidingView>
+    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
+      {children}
+    </ScrollView>
   </Screen>
 );
 
 const styles = StyleSheet.create({
-  page: {flex: 1},
   inside: {flexGrow: 1, paddingHorizontal: 28, paddingBottom: space.xl, gap: space.m},
 });

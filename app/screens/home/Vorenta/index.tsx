@@ -9,6 +9,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {useWatchedLamps} from '../../../shell/useLamps';
 import {BluetoothOff, Screen} from '../../../shell/widgets';
+import {Uncovered} from '../../../shell/widgets/Uncovered';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -110,7 +111,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   if (!isBluetoothOn) return <BluetoothOff name={t('Dimming')} />;
   return (
     <Screen name={t('Dimming')}>
-      <View style={styles.page}>
+      <Uncovered style={styles.page}>
         {hasMesh && (gotData || hasStored) ? (
           <>
             <HomeTitles
@@ -143,7 +144,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
         ) : (
           <EmptyHome {...{cloud, navigation}} />
         )}
-      </View>
+      </Uncovered>
     </Screen>
   );
 };

@@ -1,7 +1,7 @@
 // Makes a network for a gateway by its serial number, which is typed or read from the gateway's code.
 
 import {useState} from 'react';
-import {KeyboardAvoidingView, ScrollView, StyleSheet} from 'react-native';
+import {ScrollView, StyleSheet} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {MeshConfig} from '../../../common/records';
@@ -44,33 +44,30 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
 
   return (
     <Screen title={t('GatewaySn')} onBack={navigation.goBack}>
-      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
-          {camera.isOpen && <CodeReader onCode={camera.takeCode} />}
-          <Button
-            kind="smallOnWall"
-            icon="qrcode-scan"
-            label={t('GetSnByQRCodeInCamera')}
-            onPress={() => void camera.toggle()}
-          />
-          <Button kind="smallOnWall" label={t('GetSnByQRCodeInAlbum')} onPress={() => void readPhoto()} />
-          <Field
-            label={t('InputSnByHand')}
-            value={serial}
-            onChangeText={(text) => setSerial(text.trim())}
-            maxLength={LONGEST_SERIAL}
-            autoCapitalize="none"
-            autoCorrect={false}
-            onSubmitEditing={add}
-          />
-          <Button label={t('AddSn')} onPress={add} />
-        </ScrollView>
-      </KeyboardAvoidingView>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        {camera.isOpen && <CodeReader onCode={camera.takeCode} />}
+        <Button
+          kind="smallOnWall"
+          icon="qrcode-scan"
+          label={t('GetSnByQRCodeInCamera')}
+          onPress={() => void camera.toggle()}
+        />
+        <Button kind="smallOnWall" label={t('GetSnByQRCodeInAlbum')} onPress={() => void readPhoto()} />
+        <Field
+          label={t('InputSnByHand')}
+          value={serial}
+          onChangeText={(text) => setSerial(text.trim())}
+          maxLength={LONGEST_SERIAL}
+          autoCapitalize="none"
+          autoCorrect={false}
+          onSubmitEditing={add}
+        />
+        <Button label={t('AddSn')} onPress={add} />
+      </ScrollView>
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
-  fill: {flex: 1},
   page: {gap: space.l, padding: margin.page, paddingTop: space.xl, paddingBottom: size.tabBarRoom},
 });

@@ -1,7 +1,7 @@
 // Sends one message of the mesh as it is typed. The page is for those who develop devices, and speaks English alone.
 
 import {useState} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet, View} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {margin, space} from '../../../shell/theme';
@@ -31,7 +31,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
 
   return (
     <Screen title="Mesh Test" onBack={navigation.goBack}>
-      <View style={styles.page}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         {names.map((name) => (
           <View key={name} style={styles.field}>
             <Text kind="second" color="barSoft" aria-hidden>
@@ -47,7 +47,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
           </View>
         ))}
         <Button label="Test" onPress={send} />
-      </View>
+      </ScrollView>
     </Screen>
   );
 };
