@@ -112,3 +112,80 @@ journey(
     await controlsOf(app, other).untilShown(true, 100);
   },
 );
+
+/** Runs before the page does. While `isFull` is set, the browser notes changes and has no room to carry them out. */
+function fillUp() {
+  const put = IDBObjectStore.prototype.put;
+  IDBObjectStore.prototype.put = function (value, key) {
+    if (localStorage.isFull && this.transaction.db.name === 'keyValueStore' && key !== 'deviceChanges') {
+      throw new DOMException('The disk is full.', 'QuotaExceededError');
+    }
+    return put.call(this, value, key);
+  };
+}
+
+journey(
+  'a network that was made on a full phone is there after a restart, and stays',
+  {size: 'small', expectedErrors: /not stored|cannot be carried out/},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await page.addInitScript(fillUp);
+    await app.restart();
+    await press('Serverless mode');
+    await press('Confirm');
+    await press('Device', 'tab');
+    await untilStored(page);
+    await page.evaluate(() => Object.assign(localStorage, {isFull: 'yes'}));
+    await press('Add mesh');
+    await press('SAVE');
+    await see('Claim device');
+    await see('What you have changed is not stored yet');
+    await shoot('trouble-full');
+    await press('OK');
+    const name = await page.getByRole('button', {name: /^Switch mesh/}).getAttribute('aria-label');
+
+    await app.restart();
+    await press('Device', 'tab');
+    await page.getByRole('button', {name: String(name)}).waitFor();
+    await page.evaluate(() => localStorage.removeItem('isFull'));
+    await app.restart();
+    await press('Device', 'tab');
+    await page.getByRole('button', {name: String(name)}).waitFor();
+  },
+);
+
+/** A backup brings along what the app has stored, but not the key to it. */
+const loseKey = () =>
+  new Promise((resolve) => {
+    indexedDB.deleteDatabase('keyStore').onsuccess = resolve;
+  });
+
+journey(
+  'a phone that has lost the key to its networks says so, and where they can be had',
+  {size: 'small'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await press('Serverless mode');
+    await press('Confirm');
+    await press('Device', 'tab');
+    await press('Add mesh');
+    await press('SAVE');
+    await see('Claim device');
+    await untilStored(page);
+    await page.evaluate(loseKey);
+    await app.restart();
+    const words = 'The networks stored here cannot be read on this phone';
+    await see(words);
+    await shoot('trouble-key');
+    await app.restart();
+    await see(words);
+    await press('Serverless mode');
+    await press('Confirm');
+    await press('Device', 'tab');
+    await see(words);
+    await shoot('trouble-key-local');
+    await press('Add mesh');
+    await press('SAVE');
+    await see('Claim device');
+  },
+);

@@ -16,6 +16,8 @@ import {Utils} from './root/Utils';
 import {Loading, Screen} from './widgets';
 
 const LATE_MS = 5000;
+/** Longer than a phone needs to unlock its storage. */
+const VERY_LATE_MS = 20_000;
 
 const Mesh = lazy(async () => {
   const [{Mesh}] = await Promise.all([
@@ -28,17 +30,26 @@ const Crenvia = lazy(async () => ({default: (await import('../cloud/peers/Crenvi
 const HttpServer = lazy(async () => ({default: (await import('./root/HttpServer')).HttpServer}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
 
-/** The phone opens its protected storage within moments, or when somebody has unlocked it. */
-const StillClosed = () => {
-  const [isLate, setLate] = useState(false);
+function useIsOver(ms: number): boolean {
+  const [isOver, setOver] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setLate(true), LATE_MS);
+    const timer = setTimeout(() => setOver(true), ms);
     return () => clearTimeout(timer);
-  }, []);
+  }, [ms]);
+  return isOver;
+}
+
+/**
+ * The phone opens its protected storage within moments, or when somebody has unlocked it. One that was full from the first
+ * start on has none to open.
+ */
+const StillClosed = () => {
+  const isLate = useIsOver(LATE_MS);
+  const isVeryLate = useIsOver(VERY_LATE_MS);
   return (
     isLate && (
       <Screen>
-        <Loading text={t('WaitingForProtectedStorage')} />
+        <Loading text={t('WaitingForProtectedStorage')} more={isVeryLate ? t('MakeRoomOnPhone') : undefined} />
       </Screen>
     )
   );

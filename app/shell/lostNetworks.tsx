@@ -1,14 +1,35 @@
 import {useSelector} from 'react-redux';
 import {t} from '../configs/t';
 import type {RootState} from '../store/rootReducer';
-import {Message, type MessageProps} from './widgets';
+import {Card, Message, type MessageProps, Text} from './widgets';
 
-export const lostTitle = (names: readonly string[]) =>
-  [names.join(', '), t('NetworkCannotBeRead')].filter(Boolean).join(': ');
+/** What to say of networks that cannot be read. Without a name, none that the phone had can be. */
+export function lostWords(lost: readonly string[]) {
+  const names = lost.filter(Boolean).join(', ');
+  return names
+    ? {title: `${names}: ${t('NetworkCannotBeRead')}`, text: t('GetNetworkFromServerOrShare')}
+    : {title: t('StoredNetworksCannotBeRead'), text: t('GetNetworksFromServerOrOldPhone')};
+}
 
 /** For a user without any network: why it is so, if the phone had one. */
 export const NoNetwork = ({title, ...props}: MessageProps) => {
   const lost = useSelector(({device}: RootState) => device.lostNetworks);
   if (!lost.length) return <Message title={title} {...props} />;
-  return <Message title={lostTitle(lost)} text={t('GetNetworkFromServerOrShare')} {...props} />;
+  return <Message {...lostWords(lost)} {...props} />;
+};
+
+/** The same for a page that has something else to ask. */
+export const LostNetworks = () => {
+  const lost = useSelector(({device}: RootState) => device.lostNetworks);
+  const hasNetwork = useSelector(({device}: RootState) => device.ndata.some(({sn}) => sn));
+  if (!lost.length || hasNetwork) return null;
+  const {title, text} = lostWords(lost);
+  return (
+    <Card>
+      <Text kind="strong">{title}</Text>
+      <Text kind="second" color="soft">
+        {text}
+      </Text>
+    </Card>
+  );
 };

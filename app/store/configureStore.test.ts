@@ -1,5 +1,6 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../configs/config';
+import {alerts} from '../platform/alerts';
 import {toasts} from '../platform/toasts';
 import type {OverlayToast} from '../platform/toasts/types';
 import type {Action, ActionMeta} from './action';
@@ -121,7 +122,8 @@ describe('a failed request', () => {
   });
 });
 
-it('stores a slice 16 ms after the action, and tries again when the store fails', async () => {
+it('stores a slice 16 ms after the action, tries again when the store fails, and says so when that goes on', async () => {
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue();
   let isSick = true;
   const {store, stored} = start(() => {
     if (isSick) throw new Error('full');
@@ -133,6 +135,16 @@ it('stores a slice 16 ms after the action, and tries again when the store fails'
   expect(await stored('local')).toBeUndefined();
   await vi.advanceTimersByTimeAsync(1000);
   expect(await stored('local')).toEqual({mode: 8});
+
+  isSick = true;
+  store.dispatch({type: 'SAVE_MODE', payload: 9, meta: {sync: 'local'}});
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(alert).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(alert).toHaveBeenCalledOnce();
+  isSick = false;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(await stored('local')).toEqual({mode: 9});
 });
 
 it('holds back the result of a quick change of tabs for half a second', async () => {

@@ -1244,6 +1244,11 @@ export const chinese: Translation<
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',
   NetworkCannotBeRead: '本手机无法读取该网络',
   GetNetworkFromServerOrShare: '请登录以从服务器重新获取，或让其他手机通过二维码分享',
+  StoredNetworksCannotBeRead: '本手机无法读取此处保存的网络',
+  GetNetworksFromServerOrOldPhone:
+    '它们来自其他手机，或密钥已丢失。请登录以从服务器重新获取，或让旧手机或其他手机通过二维码分享。',
+  ChangesAreNotStored: '您的更改尚未保存',
+  MakeRoomOnPhone: '手机存储空间可能已满。请清理空间，在此之前不要关闭本应用。',
   WaitingForProtectedStorage: '正在等待手机的安全存储',
   WaitingForDeviceToPrint: '正在等待设备输出日志',
   PleaseClaimLightInDevicePageFirst: '请先在“设备”页面认领灯具',

@@ -1257,6 +1257,11 @@ export const english = {
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',
   NetworkCannotBeRead: 'This network cannot be read on this phone',
   GetNetworkFromServerOrShare: 'Log in to get it from the server, or let another phone share it by QR code',
+  StoredNetworksCannotBeRead: 'The networks stored here cannot be read on this phone',
+  GetNetworksFromServerOrOldPhone:
+    'They come from another phone, or the key to them is lost. Log in to get them from the server, or let the old phone or another one share them by QR code.',
+  ChangesAreNotStored: 'What you have changed is not stored yet',
+  MakeRoomOnPhone: 'The phone may be full. Make room on it, and keep the app open until then.',
   WaitingForProtectedStorage: 'Waiting for the protected storage of the phone',
   WaitingForDeviceToPrint: 'Waiting until the device prints something',
   PleaseClaimLightInDevicePageFirst: 'Please claim light in device page first',

@@ -1268,6 +1268,11 @@ export const french: Translation<
   NetworkCannotBeRead: 'Ce réseau est illisible sur ce téléphone',
   GetNetworkFromServerOrShare:
     'Connectez-vous pour le récupérer du serveur, ou faites-le partager par QR code depuis un autre téléphone',
+  StoredNetworksCannotBeRead: 'Les réseaux enregistrés ici sont illisibles sur ce téléphone',
+  GetNetworksFromServerOrOldPhone:
+    'Ils viennent d’un autre téléphone, ou leur clé est perdue. Connectez-vous pour les récupérer du serveur, ou faites-les partager par QR code depuis l’ancien téléphone ou un autre.',
+  ChangesAreNotStored: 'Vos modifications ne sont pas encore enregistrées',
+  MakeRoomOnPhone: 'Le téléphone est peut-être plein. Libérez de l’espace et, d’ici là, ne fermez pas l’application.',
   WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',
   WaitingForDeviceToPrint: 'En attente d’un message de l’appareil',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',

@@ -1263,6 +1263,11 @@ export const russian: Translation<
   NetworkCannotBeRead: 'Эта сеть не читается на этом телефоне',
   GetNetworkFromServerOrShare:
     'Войдите, чтобы получить её с сервера, или попросите поделиться ею с другого телефона по QR-коду',
+  StoredNetworksCannotBeRead: 'Сохранённые здесь сети не читаются на этом телефоне',
+  GetNetworksFromServerOrOldPhone:
+    'Они с другого телефона, или ключ к ним утерян. Войдите, чтобы получить их с сервера, или попросите поделиться ими со старого или другого телефона по QR-коду.',
+  ChangesAreNotStored: 'Ваши изменения ещё не сохранены',
+  MakeRoomOnPhone: 'Возможно, память телефона заполнена. Освободите место и до этого не закрывайте приложение.',
   WaitingForProtectedStorage: 'Ожидание защищённого хранилища телефона',
   WaitingForDeviceToPrint: 'Ожидание сообщений от устройства',
   PleaseClaimLightInDevicePageFirst: 'Сначала привяжите светильник на вкладке «Устройство»',

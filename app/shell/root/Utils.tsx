@@ -4,18 +4,19 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {config} from '../../configs/config';
 import {settings} from '../../configs/settings';
-import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import {device} from '../../platform/device';
 import {toasts} from '../../platform/toasts';
-import {asRecord} from '../../store/device/input';
+import {asRecord, asRecords} from '../../store/device/input';
 import type {RootState} from '../../store/rootReducer';
-import {lostTitle} from '../lostNetworks';
+import {isLoggedIn} from '../../store/storage/takeBackLogin';
+import {lostWords} from '../lostNetworks';
 import {motion} from '../theme';
 
 interface StoredDevice {
   isIncomplete: boolean;
   lostNetworks: string[];
+  ndata: unknown;
 }
 
 /** Loads what is stored, follows the window, and shows the short notes of the store. */
@@ -25,8 +26,12 @@ export const Utils = () => {
 
   useEffect(() => {
     actions.getReducerFromAsyncStorage((slices) => {
-      const {isIncomplete, lostNetworks} = asRecord<StoredDevice>(asRecord<{device: unknown}>(slices).device);
-      if (isIncomplete) alerts.alert(lostTitle(lostNetworks ?? []), t('GetNetworkFromServerOrShare'));
+      const {device, user} = asRecord<{device: unknown; user: unknown}>(slices);
+      const {isIncomplete, lostNetworks = [], ndata} = asRecord<StoredDevice>(device);
+      // The start pages say it themselves, for as long as there is no network.
+      const isAtStart = !config.ipfsBackend && !isLoggedIn(user) && !asRecords(ndata).length;
+      const {title, text} = lostWords(lostNetworks);
+      if (isIncomplete && !isAtStart) alerts.alert(title, text);
     });
     if (!config.ipfsBackend) {
       const {ossBaseAccesskeyId, ossBaseAccesskeySecret, ossBaseEndPoint} = settings;

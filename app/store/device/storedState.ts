@@ -39,9 +39,10 @@ export const readBack: DeviceCase<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {p
   const {device, user} = asRecord<{device: unknown; user: unknown}>(payload);
   const stored = asRecord<DeviceState>(device);
   const isCloudLogin = isWithAccount(asRecord<{secret: LoginRecord | null}>(user).secret);
-  const names = new Set(
-    asRecords<MeshConfig>(stored.ndata).map((mesh) => asRecord<ClientConfig>(mesh.c_client_config).name),
-  );
+  const meshes = asRecords<MeshConfig>(stored.ndata);
+  const names = new Set(meshes.map((mesh) => asRecord<ClientConfig>(mesh.c_client_config).name));
+  // Those that nobody knows the names of are had again with the first one.
+  if (meshes.some(({sn}) => sn)) names.add('');
   const ready = {
     ...state,
     ...soundFields(pick(stored, ['formerSnos']), state),

@@ -1,32 +1,42 @@
 import type {Middleware} from 'redux';
+import {t} from '../../configs/t';
+import {alerts} from '../../platform/alerts';
 import {LOG} from '../../utils/log';
 import {type Action, isStandardAction, isStartOrFailure} from '../action';
 import type {Storage} from '../storage/createStorage';
 
 const log = LOG.extend('STORAGE');
 const DELAY_MS = 16;
-/** ms until a write that failed is tried again */
+/** ms until a write that failed is tried again; the last one holds from then on */
 const RETRIES_MS = [1000, 5000, 30_000, 120_000];
+/** After so many in a row the store is not just busy, and whoever closes the app loses what is new. */
+const FAILURES_TOLD = 3;
 
 /** Writes a slice after the actions that ask for it. */
 export const storageSyncMiddleware =
   (storage: Pick<Storage, 'setItem'>): Middleware =>
   ({dispatch, getState}) => {
     const toRetry = new Set<string>();
+    let isTold = false;
 
     /** Rejects when the first attempt fails; further ones follow all the same. */
-    async function save(slice: string, retries = RETRIES_MS): Promise<void> {
+    async function save(slice: string, failures = 0): Promise<void> {
       try {
         await storage.setItem(slice, getState()[slice]);
+        isTold = false;
       } catch (error) {
         log.warn(`The slice ${slice} was not stored:`, error);
-        const [wait, ...later] = retries;
-        if (wait !== undefined && !toRetry.has(slice)) {
+        if (failures + 1 >= FAILURES_TOLD && !isTold) {
+          isTold = true;
+          alerts.alert(t('ChangesAreNotStored'), t('MakeRoomOnPhone'));
+        }
+        if (!toRetry.has(slice)) {
           toRetry.add(slice);
-          setTimeout(() => {
+          const again = () => {
             toRetry.delete(slice);
-            save(slice, later).catch(() => undefined);
-          }, wait);
+            save(slice, failures + 1).catch(() => undefined);
+          };
+          setTimeout(again, RETRIES_MS[Math.min(failures, RETRIES_MS.length - 1)]);
         }
         throw error;
       }

@@ -99,8 +99,8 @@ async function endLoginWithoutMeshes(storage: Storage): Promise<boolean> {
 
 /** Brings stored meshes to the present form. Whatever goes wrong, the app starts, and what is stored stays. */
 export async function upgradeDataFromPreVersion(storage: Storage): Promise<void> {
+  await storage.takeBackLogin().catch((error) => log.warn('The former login was not taken back:', error));
   try {
-    await storage.takeBackLogin();
     const stored = await storage.readDevice();
     if (!stored) return;
     const device = stored.record as Partial<DeviceState>;

@@ -112,3 +112,21 @@ it.each(['at the start', 'later'])(
     expect((await startApp(phone)).user.secret).toBeNull();
   },
 );
+
+it('tells of networks that only another phone can read, and has them again with their key', async () => {
+  const phone = await phoneWith(releasedForms['with notes for networks that get lost']);
+  const exchange = (before: string, after: string) => {
+    for (const [entry, text] of phone.texts) phone.texts.set(entry, text.replace(before, after));
+  };
+  exchange('sealed:', 'by another phone:');
+  const first = await startApp(phone);
+  expect([first.device.lostNetworks, first.user.secret]).toEqual([[''], null]);
+  const local = releasedForms['sealed, in an order'].entries.device as {ndata: MeshConfig[]};
+  await first.save(local.ndata);
+  expect((await startApp(phone)).device.lostNetworks).toEqual(['']);
+
+  exchange('by another phone:', 'sealed:');
+  const {device, user} = await startApp(phone);
+  expect([device.ndata.map(nameOf).sort(), device.lostNetworks]).toEqual([['Annex', 'Harbour', 'mesh0'], []]);
+  expect(user.secret).toEqual({localControl: true});
+});

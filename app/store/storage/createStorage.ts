@@ -3,6 +3,7 @@ import type {KeyValueStore} from '../../platform/keyValueStore/types';
 import {deviceEntries} from './deviceEntries';
 import {DEVICE, type Fields} from './deviceParts';
 import {toJsonGently} from './gentleJson';
+import {pendingChanges} from './pendingChanges';
 import {sealedEntries} from './sealedEntries';
 import {isLoggedIn, takeBackLogin} from './takeBackLogin';
 
@@ -13,8 +14,9 @@ export type Storage = ReturnType<typeof createStorage>;
  * done; of the writes of one entry that wait their turn, only the latest is carried out.
  */
 export function createStorage(store: KeyValueStore, keys: KeyStore) {
-  const entries = sealedEntries(store, keys);
-  const device = deviceEntries(store, entries);
+  const pending = pendingChanges(store);
+  const entries = sealedEntries(store, keys, pending.ahead);
+  const device = deviceEntries(store, entries, pending);
 
   let last: Promise<unknown> = Promise.resolve();
   function inTurn<T>(work: () => Promise<T>): Promise<T> {

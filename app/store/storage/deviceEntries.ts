@@ -5,18 +5,16 @@ import type {KeyValueStore} from '../../platform/keyValueStore/types';
 import {LOG} from '../../utils/log';
 import {isRecord} from '../device/input';
 import {sameValue} from '../device/keep';
-import {aboveNoted, DEVICE, type Fields, isMeshEntry, join, split} from './deviceParts';
+import {aboveNoted, DEVICE, type Fields, isMeshEntry, join, split, withUnnamedLost} from './deviceParts';
 import {toJsonGently} from './gentleJson';
 import {fromEntry, type Held, isAhead, NUMBERS, newlyWritten, noteFor, toEntry} from './meshNumbers';
+import type {Change, PendingChanges} from './pendingChanges';
 import type {Found, SealedEntries} from './sealedEntries';
 import {allNumbers, takeBack} from './takeBack';
 
 const log = LOG.extend('STORAGE');
 /** Lists writes that only make sense together; it is there until the last of them is done. */
 const CHANGES = 'deviceChanges';
-
-/** entry and its sealed text; without a text the entry goes */
-type Change = [entry: string, text: string | null];
 
 interface StoredDevice {
   record: Fields;
@@ -26,7 +24,7 @@ interface StoredDevice {
   isOneEntry: boolean;
 }
 
-export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
+export function deviceEntries(store: KeyValueStore, entries: SealedEntries, pending: PendingChanges) {
   /** What the entries hold; nothing for one while that is uncertain. */
   const known = new Map<string, Held>();
   /** What is noted in the entry of the sequence numbers, or will be with the next write. */
@@ -46,11 +44,22 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     }
   }
 
-  async function finishChanges() {
+  /** Rejects when they cannot be carried out, unless that `mayWait`: then the entries are read with them. */
+  async function finishChanges({mayWait = false} = {}) {
     if (!changesMayWait) return;
     const found = await entries.read(CHANGES, Array.isArray);
-    if (found.is === 'sound') await carryOut(found.value as Change[]);
-    if (found.is !== 'absent') await store.removeItem(CHANGES);
+    const changes = found.is === 'sound' ? (found.value as Change[]) : [];
+    pending.set(changes);
+    try {
+      await carryOut(changes);
+      await entries.release(CHANGES);
+      if (found.is !== 'absent') await store.removeItem(CHANGES);
+    } catch (error) {
+      if (!mayWait) throw error;
+      log.warn('Noted changes cannot be carried out now:', error);
+      return;
+    }
+    pending.set([]);
     changesMayWait = false;
   }
 
@@ -60,12 +69,12 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
       return {is: 'lost'};
     });
 
-  const meshEntries = async () => (await store.getAllKeys()).filter(isMeshEntry);
+  const meshEntries = async () => (await pending.ahead.getAllKeys()).filter(isMeshEntry);
 
   async function read(): Promise<StoredDevice | undefined> {
     isBlind = true;
     entries.doubt(DEVICE);
-    await finishChanges();
+    await finishChanges({mayWait: true});
     const later = await entries.read(NUMBERS, isRecord);
     const main = await entries.read(DEVICE, isRecord);
     const names = main.is === 'absent' ? [] : await meshEntries();
@@ -89,8 +98,9 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
     const {record, isOneEntry} = join(sound, meshes, new Set(names.filter((_, i) => found[i]?.is === 'lost')));
     const back = takeBack(record, copies, numbers);
     restored = back.done;
-    lastRead = back.record;
-    return {record: back.record, isOneEntry, isIncomplete: [main, ...found].some((entry) => entry.is === 'lost')};
+    const isIncomplete = [main, ...found].some((entry) => entry.is === 'lost');
+    lastRead = isIncomplete ? withUnnamedLost(back.record) : back.record;
+    return {record: lastRead, isOneEntry, isIncomplete};
   }
 
   async function write(state: Fields): Promise<void> {
@@ -147,6 +157,7 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
 
   async function remove(): Promise<void> {
     await store.removeItem(CHANGES);
+    pending.set([]);
     changesMayWait = false;
     for (const entry of [...(await meshEntries()), NUMBERS, DEVICE]) {
       await store.removeItem(entry);
@@ -159,6 +170,7 @@ export function deviceEntries(store: KeyValueStore, entries: SealedEntries) {
   function forget(entry: string) {
     known.delete(entry);
     if (entry === NUMBERS) numbers = {};
+    if (entry === CHANGES) pending.set([]);
     entries.forget(entry);
   }
 

@@ -28,6 +28,8 @@ const notStored = [
 export type Fields = Record<string, unknown>;
 
 export const isMeshEntry = (key: string) => key.startsWith(MESH);
+/** in the list of the lost networks: those that had a name have lost it too */
+const UNNAMED = '';
 const records = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 /** Numbers are noted in steps, so that the main entry changes seldom. */
@@ -117,3 +119,9 @@ function withLost(record: Fields, notes: readonly unknown[]): Fields {
     ),
   };
 }
+
+/** Nothing at all can be read, not even the names: the phone has lost its key, or all came from another phone. */
+export const withUnnamedLost = (record: Fields): Fields =>
+  records(record.ndata).length || record.isIncomplete
+    ? record
+    : {...record, isIncomplete: true, lostNetworks: [UNNAMED]};

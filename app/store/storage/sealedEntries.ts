@@ -20,12 +20,19 @@ const isTooBig = (error: unknown) => String(error).includes('Row too big to fit 
  */
 export type Found = {is: 'absent'} | {is: 'lost'} | {is: 'sound'; value: unknown; isSealed: boolean};
 
+export type Readable = Pick<KeyValueStore, 'getItem' | 'getAllKeys'>;
+
 export type SealedEntries = ReturnType<typeof sealedEntries>;
 
-/** Entries of the key-value store that are enciphered at rest, and never written over before somebody has seen them. */
-export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
+/**
+ * Entries of the key-value store that are enciphered at rest, and never written over before somebody has seen them. `ahead`
+ * is what they are read from.
+ */
+export function sealedEntries(store: KeyValueStore, keys: KeyStore, ahead: Readable = store) {
   /** Entries that could not be read: they may be sound. */
   const unseen = new Set<string>();
+  /** Damaged ones that the phone has no room to put aside. */
+  const uncopied = new Set<string>();
 
   async function keepAside(key: string, text: string) {
     for (let n = 1; ; n++) {
@@ -56,9 +63,10 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
   /** Rejects when the store fails; the entry then stays as it is until it can be read. */
   async function read(key: string, fits: (value: unknown) => boolean = () => true): Promise<Found> {
     unseen.add(key);
+    uncopied.delete(key);
     let text: string | null;
     try {
-      text = await store.getItem(key);
+      text = await ahead.getItem(key);
     } catch (error) {
       if (!isTooBig(error)) throw error;
       log.warn(`The entry ${key} is too large to be read.`);
@@ -69,8 +77,14 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
       found = await understand(text);
       if (found.is === 'sound' && !fits(found.value)) found = {is: 'lost'};
       if (found.is === 'lost') {
+        try {
+          await keepAside(key, text);
+        } catch (error) {
+          log.warn(`The entry ${key} is damaged and cannot be put aside now:`, error);
+          uncopied.add(key);
+          return found;
+        }
         log.warn(`The entry ${key} is damaged and was put aside.`);
-        await keepAside(key, text);
       }
     }
     unseen.delete(key);
@@ -78,7 +92,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
   }
 
   const copiesOf = async (isMeant: (key: string) => boolean) =>
-    (await store.getAllKeys()).filter((name) => name.startsWith(ASIDE) && isMeant(entryOfCopy(name)));
+    (await ahead.getAllKeys()).filter((name) => name.startsWith(ASIDE) && isMeant(entryOfCopy(name)));
 
   return {
     isUnseen: (key: string) => unseen.has(key),
@@ -91,7 +105,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
     /** To be called before an entry is written. Rejects while the entry holds what nobody could read so far. */
     async release(key: string) {
       if (!unseen.has(key)) return;
-      if ((await read(key)).is !== 'sound') return;
+      if ((await read(key)).is !== 'sound' && !uncopied.has(key)) return;
       unseen.add(key);
       throw new Error(`The entry ${key} has to be read before it is written.`);
     },
@@ -101,7 +115,7 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore) {
       const names = await copiesOf(isMeant);
       const found = await Promise.all(
         names.sort(byAge).map(async (name): Promise<[string, unknown][]> => {
-          const text = await store.getItem(name).catch(() => null);
+          const text = await ahead.getItem(name).catch(() => null);
           const entry = text == null ? undefined : await understand(text).catch(() => undefined);
           return entry?.is === 'sound' ? [[name, entry.value]] : [];
         }),

@@ -1,5 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
+import {LostNetworks} from '../../../shell/lostNetworks';
 import {size, space, type} from '../../../shell/theme';
 import {Button, EasyCustomPicker, Icon, IconButton, Press, Text} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
@@ -46,6 +47,7 @@ export const LoginView = (props: LoginViewProps) => {
     <FormPage name={t('Login')}>
       <LanguageButton onPress={props.onLanguage} />
       <Logo logo={props.logo} serverAddress={serverAddress} />
+      <LostNetworks />
       <EmailField
         value={props.username}
         onChangeText={props.onUsername}

@@ -5,6 +5,7 @@ import {busNodeAddress} from '../../../common/busNodes';
 import {genHomeSetting, type HomeSetting} from '../../../common/homeSetting';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {LostNetworks} from '../../../shell/lostNetworks';
 import {Button, Field, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FormPage} from './FormPage';
@@ -54,6 +55,7 @@ const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps
       <Text kind="homeChosen" color="barText" align="center" role="heading">
         {`${t('Kq4m')} v${config.package.version}`}
       </Text>
+      <LostNetworks />
       {addrChangeable && (
         <>
           <Field
