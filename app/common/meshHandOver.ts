@@ -5,6 +5,7 @@ import type {MeshModule} from './meshModule';
 import {isSameNetwork} from './networkKey';
 import {gatewaysOf, isValid, nodesOf} from './nodeStatus';
 import type {MeshConfig, MeshNode} from './records';
+import {toldSno} from './snoEntries';
 
 interface HandOver {
   mesh: MeshConfig | undefined;
@@ -43,8 +44,7 @@ export const membersOf = (mesh: MeshConfig): MeshNode[] => [
 function snoOf(mesh: MeshConfig, {meshSnoOfApp, meshAddressOfApp}: HandOver): number | undefined {
   if (meshSnoOfApp !== undefined) return meshSnoOfApp;
   if (mesh.meshSnoOfApp !== undefined) return mesh.meshSnoOfApp || 0;
-  const entry = mesh.snos?.find(({src}) => src === meshAddressOfApp);
-  return entry && (entry.sno || 0);
+  return mesh.snos?.some(({src}) => src === meshAddressOfApp) ? toldSno(mesh.snos, meshAddressOfApp) : undefined;
 }
 
 /** Drivers differ in what they keep: only fields that they have are written, and only with a value. */

@@ -13,23 +13,26 @@ const speeds: Speed[] = [
   ['real connections', [1000, 2300]],
 ];
 
+const places = ['start', 'start in the other room', 'same room', 'other room'] as const;
+
 /** ms until a lamp next to the phone is on */
-async function timeOfPress(run: number, connectMs: Speed[1], from: 'start' | 'same room' | 'other room') {
+async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof places)[number]) {
   const {building, openPhone} = openBuilding('furnished');
   Object.assign(building.state, {seed: run});
   // Lamps 1 to 3 are here, the others there; both hear each other.
   for (const address of HOUSE) building.change(address, {place: address > 3 ? 2 : 1});
-  building.setPhone({connectMs, place: 0});
+  const isThere = from.endsWith('other room');
+  building.setPhone({connectMs, place: from === 'start in the other room' ? 3 : 0});
   const phone = await openPhone();
   const {stack, events} = phone;
-  if (from !== 'start') {
+  if (!from.startsWith('start')) {
     await phone.link();
     await pass(40_000);
     await stack.idleMode(true);
     await pass(1000);
   }
-  if (from === 'other room') building.setPhone({place: 3});
-  const target = building.device(from === 'other room' ? 5 : 1);
+  if (isThere) building.setPhone({place: 3});
+  const target = building.device(isThere ? 5 : 1);
   const links = events('deviceStatusLogin').length;
   const start = Date.now();
   let lastPress = 0;
@@ -46,7 +49,7 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: 'start' | 'sa
 
 async function print() {
   for (const [speed, connectMs] of speeds) {
-    for (const from of ['start', 'same room', 'other room'] as const) {
+    for (const from of places) {
       const times: number[] = [];
       for (let run = 1; run <= RUNS; run++) times.push(await timeOfPress(run, connectMs, from));
       times.sort((one, other) => one - other);

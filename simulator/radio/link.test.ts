@@ -62,6 +62,44 @@ test('a phone whose numbers are behind those that the lamps have heard goes on a
   await expectObedience(building, phone);
 });
 
+test('lamps that fall silent right after their beacon cost the phone no numbers', async () => {
+  const {building, openPhone, numbers} = openBuilding('furnished');
+  const phone = await openPhone();
+  for (const {mac} of membersIn(building)) building.order({kind: 'lost', of: 'pdu', mac, skip: 1, times: 40});
+  await timeOfLink(phone, 120_000);
+  building.endFaults();
+  await timeOfLink(phone);
+  await expectObedience(building, phone);
+  const used = numbers.map((number) => Number(number.split(' ')[1]));
+  expect(Math.max(...used)).toBeGreaterThan(2 ** 20);
+  expect(used.at(-1)).toBeLessThan(4096);
+  expect(new Set(numbers).size).toBe(numbers.length);
+});
+
+test('a node whose beacon comes late is a way into a mesh whose index has risen', async () => {
+  const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
+  building.order({kind: 'delayed', of: 'beacon'});
+  const phone = await openPhone();
+  expect(await timeOfLink(phone)).toBeLessThan(5000);
+  await expectObedience(building, phone);
+});
+
+test('a phone that cannot connect while it scans finds back all the same', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  building.order({kind: 'refused', of: 'scanning'});
+  phone.stack.idleMode(true);
+  await pass(100);
+  expect(await timeOfLink(phone)).toBeLessThan(3000);
+});
+
+test('a phone that was carried to another room is linked there as soon as one that has just started', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  for (const {mac} of membersIn(building)) building.change(mac, {place: mac === nearest(building).mac ? 0 : 1});
+  phone.stack.idleMode(true);
+  building.setPhone({place: 2});
+  expect(await timeOfLink(phone)).toBeLessThan(2500);
+});
+
 test('after the phone has ended its link itself, the next one needs no search', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
   phone.stack.idleMode(true);

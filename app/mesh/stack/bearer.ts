@@ -46,7 +46,6 @@ export async function openBearer(
   id: string,
   name: ServiceName,
   {received, lost}: Ends,
-  connectMs = CONNECT_MS,
 ): Promise<Bearer> {
   const {service, write, notify} = services[name];
   // The phone keeps what a device has offered, also when that has joined or left a network since. To ask anew takes a second.
@@ -82,7 +81,7 @@ export async function openBearer(
 
   const limit = setTimeout(() => end('The device does not say what it offers.'), OPEN_MS);
   try {
-    await whileOpen(central.connect(id, {timeoutMs: connectMs, refreshGatt})).catch((error) => {
+    await whileOpen(central.connect(id, {timeoutMs: CONNECT_MS, refreshGatt})).catch((error) => {
       throw new LinkEnded(messageOf(error));
     });
     if (!knownAs.has(id)) knownAs.set(id, undefined);

@@ -54,6 +54,21 @@ test('numbers begin anew with the next index only, and an old record does not br
   expect(report().provisionerIvIndex).toBe(6);
 });
 
+test('a number that was tried is spent with its answer only, and never used again', () => {
+  const {next, ahead, goOnAbove} = open(0, 5);
+  const tried = [ahead(4), ahead(4), ahead(4096)].map((number) => number?.seq);
+  expect(tried).toEqual([4, 5, 4096]);
+  expect([1, 2, 3, 4].map(() => next().seq)).toEqual([1, 2, 3, 6]);
+  goOnAbove(4096);
+  expect(next().seq).toBe(4097);
+});
+
+test('no node brings the phone near its last number', () => {
+  const {next, ahead, goOnAbove} = open(0, 5);
+  for (let number = ahead(2 ** 22); number; number = ahead(2 ** 22)) goOnAbove(number.seq);
+  expect(next().seq).toBeLessThan(2 ** 23);
+});
+
 test('a joining device is told what is under way', () => {
   const {rise, iv} = open(0, 5);
   rise(beacon(5, false, true));

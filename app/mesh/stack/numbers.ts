@@ -1,6 +1,7 @@
 // What each message of the phone is numbered with: its sequence number, and the IV index that this belongs to. No pair is
 // ever used twice, else nodes take the message for a replay.
 
+import {MOST_TOLD} from '../../common/snoEntries';
 import type {NetworkBeacon} from './beacon';
 
 const LAST_SEQ = 0xffffff;
@@ -25,6 +26,8 @@ export function createNumbers(tell: (report: NumberReport) => void) {
   let isIvUpdate = false;
   let isKeyRefresh = false;
   let isHeard = false;
+  /** Those above `seq` that a node may have heard, though none has answered. */
+  const tried = new Set<number>();
 
   const sendingIndex = () => (isIvUpdate ? ivIndex - 1 : ivIndex);
 
@@ -42,15 +45,26 @@ export function createNumbers(tell: (report: NumberReport) => void) {
 
     next() {
       if (seq >= LAST_SEQ) throw new Error('The phone has used up its sequence numbers until the IV index rises.');
-      seq++;
+      do seq++;
+      while (tried.delete(seq));
       if (seq > reportedSeq - SEQ_MARGIN) report();
       return {seq, ivIndex: sendingIndex()};
     },
 
-    /** A number so far ahead, to be tried on a node that ignores the next one; nothing past the last. */
-    ahead: (by: number) => (seq + by < LAST_SEQ - SEQ_STEP ? {seq: seq + by, ivIndex: sendingIndex()} : undefined),
+    /**
+     * A number so far ahead, to be tried on a node that ignores the next one. It is spent when the node answers, and never
+     * used again in any case. Nothing where the phone would be short of numbers then.
+     */
+    ahead(by: number) {
+      let next = seq + by;
+      while (tried.has(next)) next++;
+      if (next > MOST_TOLD) return undefined;
+      tried.add(next);
+      return {seq: next, ivIndex: sendingIndex()};
+    },
     goOnAbove(used: number): void {
       seq = Math.max(seq, used);
+      for (const number of tried) if (number <= seq) tried.delete(number);
       report();
     },
 
@@ -63,7 +77,10 @@ export function createNumbers(tell: (report: NumberReport) => void) {
         ivIndex = toldIndex;
         isIvUpdate = false;
       }
-      if (!isSameSource) reportedSeq = 0;
+      if (!isSameSource) {
+        reportedSeq = 0;
+        tried.clear();
+      }
       if (!isSameSource || isNews) seq = toldSeq;
     },
 
@@ -79,6 +96,7 @@ export function createNumbers(tell: (report: NumberReport) => void) {
       ivIndex = told.ivIndex;
       isIvUpdate = told.isIvUpdate && ivIndex > 0;
       // Numbers may begin anew now. Only those that run short need it; a gap costs nothing.
+      if (sendingIndex() > before) tried.clear();
       if (sendingIndex() > before && seq > LAST_SEQ / 2) seq = 0;
       if (sendingIndex() !== before) report();
     },

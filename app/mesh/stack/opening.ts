@@ -13,6 +13,8 @@ const log = LOG.extend('MESH');
 /** from the connection to the phone being served */
 const LIMIT_MS = 10_000;
 const BEACON_MS = 2000;
+/** Some tell theirs later, and may hear nothing before that is sent with the index in it. */
+const LATE_BEACON_MS = 1000;
 const STATUS_MS = 600;
 /** A node answers at once; a number that it has ignored for so long it will never take. */
 const IGNORED_MS = 400;
@@ -46,13 +48,14 @@ export interface ProxyLink {
   address: number;
 }
 
+interface LinkEnds {
+  lost(): void;
+  /** Something came over this link; gives who has said it. */
+  heard?(from: number): void;
+}
+
 /** Rejects when the node does not serve the phone, within a few seconds. */
-export async function openProxyLink(
-  session: Session,
-  id: string,
-  lost: () => void,
-  connectMs?: number,
-): Promise<ProxyLink> {
+export async function openProxyLink(session: Session, id: string, {lost, heard}: LinkEnds): Promise<ProxyLink> {
   const {numbers, receive, needMesh} = session;
   const {network, address: own} = needMesh();
   let heardBeacon = () => {};
@@ -62,7 +65,10 @@ export async function openProxyLink(
   let heardStatus = (_: FilterStatus) => {};
 
   function received(type: number, pdu: Uint8Array): void {
-    if (type === proxyTypes.network) receive(pdu);
+    if (type === proxyTypes.network) {
+      const from = receive(pdu);
+      if (from !== undefined) heard?.(from);
+    }
     if (type === proxyTypes.beacon) {
       const told = readBeacon(pdu, network);
       if (!told) return;
@@ -76,7 +82,7 @@ export async function openProxyLink(
     }
   }
 
-  const bearer = await openBearer(session, id, 'proxy', {received, lost}, connectMs);
+  const bearer = await openBearer(session, id, 'proxy', {received, lost});
   const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
     bearer.whileOpen(Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, ms, undefined))]));
 
@@ -98,25 +104,21 @@ export async function openProxyLink(
     for (const by of AHEAD) {
       const number = numbers.ahead(by);
       if (!number) break;
-      const goOn = () => numbers.goOnAbove(number.seq);
-      // With the link the answer may be lost, and the node ignores what is lower from now on.
-      const status = await configure(message, number, IGNORED_MS).catch((error) => {
-        goOn();
-        throw error;
-      });
+      // Out of reach a node is silent as well, long before its link ends. Only an answer shows that it has heard the number.
+      const status = await configure(message, number, IGNORED_MS);
       if (!status) continue;
       log.warn(`The node had heard higher numbers; the phone goes on ${by} above its own.`);
-      goOn();
+      numbers.goOnAbove(number.seq);
       return status;
     }
     throw new Error('The node tells its beacon, but ignores this phone: it may remember no further one.');
   }
 
   async function agree(): Promise<number> {
-    const hasBeacon = await within(BEACON_MS, beacon);
+    await within(BEACON_MS, beacon);
     const acceptList = [SET_FILTER, ACCEPT_LIST];
     let status = await configure(acceptList);
-    if (!status && !hasBeacon) throw new Error('The node says nothing.');
+    if (!status && !(await within(LATE_BEACON_MS, beacon))) throw new Error('The node says nothing.');
     // Messages may be lost.
     for (let again = 0; !status && again < REPEATS; again++) status = await configure(acceptList);
     status ??= await findNumber(acceptList);

@@ -2,16 +2,13 @@
 
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
-import type {Bearer} from './bearer';
-import {openProxyLink} from './opening';
+import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
 
 const log = LOG.extend('MESH');
 
 const SCAN_MS = 12_000;
-/** The node before is there at once, or not at all. */
-const KNOWN_MS = 3000;
 /** nodes that are tried before the next search */
 const TRIES = 3;
 /** attempts that fail before the user is told, once until a link comes about */
@@ -23,9 +20,11 @@ export type ProxyHolder = ReturnType<typeof createProxy>;
 
 export function createProxy(session: Session, search: Search) {
   const {central, events} = session;
-  let bearer: Bearer | undefined;
+  let link: ProxyLink | undefined;
   /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
   let nearNode: string | undefined;
+  /** addresses that were heard over the link */
+  const heard = new Set<number>();
   /** messages since anything was heard */
   let unanswered = 0;
   /** grows with each change of mind, so that late answers find nobody */
@@ -35,8 +34,8 @@ export function createProxy(session: Session, search: Search) {
   let isTakenTold = false;
   /** The link is that of the app, not one for a claim. */
   let isTold = false;
-  /** node that a connection is under way to */
-  let target: string | undefined;
+  /** nodes that connections are under way to */
+  const targets = new Set<string>();
 
   function tellEnd() {
     session.setLink(undefined);
@@ -46,69 +45,103 @@ export function createProxy(session: Session, search: Search) {
   }
 
   function lost() {
-    bearer = undefined;
+    link = undefined;
     nearNode = undefined;
     if (isTold) events.emit('meshOffline');
     tellEnd();
   }
 
   async function drop(): Promise<void> {
-    const {close} = bearer ?? {};
+    const {bearer} = link ?? {};
     if (!bearer) return;
-    bearer = undefined;
+    link = undefined;
     // A link is also ended because it is dead: out of reach, a node falls silent long before the phone misses it.
     if (nearNode && unanswered >= SILENT_AFTER) {
       search.passOver(nearNode);
       nearNode = undefined;
     }
     tellEnd();
-    await close?.().catch(() => undefined);
+    await bearer.close().catch(() => undefined);
   }
 
-  /** Links the phone to the node `id`, and gives its address; the link that there was has ended before. */
-  async function linkTo(id: string, isWanted = () => true, connectMs?: number): Promise<number> {
-    let opened: Bearer | undefined;
-    target = id;
+  /** Opens a link, which nothing goes over yet. */
+  async function open(id: string, isWanted: () => boolean, hear?: (from: number) => void): Promise<ProxyLink> {
+    let opened: ProxyLink | undefined;
+    targets.add(id);
     try {
-      const link = await openProxyLink(session, id, () => opened && bearer === opened && lost(), connectMs);
-      opened = link.bearer;
-      if (!isWanted()) {
-        await opened.close().catch(() => undefined);
-        throw new Error('The connection is no longer wanted.');
-      }
-      bearer = opened;
-      nearNode = id;
-      unanswered = 0;
-      session.setLink((pdu) => {
-        unanswered++;
-        return link.bearer.send('network', pdu);
-      });
-      return link.address;
+      opened = await openProxyLink(session, id, {lost: () => opened && link === opened && lost(), heard: hear});
+      if (isWanted()) return opened;
+      await opened.bearer.close().catch(() => undefined);
+      throw new Error('The connection is no longer wanted.');
     } finally {
-      target = undefined;
+      targets.delete(id);
     }
   }
 
+  /** From now on the phone speaks through this node. */
+  function take(id: string, opened: ProxyLink): void {
+    link = opened;
+    nearNode = id;
+    unanswered = 0;
+    heard.clear();
+    session.setLink((pdu) => {
+      unanswered++;
+      return opened.bearer.send('network', pdu);
+    });
+  }
+
+  /** Links the phone to the node `id`, and gives its address; the link that there was has ended before. */
+  async function linkTo(id: string, isWanted = () => true): Promise<number> {
+    const opened = await open(id, isWanted);
+    take(id, opened);
+    return opened.address;
+  }
+
+  function tellLink(connectMeshAddress: number): void {
+    failures = 0;
+    isTakenTold = false;
+    isTold = true;
+    events.emit('deviceStatusLogin', {connectMeshAddress});
+  }
+
+  async function tryNode(id: string, isWanted: () => boolean): Promise<boolean> {
+    try {
+      tellLink(await linkTo(id, isWanted));
+      return true;
+    } catch (error) {
+      if (isWanted()) log.warn('No link to the mesh:', messageOf(error));
+      return false;
+    }
+  }
+
+  /**
+   * Looks for nodes, and tries the one before meanwhile: where it is still there, no search is needed. Gives the nodes in
+   * reach, or nothing when there is a link.
+   */
+  async function approach(known: string, isWanted: () => boolean, searchMs: number) {
+    let isGone = false;
+    // Phones begin no scan while they connect, and go on with one that has begun.
+    const searching = search.findMembers(searchMs, known);
+    const linking = tryNode(known, () => !isGone && isWanted());
+    void linking.then((isLinked) => isLinked && search.giveUp());
+    const nodes = await searching;
+    isGone = !nodes.includes(known) && !link && !(await central.isConnected(known));
+    if (isGone) {
+      central.disconnect(known).catch(() => undefined);
+      return nodes;
+    }
+    if (await linking) return undefined;
+    search.passOver(known);
+    return isWanted() ? search.findMembers(searchMs) : [];
+  }
+
   async function attempt(isWanted: () => boolean, searchMs: number): Promise<void> {
-    const tryNode = async (id: string, connectMs?: number): Promise<boolean> => {
-      try {
-        const connectMeshAddress = await linkTo(id, isWanted, connectMs);
-        failures = 0;
-        isTakenTold = false;
-        isTold = true;
-        events.emit('deviceStatusLogin', {connectMeshAddress});
-        return true;
-      } catch (error) {
-        if (isWanted()) log.warn('No link to the mesh:', messageOf(error));
-        return false;
-      }
-    };
     const known = nearNode;
     nearNode = undefined;
-    if (known && (await tryNode(known, KNOWN_MS))) return;
-    const nodes = isWanted() ? await search.findMembers(searchMs) : [];
+    const nodes = await (known === undefined ? search.findMembers(searchMs) : approach(known, isWanted, searchMs));
+    if (!nodes) return;
     for (const id of nodes.slice(0, TRIES)) {
-      if (!isWanted() || (await tryNode(id))) return;
+      if (!isWanted() || (await tryNode(id, isWanted))) return;
       search.passOver(id);
     }
     if (!isWanted()) return;
@@ -121,11 +154,12 @@ export function createProxy(session: Session, search: Search) {
   function giveUp(): void {
     wish++;
     search.giveUp();
-    if (target) central.disconnect(target).catch(() => undefined);
+    for (const id of targets) central.disconnect(id).catch(() => undefined);
   }
 
-  session.listen(() => {
+  session.listen(({from}) => {
     unanswered = 0;
+    heard.add(from);
   });
 
   return {
@@ -144,7 +178,7 @@ export function createProxy(session: Session, search: Search) {
 
     /** Called again and again while there is no link; an attempt under way goes on. */
     connect(searchMs = SCAN_MS): void {
-      if (isTrying || bearer || !session.mesh()) return;
+      if (isTrying || link || !session.mesh()) return;
       isTrying = true;
       const own = ++wish;
       attempt(() => wish === own, searchMs)

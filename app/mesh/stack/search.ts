@@ -10,6 +10,8 @@ import type {Session} from './session';
 const WIDER_MS = 4000;
 /** Nodes that are heard this long after the first one are compared with it. */
 const COMPARE_MS = 600;
+/** Nodes show themselves once a second: one that is known is heard by then, or is not there. */
+const SHOWN_MS = 1300;
 /** A node that took no connection, or kept silent on it, is the last choice for so long. */
 const PASS_OVER_MS = 60_000;
 /** more than any difference in signal strength */
@@ -30,10 +32,18 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
   /** Nodes that failed come after all others. */
   const strength = ({id, rssi}: Peripheral) => ((passedOver.get(id) ?? 0) > uptime() ? rssi - LAST : rssi);
 
-  /** Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. */
-  function find(fits: (data: Uint8Array, found: Peripheral) => boolean, waitMs: number): Promise<string[]> {
+  /**
+   * Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. `known` has its time to
+   * show itself, and ends the search when it does.
+   */
+  function find(
+    fits: (data: Uint8Array, found: Peripheral) => boolean,
+    waitMs: number,
+    known?: string,
+  ): Promise<string[]> {
     return new Promise((resolve, reject) => {
       const found = new Map<string, Peripheral>();
+      const knownUntil = known === undefined ? 0 : uptime() + SHOWN_MS;
       let timer: ReturnType<typeof setTimeout> | undefined;
       const stop = () => {
         clearTimeout(timer);
@@ -53,8 +63,9 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
         found(peripheral) {
           const data = serviceDataOf(peripheral);
           if (!data || (!found.has(peripheral.id) && !fits(data, peripheral))) return;
-          if (!found.size) timer = setTimeout(end, COMPARE_MS);
+          if (!found.size) timer = setTimeout(end, Math.max(COMPARE_MS, knownUntil - uptime()));
           found.set(peripheral.id, peripheral);
+          if (peripheral.id === known) end();
         },
         failed(error) {
           stop();
@@ -66,8 +77,8 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
 
   return {
     find,
-    /** Any member of the mesh. */
-    async findMembers(waitMs: number): Promise<string[]> {
+    /** Any member of the mesh. With the `known` one in reach it need not be all. */
+    async findMembers(waitMs: number, known?: string): Promise<string[]> {
       const {network} = needMesh();
       // New members show their address only, and the app may not have told of them yet.
       const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
@@ -85,7 +96,7 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
       // After a search in vain the next one begins wide: phones allow few scans.
       let endListening = hasFound ? listen({services: meshServices, forMs: WIDER_MS, over: widen}) : listen();
       try {
-        const nodes = await find(isMember, waitMs);
+        const nodes = await find(isMember, waitMs, known);
         hasFound = nodes.length > 0;
         return nodes;
       } finally {

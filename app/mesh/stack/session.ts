@@ -27,6 +27,7 @@ export function keyBytes(text: string): Uint8Array {
   return Uint8Array.from(codes);
 }
 
+type Write = (pdu: Uint8Array) => Promise<void>;
 export type Session = ReturnType<typeof createSession>;
 
 export function createSession(central: BleCentral) {
@@ -39,7 +40,9 @@ export function createSession(central: BleCentral) {
   /** What the phone rightly remembers that a device offers, by the id that it gives it; nothing where that is in doubt. */
   const knownAs = new Map<string, ServiceName | undefined>();
   let mesh: Mesh | undefined;
-  let write: ((pdu: Uint8Array) => Promise<void>) | undefined;
+  let write: Write | undefined;
+  /** a second link, while it is compared with the first */
+  let writeBeside: Write | undefined;
 
   function needMesh(): Mesh {
     if (!mesh) throw new Error('The mesh stack has no network.');
@@ -63,7 +66,10 @@ export function createSession(central: BleCentral) {
     nextNumber: numbers.next,
     send: async (pdu) => {
       if (!write) throw new Error('The phone is not linked to the mesh.');
-      await write(sealNetwork(pdu, needMesh().network));
+      const sealed = sealNetwork(pdu, needMesh().network);
+      // Nodes that hear it twice take it once.
+      writeBeside?.(sealed).catch(() => undefined);
+      await write(sealed);
     },
     applicationKeys: () => (mesh ? [mesh.application] : []),
     deviceKey: (address) => deviceKeys.get(address),
@@ -133,14 +139,20 @@ export function createSession(central: BleCentral) {
     },
 
     /** The link to the mesh, or its end. */
-    setLink(send: typeof write): void {
+    setLink(send: Write | undefined): void {
       write = send;
       transport.reset();
       if (!send) speech.loseLink();
     },
-    receive(data: Uint8Array): void {
+    /** What is said goes over this link as well, as long as there is another. */
+    setLinkBeside(send: Write | undefined): void {
+      writeBeside = send;
+    },
+    /** Gives who has sent it. */
+    receive(data: Uint8Array): number | undefined {
       const pdu = mesh && openNetwork(data, mesh.network, numbers.iv().ivIndex);
       if (pdu) transport.receive(pdu);
+      return pdu?.src;
     },
 
     stop(): void {

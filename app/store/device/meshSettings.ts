@@ -4,7 +4,7 @@ import {isSameNetwork} from '../../common/networkKey';
 import {newAllGroup} from '../../common/newGroup';
 import {isValid} from '../../common/nodeStatus';
 import type {ClientConfig, MeshConfig, SnoEntry} from '../../common/records';
-import {mergeBySrcKeepMaxSno} from '../../common/snoEntries';
+import {mergeBySrcKeepMaxSno, toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
 import type {MeshConfigChange} from '../changes';
 import {noteJoining} from './aside';
@@ -104,7 +104,7 @@ const getSnos: DeviceCase<'GET_SNOS'> = (state, context) => {
   const mesh = currentMesh(state);
   if (!snos || !mesh) return state;
   const merged = withSnos(mesh, snos);
-  const recorded = merged.snos?.find(({src}) => src === mesh.meshAddressOfApp)?.sno ?? 0;
+  const recorded = toldSno(merged.snos, mesh.meshAddressOfApp);
   const isFurther = mesh.meshSnoOfApp !== undefined && recorded - mesh.meshSnoOfApp > 1;
   const next = isFurther ? {...merged, meshSnoOfApp: recorded} : merged;
   if (isFurther) handOver(state, context, {mesh: next});

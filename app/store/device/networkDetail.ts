@@ -6,6 +6,7 @@ import {failureMode2IsFailure} from '../../common/driverTypes';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
+import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
 import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
@@ -108,7 +109,7 @@ function ownAddress(mesh: MeshConfig, mobiles: readonly Partial<CloudMobile>[], 
   const serial = guid.slice(24, 36);
   const registered = mobiles.find(({sn}) => !!sn && sn === serial);
   const meshAddressOfApp = asInteger(registered?.unicastAddress) || mesh.meshAddressOfApp || config.meshAddressMinApp;
-  const recorded = mesh.snos?.find(({src}) => src === meshAddressOfApp)?.sno ?? 0;
+  const recorded = toldSno(mesh.snos, meshAddressOfApp);
   return {meshAddressOfApp, meshSnoOfApp: Math.max(mesh.meshSnoOfApp || 0, recorded), ivIndex: mesh.ivIndex || 0};
 }
 

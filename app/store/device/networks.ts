@@ -3,6 +3,7 @@
 import type {CloudNetwork} from '../../common/cloudRecords';
 import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
+import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
 import type {DataOf} from '../carried';
 import {isWithAccount} from '../user';
@@ -65,8 +66,9 @@ const pickMesh: DeviceCase<'SAVE_DEVICE_PICKER_INDEX'> = (state, context) => {
   const picked = state.ndata[current];
   if (!picked) return state;
   const meshAddressOfApp = picked.meshAddressOfApp || config.meshAddressMinApp;
-  const recorded = picked.snos?.find(({src}) => src === meshAddressOfApp)?.sno;
-  const mesh = withPhoneFields(patch(picked, {meshSnoOfApp: picked.meshSnoOfApp ?? recorded}));
+  const mesh = withPhoneFields(
+    patch(picked, {meshSnoOfApp: picked.meshSnoOfApp ?? toldSno(picked.snos, meshAddressOfApp)}),
+  );
   const ndata = replaceAt(state.ndata, current, mesh);
   if (mesh.sn) handOver(state, context, {mesh});
   return {...state, current, ndata};
