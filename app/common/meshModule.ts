@@ -212,6 +212,11 @@ export interface MeshModule {
   notModeAutoConnectMesh(): Promise<unknown>;
   /** `searchMs`: as long as it looks for a node; absent: as long as the driver thinks right */
   autoConnect(request: {userMeshName?: string; userMeshPwd?: string; otaMac?: string; searchMs?: number}): void;
+  /**
+   * For members that do not answer while there is a link. Gives whether one of them does now, over another way into the mesh;
+   * it may take some seconds. Absent where there is no other way.
+   */
+  reach?(silent: readonly number[]): Promise<boolean>;
   autoRefreshNotify(request: {repeatCount: number; Interval: number}): void;
   /** `leavesScan`: the link alone is in the way, and whoever looks for new devices goes on */
   idleMode(request: {disconnect: boolean; leavesScan?: boolean}): unknown;

@@ -217,3 +217,23 @@ test('a device with more elements than it announced gets no address whose neighb
   const {elementCnt} = await claim(ADDRESS + 10);
   expect(elementCnt).toBe(building.device(mac).membership?.elementCnt);
 });
+
+test('a lamp that the one next to the phone does not hear is reached through another, and one without power costs no link', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  const garden = nearest(building);
+  const house = membersIn(building).filter((device) => device !== garden);
+  const [wanted, dead] = house.map(({membership}) => membership?.address ?? 0);
+  for (const {mac} of house) building.change(mac, {place: 5});
+  building.change(dead, {isPowered: false});
+  const links = () => phone.events('deviceStatusLogin').map((login) => login?.connectMeshAddress);
+  expect(await ended(phone.stack.reach?.([wanted]) ?? Promise.resolve(false))).toBe(true);
+  expect(links()).toEqual([garden.membership?.address, expect.any(Number)]);
+  phone.stack.changePower(wanted, 1);
+  await pass(1000);
+  expect(building.device(wanted).isOn).toBe(true);
+  expect(await ended(phone.stack.reach?.([dead]) ?? Promise.resolve(true))).toBe(false);
+  expect([links().length, phone.events('deviceStatusLogout').length]).toEqual([2, 0]);
+  phone.stack.changePower(wanted, 0);
+  await pass(1000);
+  expect(building.device(wanted).isOn).toBe(false);
+});

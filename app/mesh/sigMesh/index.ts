@@ -21,6 +21,9 @@ const ofStack = ({stack, questions}: Pick<Core, 'stack' | 'questions'>) => ({
   get inTurn() {
     return stack.inTurn;
   },
+  get reach() {
+    return stack.reach;
+  },
   get claimAllAtOnce() {
     return batchClaim({stack, questions});
   },

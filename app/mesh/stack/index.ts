@@ -235,6 +235,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     async notModeAutoConnectMesh() {
       proxy.giveUp();
     },
+    reach: async (silent) => !claims && proxy.reach(silent),
     /** Comes again every few seconds, and disturbs no claim. */
     autoConnect(searchMs) {
       if (!claims && isBluetoothOn !== false) proxy.connect(searchMs);

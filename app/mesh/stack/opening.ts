@@ -1,6 +1,7 @@
 // What it takes before the phone can speak through a node: it tells the IV index, and agrees to pass on what is for the
 // phone.
 
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {readBeacon} from './beacon';
 import {type Bearer, openBearer} from './bearer';
@@ -46,18 +47,15 @@ export interface ProxyLink {
   bearer: Bearer;
   /** of the node */
   address: number;
-}
-
-interface LinkEnds {
-  lost(): void;
-  /** Something came over this link; gives who has said it. */
-  heard?(from: number): void;
+  /** when each sender was last heard over this link, by the clock of waits */
+  heard: ReadonlyMap<number, number>;
 }
 
 /** Rejects when the node does not serve the phone, within a few seconds. */
-export async function openProxyLink(session: Session, id: string, {lost, heard}: LinkEnds): Promise<ProxyLink> {
+export async function openProxyLink(session: Session, id: string, lost: () => void): Promise<ProxyLink> {
   const {numbers, receive, needMesh} = session;
   const {network, address: own} = needMesh();
+  const heard = new Map<number, number>();
   let heardBeacon = () => {};
   const beacon = new Promise<true>((resolve) => {
     heardBeacon = () => resolve(true);
@@ -67,7 +65,7 @@ export async function openProxyLink(session: Session, id: string, {lost, heard}:
   function received(type: number, pdu: Uint8Array): void {
     if (type === proxyTypes.network) {
       const from = receive(pdu);
-      if (from !== undefined) heard?.(from);
+      if (from !== undefined) heard.set(from, uptime());
     }
     if (type === proxyTypes.beacon) {
       const told = readBeacon(pdu, network);
@@ -136,7 +134,7 @@ export async function openProxyLink(session: Session, id: string, {lost, heard}:
 
   const limit = setTimeout(() => void bearer.close().catch(() => undefined), LIMIT_MS);
   try {
-    return {bearer, address: await bearer.whileOpen(agree())};
+    return {bearer, address: await bearer.whileOpen(agree()), heard};
   } catch (error) {
     await bearer.close().catch(() => undefined);
     throw error;

@@ -2,6 +2,7 @@
 
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
+import {createDetour} from './detour';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -23,8 +24,6 @@ export function createProxy(session: Session, search: Search) {
   let link: ProxyLink | undefined;
   /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
   let nearNode: string | undefined;
-  /** addresses that were heard over the link */
-  const heard = new Set<number>();
   /** messages since anything was heard */
   let unanswered = 0;
   /** grows with each change of mind, so that late answers find nobody */
@@ -36,6 +35,7 @@ export function createProxy(session: Session, search: Search) {
   let isTold = false;
   /** nodes that connections are under way to */
   const targets = new Set<string>();
+  const findWay = createDetour(session, search);
 
   function tellEnd() {
     session.setLink(undefined);
@@ -65,11 +65,11 @@ export function createProxy(session: Session, search: Search) {
   }
 
   /** Opens a link, which nothing goes over yet. */
-  async function open(id: string, isWanted: () => boolean, hear?: (from: number) => void): Promise<ProxyLink> {
+  async function open(id: string, isWanted: () => boolean): Promise<ProxyLink> {
     let opened: ProxyLink | undefined;
     targets.add(id);
     try {
-      opened = await openProxyLink(session, id, {lost: () => opened && link === opened && lost(), heard: hear});
+      opened = await openProxyLink(session, id, () => opened && link === opened && lost());
       if (isWanted()) return opened;
       await opened.bearer.close().catch(() => undefined);
       throw new Error('The connection is no longer wanted.');
@@ -83,7 +83,6 @@ export function createProxy(session: Session, search: Search) {
     link = opened;
     nearNode = id;
     unanswered = 0;
-    heard.clear();
     session.setLink((pdu) => {
       unanswered++;
       return opened.bearer.send('network', pdu);
@@ -157,9 +156,8 @@ export function createProxy(session: Session, search: Search) {
     for (const id of targets) central.disconnect(id).catch(() => undefined);
   }
 
-  session.listen(({from}) => {
+  session.listen(() => {
     unanswered = 0;
-    heard.add(from);
   });
 
   return {
@@ -186,6 +184,34 @@ export function createProxy(session: Session, search: Search) {
         .finally(() => {
           isTrying = false;
         });
+    },
+    /**
+     * These members do not answer over the link that there is. Where another node hears them, the phone changes over to it.
+     * Gives whether one of them answers now.
+     */
+    async reach(silent: readonly number[]): Promise<boolean> {
+      if (isTrying || !link) return false;
+      isTrying = true;
+      const own = ++wish;
+      const isWanted = () => wish === own;
+      try {
+        return await findWay(silent, {
+          current: () => link,
+          open: (id) => open(id, isWanted),
+          change(id, next) {
+            const before = link;
+            take(id, next);
+            tellLink(next.address);
+            before?.bearer.close().catch(() => undefined);
+          },
+          isWanted,
+        });
+      } catch (error) {
+        log.warn('No search for silent members:', messageOf(error));
+        return false;
+      } finally {
+        isTrying = false;
+      }
     },
     giveUp,
     /** Another mesh has other nodes. */
