@@ -20,6 +20,9 @@ interface PhoneSystem {
   askForLocation(): Promise<boolean>;
   /** Ends after so many ms, also while the app is not in front. Where the system has frozen it, as soon as it runs again. */
   wait(ms: number): Promise<void>;
+  /** Timers run and the phone stays awake until the task is ended, or for so many ms. Gives its id. */
+  beginTask(name: string, ms: number): Promise<number>;
+  endTask(id: number): Promise<void>;
   /** How bright the pixels of a picture are, row after row. One with more pixels than `mostPixels` is made smaller. */
   readPicture(path: string, mostPixels: number): Promise<{width: number; height: number; brightness: Uint8Array}>;
   /** Ends the app and its process, as soon as the phone has its own name again. */

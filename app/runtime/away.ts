@@ -2,13 +2,18 @@ import {ordersOf} from '../mesh/orders';
 import {device as phone} from '../platform/device';
 import type {AppState} from '../platform/device/types';
 import {uptime} from '../platform/uptime';
+import {sleepMs} from '../utils/timing';
+import {underWay} from '../utils/underWay';
 import type {createBeacon} from './beacon';
 import type {Connection} from './connection';
 import type {Context} from './context';
 import type {States} from './states';
 
-/** A glance at another app does not cost the link. */
+/** A glance at another app does not cost the link. An order has ended by then, though a lamp had to be found for it. */
 const KEEP_LINK_MS = 30_000;
+const LOOK_MS = 250;
+/** What is on its way to lamps and into the storage arrives. */
+const LAST_MS = 1000;
 
 interface Parts {
   beacon: ReturnType<typeof createBeacon>;
@@ -16,14 +21,33 @@ interface Parts {
   states: States;
 }
 
+export type Away = ReturnType<typeof createAway>;
+
 /**
- * Leaves the phone alone while another app is in front. Timers stand still there, so whatever runs is ended in the moment
- * of the change.
+ * Leaves the phone alone while another app is in front. Timers stand still there; so what the user has pressed last is
+ * brought to its end first, and everything else ended in that moment.
  */
 export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, states}: Parts) {
   /** grows with each change, so that an old wait finds nobody */
   let change = 0;
   let leftAt = Number.POSITIVE_INFINITY;
+  let isAway = false;
+  let isResting = false;
+
+  const driverNow = () => view().device.meshModule;
+
+  function isAwaited(): boolean {
+    const driver = driverNow();
+    return underWay.isAny() || (!!driver && ordersOf(driver).isAwaited());
+  }
+
+  function rest(): void {
+    isResting = true;
+    connection.rest();
+    void beacon.end();
+    // Whoever has the radio for itself goes on when the app is back.
+    if (!view().device.meshConfiging) driverNow()?.idleMode({disconnect: false, leavesScan: true});
+  }
 
   function closeLink(): void {
     const {meshModule: driver, meshConfiging, otaSndState} = view().device;
@@ -34,15 +58,28 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     driver.idleMode({disconnect: true, leavesScan: true});
   }
 
+  /** Timers go on meanwhile, and a moment longer. */
+  async function work(run: () => unknown): Promise<void> {
+    const end = phone.workAside(KEEP_LINK_MS + LAST_MS);
+    await run();
+    await sleepMs(LAST_MS);
+    end();
+  }
+
   async function leave(own: number): Promise<void> {
-    const {meshModule: driver, meshConfiging} = view().device;
+    const until = leftAt + KEEP_LINK_MS;
+    const driver = driverNow();
+    const wasLinked = view().device.connected;
     if (driver) ordersOf(driver).settle();
-    connection.rest();
-    void beacon.end();
-    // Whoever has the radio for itself goes on when the app is back.
-    if (!meshConfiging) driver?.idleMode({disconnect: false, leavesScan: true});
-    await phone.waitAside(KEEP_LINK_MS);
-    if (own === change) closeLink();
+    await work(async () => {
+      // A press takes a moment to become an order.
+      do await sleepMs(LOOK_MS);
+      while (own === change && isAwaited() && uptime() < until);
+      if (own === change) rest();
+    });
+    // A link that was made for an order has served.
+    if (own === change && wasLinked) await phone.waitAside(until - uptime());
+    if (own === change) await work(closeLink);
   }
 
   /** Lamps have changed without the app. */
@@ -53,16 +90,23 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     else if (!meshConfiging && !driver?.hasOnlineStatusNotify) states.askAll();
   }
 
-  return (state: AppState): void => {
-    if (state === 'background') {
-      leftAt = uptime();
-      void leave(++change);
-    }
-    if (state !== 'active') return;
-    change++;
-    // The system may have kept the whole app from running meanwhile.
-    if (uptime() - leftAt > KEEP_LINK_MS) closeLink();
-    leftAt = Number.POSITIVE_INFINITY;
-    comeBack();
+  return {
+    isAway: () => isAway,
+    isResting: () => isResting,
+
+    follow(state: AppState): void {
+      isAway = state === 'background';
+      if (isAway) {
+        leftAt = uptime();
+        void leave(++change);
+      }
+      if (state !== 'active') return;
+      change++;
+      isResting = false;
+      // The system may have kept the whole app from running meanwhile.
+      if (uptime() - leftAt > KEEP_LINK_MS) closeLink();
+      leftAt = Number.POSITIVE_INFINITY;
+      comeBack();
+    },
   };
 }

@@ -11,14 +11,14 @@ const REFUSED_MS = 3900;
 const EXHAUSTED_MS = 5000;
 
 /** Wakes the lamps, and goes on until the phone is connected or the radio is needed for something else. */
-export function createBeacon({view, isAway}: Context) {
+export function createBeacon({view, isResting}: Context) {
   /** from the question for the permission to the end of the advertisement */
   let isBusy = false;
 
   /** A start is tried every few seconds; the user need not hear each time why it fails. */
   let told: TextKey | undefined;
 
-  const isNeeded = () => !view().device.connected && !view().device.meshConfiging && !isAway();
+  const isNeeded = () => !view().device.connected && !view().device.meshConfiging && !isResting();
   function tellOnce(key: TextKey, ms: number): void {
     if (told !== key) say(key, {ms});
     told = key;

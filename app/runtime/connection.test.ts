@@ -136,7 +136,7 @@ describe('the phone is left alone', () => {
     await pass(2000);
     expect(seen.isAdvertising).toBe(true);
     app.go('background');
-    await pass(10);
+    await pass(300);
     const {searches} = seen;
     await pass(100_000);
     expect(seen).toMatchObject({isAdvertising: false, searches});

@@ -16,7 +16,7 @@ const BETWEEN_MS = 60_000;
 export type Connection = ReturnType<typeof createConnection>;
 
 /** Keeps the phone in its mesh, as long as the app is in front and somebody needs it there. */
-export function createConnection({view, timers, isAway}: Context, beacon: ReturnType<typeof createBeacon>) {
+export function createConnection({view, timers, isResting}: Context, beacon: ReturnType<typeof createBeacon>) {
   let eagerUntil = 0;
   /** Until then somebody waits for a link, whatever the page on view can do without. */
   let wantedUntil = 0;
@@ -26,7 +26,7 @@ export function createConnection({view, timers, isAway}: Context, beacon: Return
   function canConnect(): boolean {
     const {device, mesh, nodesFetched} = view();
     const {meshModule: driver, connect, bluetoothEnabled} = device;
-    if (!driver || !bluetoothEnabled || isAway() || driver.isLocationPermissionsGranted?.() === false) return false;
+    if (!driver || !bluetoothEnabled || isResting() || driver.isLocationPermissionsGranted?.() === false) return false;
     const isOwnMesh = connect.meshName === mesh?.c_client_config.user_mesh_name;
     const hasMembers = !!nodesFetched.length || !!mesh?.aside?.length;
     return !(driver.needClaimedBeforeConnect && isOwnMesh && !hasMembers);

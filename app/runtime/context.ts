@@ -9,8 +9,10 @@ export interface Context {
   view(): MeshView;
   actions: Actions;
   timers: Timers;
-  /** Another app is in front: timers stand still, and nothing of the phone may be used on. */
+  /** Another app is in front, and the user is asked nothing. */
   isAway(): boolean;
+  /** The same, and nobody waits for an order either: timers stand still, and nothing of the phone may be used on. */
+  isResting(): boolean;
 }
 
 export const log = LOG.extend('MESH');

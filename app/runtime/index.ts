@@ -53,13 +53,18 @@ export type MeshRuntime = ReturnType<typeof startMeshRuntime>;
 export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'subscribe'>, actions: Actions) {
   const timers = createTimers();
   const view = () => viewOf(store.getState());
-  let isAway = false;
-  const context: Context = {view, actions, timers, isAway: () => isAway};
+  const context: Context = {
+    view,
+    actions,
+    timers,
+    isAway: () => away.isAway(),
+    isResting: () => away.isResting(),
+  };
 
   const states = createStates(context);
   const beacon = createBeacon(context);
   const connection = createConnection(context, beacon);
-  const lookAway = createAway(context, {beacon, connection, states});
+  const away = createAway(context, {beacon, connection, states});
   const updates = createFirmwareUpdates(context);
   const link = createLink(context, {beacon, updates, states, ...createClocks(context)});
   const reports = createReports(context, states);
@@ -192,8 +197,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const stopLooking = store.subscribe(look);
   const endLinkRest = linkRest.onEnd(() => view().device.connected || connection.connectSoon());
   const endAppState = phone.onAppState((state) => {
-    isAway = state === 'background';
-    lookAway(state);
+    away.follow(state);
     // The system may end an app that is away.
     if (state !== 'active') void saveCfg();
   });

@@ -57,12 +57,10 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
     for (const [key, value] of Object.entries(entries)) storage.texts.set(key, JSON.stringify(value));
   }
 
-  const stack = (stackIn ?? createMeshStack)(building) as S;
   const appStates = new Set<(state: AppState) => void>();
   const alerts: {message?: string; press(button: string): void}[] = [];
   const shown: OverlayToast[] = [];
-  const takeBack = provide({
-    meshStack: stack,
+  const takeBackPhone = provide({
     advertiser: createAdvertiser(building),
     permissions: createPermissions(building),
     device: {
@@ -76,6 +74,8 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
         void alerts.push({message, press: (text) => buttons?.find((button) => button.text === text)?.onPress?.()}),
     },
   });
+  const stack = (stackIn ?? createMeshStack)(building) as S;
+  const takeBackStack = provide({meshStack: stack});
   const endHost = toasts.host({overlay: (toast) => toast && shown.push(toast)});
 
   const process = storage.start();
@@ -92,7 +92,8 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
     isRunning = false;
     runtime.end();
     endHost();
-    takeBack();
+    takeBackStack();
+    takeBackPhone();
   };
   ends.push(end);
 

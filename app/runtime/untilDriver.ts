@@ -2,6 +2,7 @@ import type {MeshModule} from '../common/meshModule';
 import {ordersOf} from '../mesh/orders';
 import {uptime} from '../platform/uptime';
 import {sleepMs} from '../utils/timing';
+import {underWay} from '../utils/underWay';
 
 const LOOK_MS = 50;
 const MOST_MS = 10_000;
@@ -23,7 +24,7 @@ const isThere = (look: Look) => !!look().device.meshModule && !waits.has(look);
 /** In the first moments after a start the driver is still being chosen, and a press waits for it. */
 export async function untilDriver(look: Look): Promise<MeshModule | undefined> {
   if (isThere(look)) return look().device.meshModule;
-  const soon = waits.get(look) ?? wait(look);
+  const soon = waits.get(look) ?? underWay.until(wait(look));
   waits.set(look, soon);
   return soon;
 }

@@ -1,4 +1,5 @@
 import {uptime} from '../platform/uptime';
+import {underWay} from './underWay';
 
 interface Pace {
   /** ms without a further call until it runs */
@@ -15,17 +16,19 @@ export type Debounced = ReturnType<typeof debounced>;
 export function debounced(run: () => void, {quietMs, mostMs = 5000, isLeading = false}: Pace) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let began = 0;
-  let isWaiting = false;
+  /** there while a run is due */
+  let noLongerDue: (() => void) | undefined;
 
   function cancel(): void {
     clearTimeout(timer);
     timer = undefined;
-    isWaiting = false;
+    noLongerDue?.();
+    noLongerDue = undefined;
   }
 
   /** Runs now what waits. */
   function flush(): void {
-    const isDue = isWaiting;
+    const isDue = !!noLongerDue;
     cancel();
     if (isDue) run();
   }
@@ -37,7 +40,7 @@ export function debounced(run: () => void, {quietMs, mostMs = 5000, isLeading = 
     clearTimeout(timer);
     timer = setTimeout(flush, Math.min(quietMs, began + mostMs - now));
     if (isFirst && isLeading) run();
-    else isWaiting = true;
+    else noLongerDue ??= underWay.begin();
   }
 
   return Object.assign(call, {flush, cancel});

@@ -59,7 +59,13 @@ export async function startSite(name: ScenarioName = 'furnished', {isConnected =
   store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device: stored}});
   const actions = bindActions(store.dispatch);
   actions.setMeshModule(driver);
-  const context = {view: () => viewOf(store.getState()), actions, timers: createTimers(), isAway: () => false};
+  const context = {
+    view: () => viewOf(store.getState()),
+    actions,
+    timers: createTimers(),
+    isAway: () => false,
+    isResting: () => false,
+  };
   const reports = createReports(context, createStates(context));
   driver.addListener('notificationDataGetOnOff', reports.onDataGetOnOffNotify);
   driver.addListener('notificationDataGetLevel', reports.onDataGetMiscNotify);

@@ -6,6 +6,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
+import {underWay} from '../../utils/underWay';
 import {lampsOnView} from '../lampsOnView';
 import {meshOpcodes} from '../opcodes';
 import {createLamps, type Lamp} from './lamps';
@@ -284,12 +285,16 @@ function createOrders(driver: MeshModule) {
 
     /** Without a link an order may be given all the same: it waits for one. */
     isLinkDue: (): boolean => surroundings.link.mayCome(),
+    /** Somebody has pressed, and no lamp has answered him yet. */
+    isAwaited: (): boolean => lamps.open().some(({order}) => order !== undefined),
     /** For what is no order, but needs the link as well. Gives whether it has come. */
     async untilLinked(): Promise<boolean> {
       const {mayCome, renew} = surroundings.link;
       if (!mayCome()) return false;
       if (unlinkedAt) renew();
+      const noLongerWaits = underWay.begin();
       for (const end = uptime() + NO_LINK_MS; unlinkedAt && mayCome() && uptime() < end; ) await sleepMs(LOOK_MS);
+      noLongerWaits();
       return !unlinkedAt;
     },
 

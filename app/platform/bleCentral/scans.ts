@@ -96,9 +96,9 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
     else begin();
   }
 
-  // While another app is in front nobody looks, and nobody could end it: timers stand still.
-  phone.onAppState((state) => {
-    isAway = state === 'background';
+  // Nobody could end it then.
+  phone.onStandstill((isStill) => {
+    isAway = isStill;
     if (isAway) halt();
     else look();
   });

@@ -4,9 +4,10 @@ import Constants from 'expo-constants';
 import {deviceName, platformApiLevel} from 'expo-device';
 import {getLocales} from 'expo-localization';
 import {NavigationBar} from 'expo-navigation-bar';
-import {BackHandler} from 'react-native';
+import {AppRegistry, BackHandler} from 'react-native';
 import {phoneSystem} from '../phoneSystem';
 import {onAppState} from './appState';
+import {createAside} from './aside';
 import type {Device} from './types';
 import {usedMemory} from './usedMemory';
 
@@ -18,6 +19,17 @@ const LAST_NAMED_BY_BLUETOOTH = 31;
 const apiLevel = platformApiLevel ?? Number.MAX_SAFE_INTEGER;
 const ownName = apiLevel <= LAST_NAMED_BY_BLUETOOTH ? phoneSystem?.ownName : undefined;
 
+/** The system lets timers run as long as there is a task, whatever that does. The module ends it. */
+const TASK = 'work';
+AppRegistry.registerHeadlessTask(TASK, () => () => new Promise(() => undefined));
+
+function beginTask(ms: number): () => void {
+  const begun = phoneSystem?.beginTask(TASK, ms);
+  // Without one the app goes on when it is back.
+  begun?.catch(() => undefined);
+  return () => void begun?.then(phoneSystem?.endTask).catch(() => undefined);
+}
+
 export const device: Device = {
   facts: {
     name: ownName ?? deviceName ?? '',
@@ -28,6 +40,7 @@ export const device: Device = {
     appVersion: nativeApplicationVersion ?? '',
   },
   onAppState,
+  ...createAside(onAppState, beginTask),
   waitAside: (ms) => phoneSystem?.wait(ms) ?? new Promise((resolve) => setTimeout(resolve, ms)),
   onBackButton(handler) {
     const subscription = BackHandler.addEventListener('hardwareBackPress', handler);

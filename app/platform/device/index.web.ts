@@ -1,7 +1,9 @@
 import Constants from 'expo-constants';
 import {door} from '../backing';
 import {onAppState} from './appState';
+import {createAside} from './aside';
 import {onBrowserBack} from './browserBack';
+import type {Device} from './types';
 import {usedMemory} from './usedMemory';
 
 const backHandlers: (() => boolean)[] = [];
@@ -12,7 +14,7 @@ globalThis.addEventListener?.('keyup', ({key}) => {
 });
 const leave = onBrowserBack(() => document.dispatchEvent(new KeyboardEvent('keyup', {key: 'Escape', bubbles: true})));
 
-export const device = door('device', {
+export const device: Device = door('device', {
   facts: {
     name: 'Browser',
     apiLevel: Number.MAX_SAFE_INTEGER,
@@ -22,6 +24,10 @@ export const device = door('device', {
     appVersion: Constants.expoConfig?.version ?? '',
   },
   onAppState,
+  ...createAside(
+    (handler) => device.onAppState(handler),
+    () => () => undefined,
+  ),
   waitAside: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
   onBackButton(handler) {
     backHandlers.push(handler);

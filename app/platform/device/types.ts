@@ -19,6 +19,10 @@ export interface Device {
   onAppState(handler: (state: AppState) => void): () => void;
   /** Ends after so many ms, or a little later, also while another app is in front and timers stand still. */
   waitAside(ms: number): Promise<void>;
+  /** Timers go on though another app is in front, for so many ms at most. Returns how to end it. */
+  workAside(ms: number): () => void;
+  /** Tells when the app stands still, as another one is in front and this one has nothing to finish, and when it goes on. */
+  onStandstill(handler: (isStill: boolean) => void): () => void;
   /** The handler returns true when it has dealt with the press. */
   onBackButton(handler: () => boolean): () => void;
   /** of the app, MB; nothing where the system does not tell */

@@ -119,4 +119,6 @@ export const phoneSystem = {
   askForBluetooth: async () => true,
   askForLocation: async () => true,
   wait: (ms: number) => new Promise((resolve) => setTimeout(resolve, ms)),
+  beginTask: async () => 1,
+  endTask: async () => undefined,
 };

@@ -7,9 +7,11 @@ import android.content.Intent
 import android.location.LocationManager
 import android.os.Build
 import android.provider.Settings
+import com.facebook.react.bridge.ReactContext
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.functions.Coroutine
+import expo.modules.kotlin.functions.Queues
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 import expo.modules.kotlin.records.Field
@@ -33,12 +35,16 @@ class Advertisement : Record {
   @Field val highTxPower: Boolean = false
 }
 
-/** Advertising, the two switches of the system without which the app finds no device, pictures, and the way out. */
+/**
+ * Advertising, the two switches of the system without which the app finds no device, pictures, life behind other apps,
+ * and the way out.
+ */
 class PhoneSystemModule : Module() {
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
   private val advertiser by lazy { NamedAdvertiser.of(context) }
   private var ownName: String? = null
+  private val tasks by lazy { Tasks(context as ReactContext) }
 
   /** who waits for the user to come back from a page of the system */
   private val waiting = ConcurrentHashMap<Int, Promise>()
@@ -60,6 +66,10 @@ class PhoneSystemModule : Module() {
 
     // The timers of JavaScript stand still while another app is in front; the app's own threads run on.
     AsyncFunction("wait") Coroutine { ms: Long -> delay(ms) }
+
+    // They run on only while there is a task.
+    AsyncFunction("beginTask") { name: String, ms: Long -> tasks.begin(name, ms) }.runOnQueue(Queues.MAIN)
+    AsyncFunction("endTask") { id: Int -> tasks.end(id) }.runOnQueue(Queues.MAIN)
 
     AsyncFunction<Boolean>("isLocationOn") { isLocationOn() }
 

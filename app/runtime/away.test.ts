@@ -1,0 +1,39 @@
+// Somebody takes the phone out of the pocket, presses, and puts it back.
+
+import {expect, test} from 'vitest';
+import {createPhoneStack} from '../../simulator/radio/phoneStack';
+import {VorentaController} from '../cloud/vorenta';
+import {pass, type RunningApp, startApp} from './testPhone';
+import {letTimersStandStill} from './testStandstill';
+
+type App = Pick<RunningApp, 'building' | 'home' | 'mesh' | 'node'>;
+
+const move = ({building}: App, isInReach: boolean) => {
+  for (const {mac} of building.state.devices) building.change(mac, {isInReach});
+};
+async function walkAwayAndBack(app: App) {
+  move(app, false);
+  await pass(40_000);
+  move(app, true);
+}
+const pressLamp = (app: App) => VorentaController.changeNodePower({...app.home(), node: {...app.node(1), o: 1}});
+const pressGroup = (app: App) =>
+  VorentaController.changeGroupPower({...app.home(), group: {...app.mesh().b_screen_groups[1], onOff: 1}});
+
+test.each([
+  ['linked', pressLamp, () => pass(12_000)],
+  ['without a link', pressLamp, walkAwayAndBack],
+  ['without a link, for a group', pressGroup, walkAwayAndBack],
+  ['that has just started', pressLamp, () => undefined],
+])('a press reaches the lamps from a phone %s, though another app is in front at once', async (_, press, live) => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  letTimersStandStill();
+  await live(app);
+  void press(app);
+  app.go('background');
+  await pass(15_000);
+  expect(app.building.device(1).isOn).toBe(true);
+  // Others may want the lamp that the phone was linked to.
+  await pass(20_000);
+  expect(app.device().connected).toBe(false);
+});
