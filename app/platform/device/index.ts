@@ -21,9 +21,11 @@ const ownName = apiLevel <= LAST_NAMED_BY_BLUETOOTH ? phoneSystem?.ownName : und
 
 /** The system lets timers run as long as there is a task, whatever that does. The module ends it. */
 const TASK = 'work';
-AppRegistry.registerHeadlessTask(TASK, () => () => new Promise(() => undefined));
+let isTaskKnown = false;
 
 function beginTask(ms: number): () => void {
+  if (!isTaskKnown) AppRegistry.registerHeadlessTask(TASK, () => () => new Promise(() => undefined));
+  isTaskKnown = true;
   const begun = phoneSystem?.beginTask(TASK, ms);
   // Without one the app goes on when it is back.
   begun?.catch(() => undefined);
