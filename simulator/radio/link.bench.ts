@@ -13,7 +13,7 @@ const speeds: Speed[] = [
   ['real connections', [1000, 2300]],
 ];
 
-const places = ['start', 'start in the other room', 'same room', 'other room'] as const;
+const places = ['start', 'start in the other room', 'same room', 'other room', 'dead link, other room'] as const;
 
 /** ms until a lamp next to the phone is on */
 async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof places)[number]) {
@@ -21,6 +21,7 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof place
   Object.assign(building.state, {seed: run});
   // Lamps 1 to 3 are here, the others there; both hear each other.
   for (const address of HOUSE) building.change(address, {place: address > 3 ? 2 : 1});
+  const isLinked = from.startsWith('dead link');
   const isThere = from.endsWith('other room');
   building.setPhone({connectMs, place: from === 'start in the other room' ? 3 : 0});
   const phone = await openPhone();
@@ -28,13 +29,20 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof place
   if (!from.startsWith('start')) {
     await phone.link();
     await pass(40_000);
-    await stack.idleMode(true);
+    if (!isLinked) await stack.idleMode(true);
     await pass(1000);
   }
   if (isThere) building.setPhone({place: 3});
   const target = building.device(isThere ? 5 : 1);
   const links = events('deviceStatusLogin').length;
   const start = Date.now();
+  if (isLinked) {
+    // As the app does that notices the silence.
+    for (let press = 0; press < 3; press++) stack.changePower(4, 1);
+    await pass(700);
+    void stack.idleMode(true, true);
+    await pass(200);
+  }
   let lastPress = 0;
   while (!target.isOn && Date.now() < start + 60_000) {
     stack.autoConnect();

@@ -237,3 +237,17 @@ test('a lamp that the one next to the phone does not hear is reached through ano
   await pass(1000);
   expect(building.device(wanted).isOn).toBe(false);
 });
+
+test('a dead link keeps the phone from no other lamp, and is not held for good', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  const {mac, membership} = nearest(building);
+  building.change(mac, {isInReach: false});
+  for (const address of [1, 2, 3]) phone.stack.changePower(address, 1);
+  await pass(700);
+  phone.stack.idleMode(true, true);
+  expect(await timeOfLink(phone)).toBeLessThan(3000);
+  for (const other of membersIn(building)) building.change(other.mac, {isInReach: other.mac === mac});
+  await pass(12_000);
+  await timeOfLink(phone);
+  expect(phone.events('deviceStatusLogin').at(-1)?.connectMeshAddress).toBe(membership?.address);
+});

@@ -194,7 +194,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
       for (const end of ends) end();
       ends = [];
       isBluetoothOn = undefined;
-      proxy.leave();
+      proxy.end();
       scan.stop();
       session.stop();
     },
@@ -243,7 +243,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     idleMode(disconnect, leavesScan) {
       proxy.giveUp();
       if (!leavesScan) scan.stop();
-      return disconnect ? proxy.drop() : undefined;
+      return disconnect ? proxy.drop(leavesScan) : undefined;
     },
     startScan: scan.start,
 

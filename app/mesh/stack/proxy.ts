@@ -2,6 +2,7 @@
 
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
+import type {Bearer} from './bearer';
 import {createDetour} from './detour';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
@@ -16,6 +17,8 @@ const TRIES = 3;
 const FAILURES_TOLD = 3;
 /** A single lamp may be without power; so many messages without any answer mean that the link is dead. */
 const SILENT_AFTER = 3;
+/** By then the phone itself has missed a node that is out of reach. */
+const MISSED_MS = 10_000;
 
 export type ProxyHolder = ReturnType<typeof createProxy>;
 
@@ -35,6 +38,8 @@ export function createProxy(session: Session, search: Search) {
   let isTold = false;
   /** nodes that connections are under way to */
   const targets = new Set<string>();
+  /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
+  const dead = new Map<string, Bearer>();
   const findWay = createDetour(session, search);
 
   function tellEnd() {
@@ -51,17 +56,27 @@ export function createProxy(session: Session, search: Search) {
     tellEnd();
   }
 
-  async function drop(): Promise<void> {
+  async function endDead(id: string): Promise<void> {
+    const bearer = dead.get(id);
+    dead.delete(id);
+    await bearer?.close().catch(() => undefined);
+  }
+
+  /** `isNextSoon`: the phone is to find another node at once. */
+  async function drop(isNextSoon = false): Promise<void> {
     const {bearer} = link ?? {};
     if (!bearer) return;
     link = undefined;
     // A link is also ended because it is dead: out of reach, a node falls silent long before the phone misses it.
-    if (nearNode && unanswered >= SILENT_AFTER) {
-      search.passOver(nearNode);
+    const id = unanswered >= SILENT_AFTER ? nearNode : undefined;
+    if (id !== undefined) {
+      search.passOver(id);
       nearNode = undefined;
     }
     tellEnd();
-    await bearer.close().catch(() => undefined);
+    if (id === undefined || !isNextSoon) return bearer.close().catch(() => undefined);
+    dead.set(id, bearer);
+    session.after(MISSED_MS, () => dead.get(id) === bearer && void endDead(id));
   }
 
   /** Opens a link, which nothing goes over yet. */
@@ -69,6 +84,7 @@ export function createProxy(session: Session, search: Search) {
     let opened: ProxyLink | undefined;
     targets.add(id);
     try {
+      await endDead(id);
       opened = await openProxyLink(session, id, () => opened && link === opened && lost());
       if (isWanted()) return opened;
       await opened.bearer.close().catch(() => undefined);
@@ -156,6 +172,13 @@ export function createProxy(session: Session, search: Search) {
     for (const id of targets) central.disconnect(id).catch(() => undefined);
   }
 
+  /** Another mesh has other nodes. */
+  function leave(): void {
+    giveUp();
+    void drop(true);
+    nearNode = undefined;
+  }
+
   session.listen(() => {
     unanswered = 0;
   });
@@ -214,11 +237,11 @@ export function createProxy(session: Session, search: Search) {
       }
     },
     giveUp,
-    /** Another mesh has other nodes. */
-    leave(): void {
-      giveUp();
-      void drop();
-      nearNode = undefined;
+    leave,
+    /** Nothing is left open. */
+    end(): void {
+      leave();
+      for (const id of dead.keys()) void endDead(id);
     },
   };
 }

@@ -167,13 +167,15 @@ export function createBleCentral(
       const takesConnection = () => device !== undefined && advertisements(device).length > 0;
       const [least, most] = building.state.phone.connectMs ?? [CONNECT_MS, CONNECT_MS];
       const connectMs = least + (least < most ? building.random() * (most - least) : 0);
-      // The phone goes on until the device can be connected.
-      for (let ms = 0; ms < timeoutMs && (ms < connectMs || !takesConnection()); ms += STEP_MS) {
+      // The phone goes on until the device can be connected, and begins when other links have ended.
+      let tried = 0;
+      for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
+        if (Date.now() >= endedBy) tried += STEP_MS;
         await pause(STEP_MS);
         if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
       }
       attempts.delete(id);
-      const servers = device && timeoutMs >= connectMs && takesConnection() ? serversAt(device) : [];
+      const servers = device && tried >= connectMs && takesConnection() ? serversAt(device) : [];
       const isRefused = () =>
         device &&
         (building.strike('refused', device, 'connect') ||
