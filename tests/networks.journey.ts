@@ -150,3 +150,104 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await press('Test');
   await shoot('mesh-test');
 });
+
+/** Chooses another network in the head of the page. */
+async function switchTo({page, press}: App, name: string) {
+  await page.getByRole('button', {name: /^Switch mesh, /}).click();
+  await press(name, 'menuitem');
+  await page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
+}
+
+const isListed = ({page}: App, device: string) => page.getByText(device, {exact: true}).first();
+
+journey(
+  'what is done is done in the network on the page, however slow the server is',
+  {scenario: 'site'},
+  async (app) => {
+    const {press, see, shoot, cloud} = app;
+    await logIn(app);
+    await switchTo(app, 'Ground floor');
+    await isListed(app, 'Air').waitFor();
+
+    cloud.order({endpoint: 'networkDetailRequest', answer: 'late', ms: 4000, times: 1});
+    await switchTo(app, 'First floor');
+    await see('Fetching data from server…');
+    await shoot('networks-coming');
+    expect(await isListed(app, 'Air').count()).toBe(0);
+    await press('Claim device');
+    await see('The phone does not know yet what is in this network');
+    await press('More');
+    await press('Delete mesh', 'menuitem');
+    await see('The phone does not know yet what is in this network');
+    await isListed(app, 'Office 1').waitFor();
+
+    cloud.order({endpoint: 'networkDetailRequest', answer: 'silent'});
+    await switchTo(app, 'Ground floor');
+    await isListed(app, 'Air').waitFor();
+    await switchTo(app, 'Annex');
+    await see('Network link error');
+    await shoot('networks-unread');
+    cloud.endOrders();
+    await press('Refresh');
+    await isListed(app, 'Workshop 1').waitFor();
+  },
+);
+
+journey('what was set up without a server is found again after a login', {scenario: 'site'}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  const {networks} = cloud.state;
+  // Another phone has set it up and uploaded it.
+  cloud.state.networks = networks.filter(({name}) => name === 'Annex');
+  cloud.state.networks[0].createType = 'offlineCreated';
+  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+  await press('Login');
+  await see(/^Annex: Set up without a server/);
+  await shoot('networks-hidden');
+  await press('Set', 'tab');
+  await press('Login again');
+  await press('Serverless mode');
+  await press('Confirm');
+  await press('Device', 'tab');
+  await isListed(app, 'Workshop 1').waitFor();
+  await shoot('networks-private');
+});
+
+journey(
+  'an expired login is renewed on the page',
+  {scenario: 'site', size: 'small', expectedErrors: /status of 40[03]|WebSocket/},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await logIn(app);
+    await switchTo(app, 'First floor');
+    await isListed(app, 'Staircase 4').waitFor();
+    const expire = () => {
+      cloud.state.logins = {};
+    };
+    const logInWith = async (password: string) => {
+      await page.getByRole('textbox', {name: 'Password'}).fill(password);
+      await page.getByRole('dialog').getByRole('button', {name: 'Login', exact: true}).click();
+    };
+    expire();
+    await app.restart();
+    await page.getByRole('textbox', {name: 'Password'}).waitFor();
+    await shoot('login-expired');
+    await press('Cancel');
+    await shoot('login-expired-home');
+    await press('Login');
+    await logInWith('wrong');
+    await see('Login fail');
+    await logInWith(account.password);
+    await page.getByRole('dialog').waitFor({state: 'detached'});
+    await press('Device', 'tab');
+    await page.getByRole('button', {name: 'Switch mesh, First floor', exact: true}).waitFor();
+    await switchTo(app, 'Annex');
+    await isListed(app, 'Storeroom 4').waitFor();
+
+    expire();
+    await switchTo(app, 'Ground floor');
+    await see('Login expired, please login again');
+    await logInWith(account.password);
+    await isListed(app, 'Air').waitFor();
+  },
+);

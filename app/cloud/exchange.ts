@@ -4,7 +4,8 @@ import {config} from '../configs/config';
 import {http} from '../platform/http';
 import {NoAnswer} from '../platform/http/noAnswer';
 import type {HttpAnswer, HttpRequest} from '../platform/http/types';
-import {ServerFailure} from '../store/serverFailure';
+import {ServerFailure, serverFailure} from '../store/serverFailure';
+import {eventEmitter} from '../utils/eventEmitter';
 import {authorizationFor, session} from './session';
 
 /** Network trouble, please check the network settings. */
@@ -73,8 +74,11 @@ export async function exchange<T>(
     const result = await Promise.race([http(url, {...request, signal: ending.signal}).then(read), timeOut]);
     if (isWanted()) return result;
   } catch (failure) {
-    if (isWanted())
+    if (isWanted()) {
+      const isOurs = !!request.headers?.Authorization;
+      if (isOurs && serverFailure(failure).status === 403) eventEmitter.emit('ServerForbids', undefined);
       throw failure instanceof NoAnswer ? new ServerFailure({statusText: NO_ANSWER, cause: failure}) : failure;
+    }
   } finally {
     clearTimeout(timer);
   }

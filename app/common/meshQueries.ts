@@ -54,9 +54,16 @@ export const careAboutNoEditable = ({
   isCloudLogin?: boolean;
 }): boolean => (mesh?.createType === OFFLINE_CREATED ? !!mesh.cloudId : !isCloudLogin);
 
-/** The server has listed the network, but the phone has never learned what is in it. */
+/**
+ * The server has listed the network, but the phone has never learned what is in it. Records of earlier versions tell that
+ * by the lights that they lack.
+ */
 export const isUnread = (mesh: MeshConfig | undefined): boolean =>
-  !!mesh?.cloudId && !mesh.phones && !!mesh.lightTotalCnt;
+  !!mesh?.cloudId &&
+  !mesh.phones &&
+  (!!mesh.isUnread || !!mesh.lightTotalCnt) &&
+  !nodesOf(mesh).length &&
+  !gatewaysOf(mesh).length;
 
 export const getNodesInMeshs = ({meshs}: {meshs: Meshes}): MeshNode[] =>
   (meshs ?? []).flatMap((mesh) => nodesOf(mesh).filter(isNotInvalid));

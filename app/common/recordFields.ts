@@ -79,6 +79,7 @@ const meshFields: Fields = {
   cloudId: id,
   createType: text(40),
   noEditable: flag,
+  isUnread: flag,
   pid: either(id, text(40)),
   sn: text(100),
   appServerAddr: text(),

@@ -180,6 +180,8 @@ export interface MeshConfig {
   b_virtual_screens: MeshNode[];
   gateways: MeshNode[];
   phones?: MeshNode[];
+  /** The server has listed the network, and the phone has yet to learn what is in it. */
+  isUnread?: boolean;
   aside?: AsideNode[];
   maxAllocedAddr?: number;
   meshAddressOfApp?: number;

@@ -1,6 +1,7 @@
 // The phone is a member of its mesh and needs an address that nobody else has. Until then it uses a provisional one.
 
 import {requests} from '../cloud/vorenta/requests';
+import {isUnread} from '../common/meshQueries';
 import {newAddress} from '../common/newAddress';
 import {phoneIdentity, registerPhone, reservePhoneAddress} from '../common/phoneRegistration';
 import type {MeshConfig} from '../common/records';
@@ -62,7 +63,8 @@ export function createPhoneAddress({view, actions, timers}: Context) {
   return function request(): void {
     const {secret, isCloudLogin, device, mesh} = view();
     timers.clear('phoneAddress');
-    if (!secret || (isCloudLogin && !device.gotDataFromServer)) {
+    // The server may have given it one already, and others of the network may have the first free one.
+    if (!secret || (isCloudLogin && !device.gotDataFromServer) || isUnread(mesh)) {
       timers.set('phoneAddress', RETRY_MS, request);
       return;
     }

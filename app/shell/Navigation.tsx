@@ -11,6 +11,7 @@ import {AlertHost} from './root/AlertHost';
 import {wantsPush} from './root/conditions';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {exitOnBack} from './root/exitOnBack';
+import {LoginAgain} from './root/LoginAgain';
 import {preparePanelComputer} from './root/panelScripts';
 import {Utils} from './root/Utils';
 import {Loading, Screen} from './widgets';
@@ -62,6 +63,7 @@ export const Navigation = () => {
   // Preparing a large mesh takes long, and nobody should wait for the lights meanwhile.
   const isShown = useDeferredValue(isLoaded);
   const isPushed = useSelector(wantsPush);
+  const token = useSelector(({user}: RootState) => user.secret?.token);
   const runtime = useRef<MeshRuntime>(undefined);
 
   useEffect(() => {
@@ -86,11 +88,13 @@ export const Navigation = () => {
             }}
           />
         )}
-        {isPushed && <WebsocketClient />}
+        {/* It belongs to one login. */}
+        {isPushed && <WebsocketClient key={token} />}
         {isLoaded && config.isCrenviaEnabled && <Crenvia />}
         {isLoaded && config.isIotDevice && <HttpServer />}
       </Suspense>
       <Utils />
+      {isLoaded && !config.ipfsBackend && <LoginAgain />}
       <AlertHost />
     </ErrorBoundary>
   );

@@ -1,5 +1,6 @@
 import {useSelector} from 'react-redux';
 import {t} from '../configs/t';
+import {hiddenNetworks} from '../store/openNetwork';
 import type {RootState} from '../store/rootReducer';
 import {Card, Message, type MessageProps, Text} from './widgets';
 
@@ -11,11 +12,18 @@ export function lostWords(lost: readonly string[]) {
     : {title: t('StoredNetworksCannotBeRead'), text: t('GetNetworksFromServerOrOldPhone')};
 }
 
-/** For a user without any network: why it is so, if the phone had one. */
+const namesOfHidden = (state: RootState): string =>
+  hiddenNetworks(state)
+    .map(({c_client_config}) => c_client_config.name)
+    .join(', ');
+
+/** For a user without any network: why it is so, if the phone had one or has it elsewhere. */
 export const NoNetwork = ({title, ...props}: MessageProps) => {
   const lost = useSelector(({device}: RootState) => device.lostNetworks);
-  if (!lost.length) return <Message title={title} {...props} />;
-  return <Message {...lostWords(lost)} {...props} />;
+  const hidden = useSelector(namesOfHidden);
+  if (lost.length) return <Message {...lostWords(lost)} {...props} />;
+  const text = hidden && `${hidden}: ${t('OfflineNetworksAreInServerlessMode')}`;
+  return <Message title={title} text={text} {...props} />;
 };
 
 /** The same for a page that has something else to ask. */

@@ -102,7 +102,7 @@ interface Carried {
   GET_DEVICES: {payload: NetworkList};
   /** `base`: the meshes before the edits that only this device knows */
   UPDATE_DEVICES: {data: {base?: MeshConfig[]}; payload: NetworkList};
-  GET_DEVICES_CONFIG: {payload: Answer<NetworkDetail>};
+  GET_DEVICES_CONFIG: {data: {meshCloudId?: number}; payload: Answer<NetworkDetail>};
   GET_LIGHT_TOTAL_CNT: {payload: Answer<NetworkDetail>};
   SAVE_MESH_CONFIG: {data: MeshConfigChange};
   SET_MESH_NO_EDITABLE: {data: {cloudId: number; noEditable: boolean}};

@@ -1,4 +1,5 @@
-import {pagedCases, pendingCases, slice} from './slice';
+import {asRecord} from './device/input';
+import {type Case, pagedCases, pendingCases, slice} from './slice';
 
 const defaults = () => ({
   /** a scan for claimed or for unclaimed nodes is running */
@@ -16,6 +17,10 @@ const defaults = () => ({
   unregisterDevPending: false,
   configDevPending: false,
   loadPending: false,
+  /** numbers on the server of the networks that are being read, once for each request */
+  beingRead: [] as number[],
+  /** of those that it has told of since the login */
+  told: [] as number[],
 });
 
 type DeviceUIState = ReturnType<typeof defaults>;
@@ -26,6 +31,22 @@ const scan = (meshClaimRefreshed: boolean, meshUnclaimRefreshed: boolean) => (st
   meshUnclaimRefreshed,
   refreshCompleted: !meshClaimRefreshed && !meshUnclaimRefreshed,
 });
+
+const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, payload, phase}) => {
+  const {meshCloudId: id} = asRecord(data);
+  if (!id) return state;
+  if (phase === 'start') return {...state, beingRead: [...state.beingRead, id]};
+  const place = state.beingRead.indexOf(id);
+  const isTold = phase === 'result' && asRecord(asRecord(payload?.data).network).id === id;
+  return {
+    ...state,
+    beingRead: state.beingRead.filter((_, i) => i !== place),
+    told: isTold && !state.told.includes(id) ? [...state.told, id] : state.told,
+  };
+};
+
+/** Requests of the login before end by themselves. */
+const anotherLogin = (state: DeviceUIState): DeviceUIState => ({...state, told: []});
 
 export const deviceUIReducer = slice<DeviceUIState>(defaults, {
   ...pendingCases<DeviceUIState>({
@@ -39,5 +60,7 @@ export const deviceUIReducer = slice<DeviceUIState>(defaults, {
   REFRESH_MESH_NODES_UNCLAIMED: scan(false, true),
   REFRESH_MESH_NODES_CLAIMED: scan(true, false),
   SET_REFRESH_COMPLETED: (state) => ({...state, refreshCompleted: true}),
-  LOGOUT: defaults,
+  GET_DEVICES_CONFIG: readNetwork,
+  SAVE_LOGIN: anotherLogin,
+  LOGOUT: ({beingRead}) => ({...defaults(), beingRead}),
 });

@@ -19,6 +19,10 @@ export interface AppEvents {
   GetServerDomainAck: string;
   /** MAC */
   DeviceClaimedOneGateway: string;
+  /** The server has refused a request for want of a valid login, or of a right. */
+  ServerForbids: undefined;
+  /** The user wants to log in again, and to stay on the page. */
+  LoginWanted: undefined;
   WebSocketAreaGatewayCount: {areaId: number; onlineCnt: number; offlineCnt: number};
   WebSocketAreaStatus: {areaId: number; [more: string]: unknown};
   // What the code and tag readers hand back. Whoever opens a reader names the event in `returnResultName`.

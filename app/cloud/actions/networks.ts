@@ -70,7 +70,7 @@ export const deviceActions = {
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
     ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
-    stored,
+    ({meshCloudId}) => ({data: {meshCloudId}, ...stored()}),
   ),
   getLightTotalCnt: request(
     'GET_LIGHT_TOTAL_CNT',

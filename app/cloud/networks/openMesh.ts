@@ -1,7 +1,7 @@
 import {isUnread} from '../../common/meshQueries';
-import {placeOfNetwork} from '../../common/networkKey';
+import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
 import {cloudFlags} from '../../store/cloudFlags';
-import {currentMesh} from '../../store/device/meshes';
+import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -40,28 +40,33 @@ export function chooseAnew({actions}: Pick<NetworkContext, 'actions'>): () => bo
   return () => latestChoice.get(actions) === choice;
 }
 
-/** Without an answer the mesh stays as it is stored. */
-async function readStored(context: NetworkContext, cloudId: number | undefined): Promise<void> {
-  if (!cloudId || !cloudFlags(context.getState()).isCloudLogin) return;
-  await readMesh(context, cloudId).catch((failure) =>
-    LOG.extend('DEVICES').warn('The network could not be read:', failure),
-  );
+/** Learns what the server knows of the mesh that is open. Without an answer that stays as it is stored. */
+async function readOpenMesh(context: NetworkContext): Promise<void> {
+  const {getState, actions} = context;
+  const before = currentMesh(getState().device);
+  if (!before?.cloudId || !cloudFlags(getState()).isCloudLogin) return;
+  try {
+    await readMesh(context, before.cloudId);
+    // The driver learns of new devices, and of the address that the phone has there.
+    if (isSameNetwork(currentMesh(getState().device), before)) actions.justReplaceMeshSetting();
+  } catch (failure) {
+    LOG.extend('DEVICES').warn('The network could not be read:', failure);
+  }
 }
 
 /** Of some networks the phone knows the name only until they are open. */
 export async function completeOpenMesh(context: NetworkContext): Promise<void> {
-  const mesh = currentMesh(context.getState().device);
-  if (isUnread(mesh)) await readStored(context, mesh?.cloudId);
+  if (isUnread(currentMesh(context.getState().device))) await readOpenMesh(context);
 }
 
-/** Makes another mesh current, as the server knows it now. */
+/**
+ * Makes another mesh current, at once and as it is stored: what a page shows and what is done there are for the same mesh.
+ * Ends when the server has told how it is now, or has not.
+ */
 export async function switchMesh(context: NetworkContext, key: string): Promise<void> {
-  const {getState} = context;
   if (isMeshBusy(context)) return;
-  const isWanted = chooseAnew(context);
-  const {ndata, current} = getState().device;
-  const place = placeOfNetwork(ndata, key);
-  if (place === current) return completeOpenMesh(context);
-  await readStored(context, ndata[place]?.cloudId);
-  if (isWanted() && !isMeshBusy(context)) openMesh(context, key);
+  chooseAnew(context);
+  if (currentNetwork(context.getState().device) === key) return completeOpenMesh(context);
+  openMesh(context, key);
+  await readOpenMesh(context);
 }

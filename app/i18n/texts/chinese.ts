@@ -1249,6 +1249,9 @@ export const chinese: Translation<
     '它们来自其他手机，或密钥已丢失。请登录以从服务器重新获取，或让旧手机或其他手机通过二维码分享。',
   ChangesAreNotStored: '您的更改尚未保存',
   MakeRoomOnPhone: '手机存储空间可能已满。请清理空间，在此之前不要关闭本应用。',
+  NetworkNotFetched: '手机尚不了解该网络中的内容',
+  OfflineNetworksAreInServerlessMode:
+    '在无服务器时设置，保存在“无服务器模式”中：请在设置中点击“重新登录”进入。您的账号会自动获得一份副本。',
   WaitingForProtectedStorage: '正在等待手机的安全存储',
   WaitingForDeviceToPrint: '正在等待设备输出日志',
   PleaseClaimLightInDevicePageFirst: '请先在“设备”页面认领灯具',

@@ -1262,6 +1262,9 @@ export const english = {
     'They come from another phone, or the key to them is lost. Log in to get them from the server, or let the old phone or another one share them by QR code.',
   ChangesAreNotStored: 'What you have changed is not stored yet',
   MakeRoomOnPhone: 'The phone may be full. Make room on it, and keep the app open until then.',
+  NetworkNotFetched: 'The phone does not know yet what is in this network',
+  OfflineNetworksAreInServerlessMode:
+    'Set up without a server, and kept in “Serverless mode”: press “Login again” in the settings to get there. Your account receives a copy by itself.',
   WaitingForProtectedStorage: 'Waiting for the protected storage of the phone',
   WaitingForDeviceToPrint: 'Waiting until the device prints something',
   PleaseClaimLightInDevicePageFirst: 'Please claim light in device page first',

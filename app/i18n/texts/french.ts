@@ -1273,6 +1273,9 @@ export const french: Translation<
     'Ils viennent d’un autre téléphone, ou leur clé est perdue. Connectez-vous pour les récupérer du serveur, ou faites-les partager par QR code depuis l’ancien téléphone ou un autre.',
   ChangesAreNotStored: 'Vos modifications ne sont pas encore enregistrées',
   MakeRoomOnPhone: 'Le téléphone est peut-être plein. Libérez de l’espace et, d’ici là, ne fermez pas l’application.',
+  NetworkNotFetched: 'Le téléphone ne connaît pas encore le contenu de ce réseau',
+  OfflineNetworksAreInServerlessMode:
+    'Configuré sans serveur, et conservé en « Mode sans serveur » : appuyez sur « Se reconnecter » dans les réglages pour y accéder. Votre compte en reçoit une copie automatiquement.',
   WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',
   WaitingForDeviceToPrint: 'En attente d’un message de l’appareil',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',

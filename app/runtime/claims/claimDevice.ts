@@ -1,6 +1,7 @@
 import type {NodeChange} from '../../cloud/actions';
 import {VorentaController} from '../../cloud/vorenta';
 import type {ClaimPayload} from '../../common/meshModule';
+import {isUnread} from '../../common/meshQueries';
 import {networkKey} from '../../common/networkKey';
 import {payload2Node} from '../../common/newNode';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
@@ -21,6 +22,7 @@ const TOLD_MS = 5000;
 export async function chooseAddress({view, actions}: ClaimContext, mac: string, elementCnt = 1): Promise<number> {
   const {mesh, nodesFetched, gateways, isCloudLogin, device} = view();
   const {meshModule} = device;
+  if (isUnread(mesh)) throw new Error(t('NetworkNotFetched'));
   const address = meshModule
     ? await VorentaController.getNewMeshAddress({
         nodesFetched: [...nodesFetched, ...(mesh?.aside ?? [])],

@@ -142,6 +142,7 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
     phones: reuseEqual(mesh.phones ?? [], phones, 'm'),
     ...(mesh.aside && {aside: stillAside.length ? stillAside : undefined}),
   };
+  delete next.isUnread;
   // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
   const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);
   const following = asInteger(network.nodeAddrOffset);

@@ -60,6 +60,7 @@ export function newMeshFromNetwork(row: CloudNetwork, ndata: readonly MeshConfig
     lightTotalCnt: 0,
     lightOnlineCnt: 0,
     lightFaultyCnt: 0,
+    isUnread: true,
     b_screen_groups: [newAllGroup(allGroupAddress(state.meshModule))],
     b_virtual_screens: [],
     gateways: [],

@@ -1,8 +1,8 @@
 import {useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
+import {endLogin} from '../../../shell/endLogin';
 import {Button} from '../../../shell/widgets';
-import {endLogin} from '../shared/endLogin';
 import {FormPage} from '../shared/FormPage';
 import {PasswordChangeFields} from '../shared/PasswordChangeFields';
 import {faultOfChange, isFilledIn, noPasswords} from '../shared/passwordChange';

@@ -2,9 +2,9 @@ import {type Ref, useImperativeHandle, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {isToldByStore} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
+import {endLogin} from '../../../shell/endLogin';
 import {Dialog} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
-import {endLogin} from '../shared/endLogin';
 import {PasswordChangeFields} from '../shared/PasswordChangeFields';
 import {faultOfChange, isFilledIn, noPasswords, type PasswordChange} from '../shared/passwordChange';
 

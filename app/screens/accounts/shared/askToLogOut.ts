@@ -1,7 +1,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
-import {endLogin} from './endLogin';
+import {endLogin} from '../../../shell/endLogin';
 
 /** With the login goes what is stored of the account; meshes that are on this phone alone stay. */
 export const askToLogOut = (actions: Actions): void => {

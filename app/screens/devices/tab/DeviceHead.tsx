@@ -4,8 +4,8 @@ import {colors, margin, radius, size, space} from '../../../shell/theme';
 import {IconButton, MovingBar, SearchField, Text} from '../../../shell/widgets';
 
 interface DeviceHeadProps {
-  /** how many devices the mesh has, whatever is searched for */
-  count: number;
+  /** how many devices the mesh has, whatever is searched for; absent while the phone does not know */
+  count?: number;
   /** what the phone is doing for the whole mesh */
   busy?: string;
   isRemoving: boolean;
@@ -33,7 +33,7 @@ export const DeviceHead = (props: DeviceHeadProps) => {
           {busy && <MovingBar label={busy} />}
           {isRemoving && <MovingBar kind="removing" label={t('Removing')} />}
         </View>
-        {count > 0 && (
+        {!!count && (
           <View style={isSelecting && styles.marked}>
             <IconButton
               icon="checkbox-multiple-marked-outline"

@@ -3,8 +3,10 @@ import {useWindowDimensions} from 'react-native';
 import {useSelector} from 'react-redux';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {useNoAnswer} from '../../../shell/noAnswer';
 import {size} from '../../../shell/theme';
 import {List, useTypeScale} from '../../../shell/widgets';
+import {isKnown, type Knowledge} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {DeviceRow, type RowActions} from './DeviceRow';
 import {stateOf} from './deviceList';
@@ -21,8 +23,8 @@ interface DeviceListProps extends RowActions {
   isCloudCtrl: boolean;
   /** The server has yet to tell what the networks hold. */
   isFetching: boolean;
-  /** The server has devices that never came here. */
-  isUnread: boolean;
+  /** what the phone knows of the mesh */
+  knowledge: Knowledge;
   refreshing: boolean;
   onRefresh?: () => void;
 }
@@ -34,7 +36,7 @@ const ONE_LINE_WIDTH = 400;
 
 export const DeviceList = (props: DeviceListProps) => {
   const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, isFetching, ...rest} = props;
-  const {isUnread, refreshing, onRefresh, ...rowActions} = rest;
+  const {knowledge, refreshing, onRefresh, ...rowActions} = rest;
   const meshOnline = useSelector(({device}: RootState) => (isCloudCtrl ? device.meshOnline : undefined));
   // Until the server has told of them, nobody knows how they are.
   const isTold = !isFetching || !!meshOnline?.length;
@@ -42,6 +44,8 @@ export const DeviceList = (props: DeviceListProps) => {
     () => (isTold && meshOnline ? new Map(meshOnline.map((entry) => [entry.macAddress, entry])) : undefined),
     [meshOnline, isTold],
   );
+  const isUnread = !isKnown(knowledge);
+  const noAnswer = useNoAnswer(() => onRefresh?.());
   const {width} = useWindowDimensions();
   const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
   return (
@@ -62,11 +66,7 @@ export const DeviceList = (props: DeviceListProps) => {
       refreshing={refreshing}
       onRefresh={onRefresh}
       loading={isUnread ? t('FetchingDataFromServer') : undefined}
-      failed={
-        isUnread && !refreshing && onRefresh
-          ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh}}
-          : undefined
-      }
+      failed={isUnread && !refreshing ? noAnswer : undefined}
       empty={
         count
           ? {

@@ -12,8 +12,6 @@ interface NetworksBarProps {
   /** those to choose from */
   meshs: readonly MeshConfig[];
   isCloudLogin: boolean;
-  /** serial of the one that is about to open */
-  wished?: string;
   onSwitch(key: string): void;
   onLock(mesh: MeshConfig): void;
   onAdd(): void;
@@ -39,7 +37,7 @@ const Lock = ({isLocked, onPress}: {isLocked: boolean; onPress(): void}) => (
 
 /** Which network is open, the others, and what can be done with it. */
 export const NetworksBar = (props: NetworksBarProps) => {
-  const {mesh, meshs, isCloudLogin, wished = mesh && networkKey(mesh), onSwitch, onLock} = props;
+  const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
   const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (
@@ -55,7 +53,7 @@ export const NetworksBar = (props: NetworksBarProps) => {
           key={`${mesh && networkKey(mesh)} ${mesh?.c_client_config.name}`}
           label={t('SwitchMesh')}
           options={options}
-          itemValue={wished}
+          itemValue={mesh && networkKey(mesh)}
           fieldPlaceholderText={t('SwitchMesh')}
           onChange={(option) => option && onSwitch(option.value)}
           styleFieldContainer={styles.field}

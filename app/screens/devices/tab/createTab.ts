@@ -2,9 +2,11 @@
 
 import type {Actions} from '../../../cloud/actions';
 import type {ProfileToEdit} from '../../../cloud/vorenta/editProfile';
+import {isUnread} from '../../../common/meshQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
+import {openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
@@ -71,8 +73,10 @@ export function createTab(tab: Tab) {
     offerGatewaySetting,
 
     showModalMeshClaim(): void {
-      if (view().mesh?.sn) open({kind: 'claim'});
-      else say('PleaseAddMeshFirst');
+      const {mesh} = openNetwork(getState());
+      if (!mesh) say('PleaseAddMeshFirst');
+      else if (isUnread(mesh)) say('NetworkNotFetched');
+      else open({kind: 'claim'});
     },
     claimToQrCode(): void {
       open();

@@ -3,7 +3,6 @@
 import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {isUnread} from '../../../common/meshQueries';
 import {networkKey} from '../../../common/networkKey';
 import {withNamePart} from '../../../common/nodeFilters';
 import {config} from '../../../configs/config';
@@ -11,6 +10,7 @@ import {t} from '../../../configs/t';
 import {NoNetwork} from '../../../shell/lostNetworks';
 import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
+import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -26,13 +26,15 @@ import {TabDialogs, type TabDialogsProps} from './TabDialogs';
 import {useSelection} from './useSelection';
 
 const tabState = (state: RootState) => {
-  const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(state);
+  const {device, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(state);
+  const open = openNetwork(state);
   return {
-    mesh,
+    ...open,
     isCloudLogin,
     isCloudCtrl,
     ndata: device.ndata,
     isFetching: isCloudLogin && !device.gotDataFromServer,
+    isReading: !!open.mesh && isBeingRead(state, open.mesh),
     isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
     isBluetoothOn: device.bluetoothEnabled,
   };
@@ -45,7 +47,7 @@ export interface DeviceTabProps {
 export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {mesh, ndata, isCloudLogin, isCloudCtrl, ...state} = useSelector(tabState, shallowEqual);
+  const {mesh, knowledge, ndata, isCloudLogin, isCloudCtrl, ...state} = useSelector(tabState, shallowEqual);
   const [dialog, open] = useState<TabDialog>();
   const [search, setSearch] = useState('');
   const [removed, setRemoved] = useState<string>();
@@ -96,8 +98,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       </Screen>
     );
   }
-  // Until the server has answered, the mesh that is open may be that of another login.
-  if (state.isFetching && !(mesh && meshs.includes(mesh))) {
+  if (!mesh && knowledge === 'coming') {
     return (
       <Screen name={t('Device')}>
         <Loading text={t('FetchingDataFromServer')} />
@@ -114,7 +115,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
     selection.end();
     networks.showModalCreateMeshName();
   };
-  const busy = networks.isBusy ? t('Waiting') : state.isFetching ? t('FetchingDataFromServer') : undefined;
+  const isReading = state.isFetching || state.isReading;
+  const busy = networks.isMaking ? t('Waiting') : isReading ? t('FetchingDataFromServer') : undefined;
   return (
     <Screen name={t('Device')}>
       {!!meshs.length && (
@@ -122,7 +124,6 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           mesh={mesh}
           meshs={meshs}
           isCloudLogin={isCloudLogin}
-          wished={networks.wished}
           onSwitch={networks.selectMeshNetwork}
           onLock={networks.switchNoEditable}
           onAdd={addNetwork}
@@ -130,10 +131,10 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           onRename={networks.showModalEditMeshName}
         />
       )}
-      {mesh?.sn ? (
+      {mesh ? (
         <>
           <DeviceHead
-            count={devices.length}
+            count={isKnown(knowledge) ? devices.length : undefined}
             busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
             isRemoving={!!removed}
             search={search}
@@ -152,8 +153,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             ticked={macs}
             isCloudCtrl={isCloudCtrl}
             isFetching={state.isFetching}
-            isUnread={isUnread(mesh)}
-            refreshing={networks.isBusy || state.isFetching}
+            knowledge={knowledge}
+            refreshing={isReading}
             onRefresh={isCloudLogin ? networks.refresh : undefined}
             open={tab.toDeviceInfo}
             blink={tab.blink}
@@ -177,7 +178,10 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           button={{label: t('Gateway'), onPress: () => navigation.navigate('CrenviaGateways')}}
         />
       ) : (
-        <NoNetwork picture="man-add-mesh" button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isBusy}} />
+        <NoNetwork
+          picture="man-add-mesh"
+          button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isMaking}}
+        />
       )}
       <TabDialogs {...{dialog, tab, navigation}} onClose={() => open(undefined)} />
       {networks.dialog}

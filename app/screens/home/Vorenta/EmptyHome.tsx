@@ -2,15 +2,17 @@ import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {NoNetwork} from '../../../shell/lostNetworks';
+import {useNoAnswer} from '../../../shell/noAnswer';
 import {Loading, Message} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {currentMesh, validMeshes} from '../../../store/device/meshes';
+import {validMeshes} from '../../../store/device/meshes';
+import {openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import type {useCloudData} from './useCloudData';
 
 function nextStep(state: RootState): TextKey {
   const {device} = state;
-  if (currentMesh(device)?.sn) return 'PleaseAddDevicesFirst';
+  if (openNetwork(state).mesh) return 'PleaseAddDevicesFirst';
   const others = validMeshes(device.ndata, {...device, ...cloudFlags(state)});
   return others.length ? 'PleaseSwitchMeshInDevicePage' : 'PleaseAddMeshInDevicePageFirst';
 }
@@ -24,11 +26,11 @@ interface EmptyHomeProps {
 export const EmptyHome = ({cloud: {line, isRunning, hasFailed, refresh}, navigation}: EmptyHomeProps) => {
   const gotData = useSelector(({device}: RootState) => device.gotDataFromServer);
   const title = t(useSelector(nextStep));
-  if (!gotData) return <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />;
-  if (hasFailed) {
-    const button = {label: t('Refresh'), onPress: refresh, busy: isRunning};
-    return <Message picture="no-answer" title={t('NetworkLinkError')} button={button} />;
-  }
+  const noAnswer = useNoAnswer(refresh, isRunning);
+  const knowledge = useSelector((state: RootState) => openNetwork(state).knowledge);
+  if (!gotData || knowledge === 'coming')
+    return <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />;
+  if (hasFailed || knowledge === 'unread') return <Message picture="no-answer" {...noAnswer} />;
   return (
     <NoNetwork
       picture="man-add-mesh"

@@ -4,6 +4,7 @@ import type {Actions} from '../../../cloud/actions';
 import {session} from '../../../cloud/session';
 import {VorentaController} from '../../../cloud/vorenta';
 import {currentMesh} from '../../../store/device/meshes';
+import {hiddenNetworks, knowledgeOf} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
@@ -31,10 +32,9 @@ const MAP = 'Default Map';
 const log = LOG.extend('HOME');
 
 export function createCloudData({getState, actions, show}: Surroundings) {
-  const isSameLogin = session();
   let data = firstCloudData;
   let isUploaded = false;
-  let running: Promise<void> | undefined;
+  let running: {isWanted(): boolean; done: Promise<void>} | undefined;
 
   const set = (changes: Partial<CloudData>) => {
     data = {...data, ...changes};
@@ -65,7 +65,20 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     return {hasNetwork, hasGroups};
   }
 
-  async function refresh(): Promise<void> {
+  /** Without a login nobody can ask for them any more, and a device that joined then would get an address in use. */
+  async function readHidden(isSameLogin: () => boolean): Promise<void> {
+    for (const mesh of hiddenNetworks(getState())) {
+      if (!isSameLogin() || !mesh.cloudId || knowledgeOf(getState(), mesh) === 'complete') continue;
+      try {
+        await readNetwork(actions, mesh.cloudId);
+      } catch (failure) {
+        log.warn('A network that was set up without a server was not read:', failure);
+        return;
+      }
+    }
+  }
+
+  async function refresh(isSameLogin: () => boolean): Promise<void> {
     set({isRunning: true});
     const nothing = {hasNetwork: false, hasGroups: false};
     const {hasNetwork, hasGroups} = await upload()
@@ -76,15 +89,21 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     actions.saveGotDataFromServer(true);
     actions.justReplaceMeshSetting();
     set({isRunning: false, hasFailed: !hasNetwork || !hasGroups});
+    if (hasNetwork) void readHidden(isSameLogin);
   }
 
   return {
     /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
     refresh(): Promise<void> {
-      running ??= refresh().finally(() => {
-        running = undefined;
-      });
-      return running;
+      if (!running?.isWanted()) {
+        const isWanted = session();
+        const own = {isWanted, done: refresh(isWanted)};
+        running = own;
+        void own.done.finally(() => {
+          if (running === own) running = undefined;
+        });
+      }
+      return running.done;
     },
 
     async findAreas(): Promise<void> {

@@ -11,7 +11,8 @@ import {useWatchedLamps} from '../../../shell/useLamps';
 import {BluetoothOff, Screen} from '../../../shell/widgets';
 import {Uncovered} from '../../../shell/widgets/Uncovered';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {currentMesh, validMeshes} from '../../../store/device/meshes';
+import {validMeshes} from '../../../store/device/meshes';
+import {isKnown, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {AreasPage} from '../areas';
 import {GroupsPage} from '../groups';
@@ -24,14 +25,14 @@ import {useCloudData} from './useCloudData';
 function homeView(state: RootState) {
   const {device} = state;
   const {isCloudLogin, isCloudCtrl} = cloudFlags(state);
-  const mesh = currentMesh(device);
+  const {mesh, knowledge} = openNetwork(state);
   const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
   return {
     isCloudLogin,
     isCloudCtrl,
     isBluetoothOn: device.bluetoothEnabled,
     gotData: device.gotDataFromServer,
-    hasMesh: !!mesh?.sn,
+    hasMesh: !!mesh && isKnown(knowledge),
     /** belongs to this server and login */
     isOwnMesh: !!mesh && meshs.includes(mesh),
     hasGroups: !!mesh?.b_screen_groups.some(({is_all_group}) => !is_all_group),

@@ -1,5 +1,5 @@
-import {useEffect, useState} from 'react';
-import {useStore} from 'react-redux';
+import {useEffect, useRef, useState} from 'react';
+import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {isVorenta} from '../../../configs/project';
@@ -17,6 +17,8 @@ export function useCloudData(onReturn?: () => void) {
   const {getState} = useStore<RootState>();
   const [data, show] = useState(firstCloudData);
   const [source] = useState(() => createCloudData({getState, actions, show}));
+  const token = useSelector(({user}: RootState) => user.secret?.token);
+  const readWith = useRef(token);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the home lives as long as the login
   useEffect(() => {
@@ -42,6 +44,13 @@ export function useCloudData(onReturn?: () => void) {
       end();
     };
   }, []);
+
+  // The user has logged in again where the login had expired.
+  useEffect(() => {
+    if (token === readWith.current) return;
+    readWith.current = token;
+    void source.refresh();
+  }, [token, source]);
 
   return {
     ...data,

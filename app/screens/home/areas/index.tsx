@@ -8,13 +8,14 @@ import type {AreaRecord} from '../../../cloud/vorenta/areas';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {useNoAnswer} from '../../../shell/noAnswer';
+import {StaleNotice} from '../../../shell/StaleNotice';
 import {ActivityIndicatorModal, List} from '../../../shell/widgets';
 import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {ChannelsDialog} from '../shared/ChannelsDialog';
-import {StaleNotice} from '../shared/StaleNotice';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
@@ -82,6 +83,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
     void list.reload();
   };
   const button = {label: t('Refresh'), onPress: refresh, busy: isLoading};
+  const noAnswer = useNoAnswer(refresh, isLoading);
   const opened = areas?.find(({id}) => id === openId);
   return useDrawnWhenShown(isShown, () => (
     <>
@@ -93,7 +95,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         onRefresh={refresh}
         hasRefreshButton={hasFailed}
         loading={areas ? undefined : t('FetchingDataFromServer')}
-        failed={hasFailed ? {title: t('NetworkLinkError'), button} : undefined}
+        failed={hasFailed ? noAnswer : undefined}
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
       />
       {hasFailed && !!areas?.length && <StaleNotice onRefresh={refresh} isLoading={isLoading} />}

@@ -1,10 +1,11 @@
 import {StyleSheet, View} from 'react-native';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {useNoAnswer} from '../../../shell/noAnswer';
+import {StaleNotice} from '../../../shell/StaleNotice';
 import {margin} from '../../../shell/theme';
 import {useWatchedRows} from '../../../shell/useLamps';
 import {IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
-import {StaleNotice} from '../shared/StaleNotice';
 import {LightCounts} from './LightCounts';
 import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
@@ -45,7 +46,7 @@ export const LightsView = (props: LightsViewProps) => {
   const {lights, count, search, onSearch, hasMesh, isFiltered, onFilter, onScan} = props;
   const {isLoading, hasFailed, onRefresh, onEnd, wishes, control, isCloudCtrl, connected, onOpen} = props;
   const watchRows = useWatchedRows(isCloudCtrl);
-  const retry = hasFailed && onRefresh && {label: t('Refresh'), onPress: onRefresh, busy: isLoading};
+  const noAnswer = useNoAnswer(() => onRefresh?.(), isLoading);
   return (
     <View style={styles.page}>
       <View style={styles.search}>
@@ -77,7 +78,7 @@ export const LightsView = (props: LightsViewProps) => {
         hasRefreshButton={hasFailed}
         onEndReached={onEnd}
         onSeen={watchRows}
-        failed={retry && count > 0 ? {title: t('NetworkLinkError'), button: retry} : undefined}
+        failed={hasFailed && onRefresh && count > 0 ? noAnswer : undefined}
         empty={emptyFace(props)}
       />
       {hasFailed && onRefresh && lights.length > 0 && <StaleNotice {...{onRefresh, isLoading}} />}

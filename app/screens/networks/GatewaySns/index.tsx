@@ -21,8 +21,8 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
   const open = useSelector(({device}: RootState) => currentNetwork(device));
   const networks = useNetworks({inList: true});
 
-  const choose = async (key: string) => {
-    await networks.selectMeshNetwork(key);
+  const choose = (key: string) => {
+    void networks.selectMeshNetwork(key);
     if (currentNetwork(getState().device) !== key) return;
     say('MeshSettingUpdated');
     navigation.goBack();
@@ -33,8 +33,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     const key = networkKey(mesh);
     const isOpen = key === open;
     const [gateway] = gatewaysInUse(mesh);
-    const isOpening = networks.wished === key && !isOpen;
-    const row = <NetworkRow mesh={mesh} isOpen={isOpen} isOpening={isOpening} onPress={() => choose(key)} />;
+    const row = <NetworkRow mesh={mesh} isOpen={isOpen} onPress={() => choose(key)} />;
     if (!isOpen || !gateway) return row;
     const action = {label: `${t('Delete')}, ${gateway.m}`, onPress: () => removeGateway(gateway)};
     return <SwipeRow left={action}>{row}</SwipeRow>;

@@ -43,7 +43,6 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
       <NetworkRow
         mesh={mesh}
         isOpen={isOpen}
-        isOpening={networks.wished === key && !isOpen}
         onPress={() => networks.selectMeshNetwork(key)}
         onLongPress={() => networks.showModalEditMeshName(mesh)}
         tools={

@@ -1,5 +1,6 @@
 import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
 import {isUnread} from '../../../common/meshQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig} from '../../../common/records';
@@ -7,6 +8,8 @@ import {t} from '../../../configs/t';
 import {type ColorName, colors, margin, radius, size, space} from '../../../shell/theme';
 import {Icon, type IconName, MovingBar, Picture, Press, Text, TouchArea} from '../../../shell/widgets';
 import {gatewaysInUse} from '../../../store/cloudFlags';
+import {isBeingRead} from '../../../store/openNetwork';
+import type {RootState} from '../../../store/rootReducer';
 
 interface NetworkToolProps {
   icon: IconName;
@@ -36,8 +39,6 @@ export const NetworkTool = ({icon, label, color = 'ink', ground = 'wall', checke
 interface NetworkRowProps {
   mesh: MeshConfig;
   isOpen: boolean;
-  /** It is being read, and is open then. */
-  isOpening: boolean;
   onPress(): void;
   onLongPress?: () => void;
   /** beside the name, and beside the gateway */
@@ -47,8 +48,9 @@ interface NetworkRowProps {
 
 /** A network with the number of its devices, and its gateway. */
 export const NetworkRow = (props: NetworkRowProps) => {
-  const {mesh, isOpen, isOpening, onPress, onLongPress, tools, gatewayTools} = props;
+  const {mesh, isOpen, onPress, onLongPress, tools, gatewayTools} = props;
   const {name} = mesh.c_client_config;
+  const isReading = useSelector((state: RootState) => isBeingRead(state, mesh));
   const count = isUnread(mesh) ? mesh.lightTotalCnt : nodesOf(mesh).filter(isValid).length;
   const [gateway] = gatewaysInUse(mesh);
   const press = {onPress, onLongPress};
@@ -66,7 +68,7 @@ export const NetworkRow = (props: NetworkRowProps) => {
             <Text kind="name" numberOfLines={1} style={[styles.name, isOpen && styles.open]}>
               {name}
             </Text>
-            {isOpening && <MovingBar width={39} label={t('UpdatingMeshSetting')} />}
+            {isReading && <MovingBar width={39} label={t('FetchingDataFromServer')} />}
             <Text kind="count" color="failure">
               {count}
             </Text>

@@ -10,7 +10,7 @@ import type {MeshConfig} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
-import {currentNetwork, listedMeshes} from '../../../store/device/meshes';
+import {listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {generateRandomNumber} from '../../../utils/randomValues';
@@ -18,11 +18,6 @@ import {say} from '../../../utils/say';
 import {createNetworkActions, type NetworkPlace} from './networkActions';
 
 const NAME_LETTERS = 16;
-
-/** A network is being made or read; `wished`: key of the one that is to be open then. */
-interface Work {
-  wished?: string;
-}
 
 interface Named {
   /** absent while a new one is named */
@@ -32,18 +27,17 @@ interface Named {
 
 interface Page {
   name(asked?: Named): void;
-  setWorks(change: (before: readonly Work[]) => readonly Work[]): void;
+  setMaking(isMaking: boolean): void;
 }
 
-function createNetworks(context: NetworkContext, place: NetworkPlace, {name, setWorks}: Page) {
+function createNetworks(context: NetworkContext, place: NetworkPlace, {name, setMaking}: Page) {
   const {getState, actions} = context;
   const view = () => viewOf(getState());
   const networks = createNetworkActions(context, place);
 
-  async function during(work: Promise<unknown>, wished?: string): Promise<void> {
-    const own = {wished};
-    setWorks((before) => [...before, own]);
-    await work.finally(() => setWorks((before) => before.filter((each) => each !== own)));
+  async function make(typed: string): Promise<void> {
+    setMaking(true);
+    await createMesh(context, typed).finally(() => setMaking(false));
   }
 
   return {
@@ -63,21 +57,18 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
     /** Gives true when the dialog may close; the network is made after that. */
     postCreateMesh(typed: string): boolean {
       const refusal = networks.refusalOf(typed);
-      if (!refusal) void during(createMesh(context, typed));
+      if (!refusal) void make(typed);
       return !refusal || refusal.closes;
     },
 
-    async selectMeshNetwork(key: string): Promise<void> {
-      if (key !== currentNetwork(getState().device)) say('UpdatingMeshSetting', {isModal: true});
-      await during(switchMesh(context, key), key);
-    },
+    selectMeshNetwork: (key: string) => switchMesh(context, key),
 
     /** Reads the current one again. */
     async refresh(): Promise<void> {
       const cloudId = view().mesh?.cloudId;
       if (!cloudId) return say('PleaseAddMeshFirst');
       say('FetchingDataFromServer');
-      await during(readMesh(context, cloudId).catch(() => undefined));
+      await readMesh(context, cloudId).catch(() => undefined);
       actions.justReplaceMeshSetting();
     },
   };
@@ -86,17 +77,16 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
 export function useNetworks(place: NetworkPlace = {}) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const [works, setWorks] = useState<readonly Work[]>([]);
+  const [isMaking, setMaking] = useState(false);
   const [asked, name] = useState<Named>();
-  const [networks] = useState(() => createNetworks({getState, actions}, place, {name, setWorks}));
+  const [networks] = useState(() => createNetworks({getState, actions}, place, {name, setMaking}));
   const {isCloudLogin} = viewOf(getState());
   const mesh = asked?.mesh;
   const newTitle = isCloudLogin ? 'RequestNewMeshNetworkFromServer' : 'CreateNewMeshNetwork';
   return {
     ...networks,
-    isBusy: works.length > 0,
-    /** key of the network that the user has chosen and that is still being read */
-    wished: works.findLast(({wished}) => wished)?.wished,
+    /** A new network is on its way. */
+    isMaking,
     dialog: asked && (
       <NameDialog
         maxLength={NAME_LETTERS}

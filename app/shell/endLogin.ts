@@ -1,7 +1,7 @@
-import type {Actions} from '../../../cloud/actions';
-import {config} from '../../../configs/config';
-import {currentMesh} from '../../../store/device/meshes';
-import type {RootState} from '../../../store/rootReducer';
+import type {Actions} from '../cloud/actions';
+import {config} from '../configs/config';
+import {currentMesh} from '../store/device/meshes';
+import type {RootState} from '../store/rootReducer';
 
 /** The phone is logged out at once; the server hears of it when it can. The navigators then show the start screen. */
 export function endLogin(actions: Actions): void {
