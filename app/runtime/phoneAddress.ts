@@ -25,11 +25,22 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     meshConfig: {},
   });
 
+  function freeAddress({b_virtual_screens: nodes, gateways, phones, maxAllocedAddr}: MeshConfig): number {
+    const {meshModule} = view().device;
+    return meshModule ? newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule}) : -1;
+  }
+
+  /** One that no phone is known to have used. */
+  function freePhoneAddress({snos = [], phones = [], meshAddressOfApp}: MeshConfig): number {
+    const {meshAddressMinApp: first, meshAddressMaxApp: last} = config;
+    const used = new Set([meshAddressOfApp, ...snos.map(({src}) => src), ...phones.map(({a}) => a)]);
+    for (let address = first; address <= last; address++) if (!used.has(address)) return address;
+    return -1;
+  }
+
   function allocate(mesh: MeshConfig): void {
-    const meshModule = view().device.meshModule;
-    if (!meshModule) return;
-    const {b_virtual_screens: nodes, gateways, phones, maxAllocedAddr} = mesh;
-    const address = newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule});
+    if (!view().device.meshModule) return;
+    const address = freeAddress(mesh);
     if (address < 0) {
       log.error('new meshAddressOfApp in localControl is not available');
     } else if (isProvisional(address)) {
@@ -60,7 +71,7 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     });
   }
 
-  return function request(): void {
+  function request(): void {
     const {secret, isCloudLogin, device, mesh} = view();
     timers.clear('phoneAddress');
     // The server may have given it one already, and others of the network may have the first free one.
@@ -78,5 +89,23 @@ export function createPhoneAddress({view, actions, timers}: Context) {
           isAsking = false;
         });
     }
-  };
+  }
+
+  /**
+   * Another address has numbers of its own, from the first one on. Gives whether the phone could take one: where a server
+   * hands them out, it cannot. Lamps remember few senders, so this is for the end of the numbers alone.
+   */
+  function renew(mesh: MeshConfig): boolean {
+    const {isCloudLogin} = view();
+    if (isCloudLogin && !config.canRestoreSno) return false;
+    const address = config.canRestoreSno ? freePhoneAddress(mesh) : freeAddress(mesh);
+    if (address < 0 || (isProvisional(address) && !config.canRestoreSno)) return false;
+    log.warn(`The phone has used up its numbers at ${mesh.meshAddressOfApp}, and goes on at ${address}.`);
+    const maxAllocedAddr = isProvisional(address) ? undefined : address;
+    actions.saveMisc({meshAddressOfApp: address, meshSnoOfApp: 0, maxAllocedAddr});
+    actions.justReplaceMeshSetting();
+    return true;
+  }
+
+  return {request, renew};
 }

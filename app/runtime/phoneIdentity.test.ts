@@ -1,11 +1,16 @@
 import {describe, expect, test} from 'vitest';
+import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {scriptServer} from '../cloud/scriptedServer';
 import {VorentaController} from '../cloud/vorenta';
 import {writeFields} from '../mesh/packets/fields';
 import {vorentaPackets} from '../mesh/packets/vorenta';
 import {pass, type RunningApp, startApp} from './testPhone';
 
-const light = async ({home, node, building}: RunningApp, address: number, isOn: boolean) => {
+const light = async (
+  {home, node, building}: Pick<RunningApp, 'home' | 'node' | 'building'>,
+  address: number,
+  isOn: boolean,
+) => {
   const lamp = {...node(address), o: isOn ? 1 : 0} as const;
   VorentaController.changeNodePower({...home(), node: lamp});
   await pass(500);
@@ -46,13 +51,41 @@ describe('sequence numbers', () => {
     expect(app.mesh().meshSnoOfApp).toBe(local);
   });
 
-  test('run short long before their end, and the user is told once', async () => {
-    const {stack, shown} = await startApp();
+  test('run short long before their end: where a server gives the addresses, the user is told once', async () => {
+    const {stack, shown, mesh} = await startApp('gatewayOffline', {
+      prepare: (_, entries) => Object.assign(entries, {user: {secret: {token: 'T'}}}),
+    });
     await pass(8000);
+    const {meshAddressOfApp} = mesh();
     const warnings = () => shown.filter(({text1}) => text1?.includes('new address')).length;
     expect(warnings()).toBe(0);
     for (const provisionerSno of [14_000_000, 14_000_128]) stack.report('saveOrUpdateJS', {provisionerSno});
-    expect(warnings()).toBe(1);
+    expect([warnings(), mesh().meshAddressOfApp]).toEqual([1, meshAddressOfApp]);
+  });
+
+  test('begin anew with another address before they end, where the phone gives itself one', async () => {
+    const app = await startApp('furnished', {stackIn: createPhoneStack});
+    await pass(8000);
+    const {meshAddressOfApp = 0} = app.mesh();
+    app.actions.saveMisc({meshSnoOfApp: 12_000_000});
+    app.actions.justReplaceMeshSetting();
+    await pass(8000);
+    expect(app.mesh().meshAddressOfApp).toBe(meshAddressOfApp + 1);
+    expect(app.mesh().meshSnoOfApp).toBeLessThan(5000);
+    expect(await light(app, 1, true)).toBe(true);
+    expect(app.shown).toEqual([]);
+  });
+
+  test('are not moved near their end by anybody else', async () => {
+    const app = await startApp();
+    await pass(8000);
+    const {meshAddressOfApp: src = 0} = app.mesh();
+    const {opcode, reply} = vorentaPackets.VD_NODE_RPL_GET;
+    const params = writeFields(reply, {src, flag: 0, sno: 0xfffff0});
+    app.stack.report('notificationVendorResponse', {opcode, meshAddress: 2, params});
+    app.actions.getSnos({justSave: true, justSavePayload: {data: {snos: [{src, sno: 0xfffffe}]}}});
+    await pass(8000);
+    expect(app.mesh().meshSnoOfApp).toBeLessThan(9_000_000);
   });
 
   test('that a node has heard of the phone are left behind', async () => {

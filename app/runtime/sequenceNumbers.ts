@@ -6,13 +6,17 @@ import {config} from '../configs/config';
 import type {StackEvents} from '../platform/meshStack/types';
 import {say} from '../utils/say';
 import type {Context} from './context';
+import type {createPhoneAddress} from './phoneAddress';
 
 const RETRY_MS = 5000;
 const ADDRESS_MS = 100;
-/** of 16.7 million; after the last one lamps hear nothing more of this phone until their IV index rises */
+/** of 16.7 million; after the last one lamps hear nothing more of this address until their IV index rises */
 const RUNS_SHORT = 12_000_000;
 
-export function createSequenceNumbers({view, actions, timers}: Context, requestAddress: () => void) {
+export function createSequenceNumbers(
+  {view, actions, timers}: Context,
+  address: ReturnType<typeof createPhoneAddress>,
+) {
   /** Compares with what the server has from the gateway, and tells it what this phone knows. */
   function exchange(snos: SnoEntry[]): void {
     const {secret, isCloudLogin, gateways} = view();
@@ -36,12 +40,15 @@ export function createSequenceNumbers({view, actions, timers}: Context, requestA
   return {
     saveOrUpdateJS(report: StackEvents['saveOrUpdateJS']): void {
       const {mesh, device, secret} = view();
-      const {provisionerSno, provisionerIvIndex, hasOnlineStatusNotifyRaw = false} = report ?? {};
+      const {provisionerSno, provisionerIvIndex, provisionerAddress, hasOnlineStatusNotifyRaw = false} = report ?? {};
       const driver = device.meshModule;
       if (driver) driver.hasOnlineStatusNotifyRaw = hasOnlineStatusNotifyRaw;
       if (!mesh) return;
       // The stack still works in the mesh before, whose numbers mean nothing here.
       if (driver?.netKey !== undefined && driver.netKey !== mesh.c_client_config.user_mesh_pwd) return;
+      // Each address has numbers of its own.
+      const own = mesh.meshAddressOfApp || config.meshAddressMinApp;
+      if ((provisionerAddress ?? driver?.meshAddressOfApp ?? own) !== own) return;
 
       const ivIndex = provisionerIvIndex ?? mesh.ivIndex ?? 0;
       // Numbers start again only with a new IV index. A report that was overtaken by a correction is out of date.
@@ -52,17 +59,17 @@ export function createSequenceNumbers({view, actions, timers}: Context, requestA
         return;
       }
       const meshSnoOfApp = Math.max(provisionerSno, lowest);
-      if (meshSnoOfApp > RUNS_SHORT && !warnedFor.has(mesh.id)) {
+      if (meshSnoOfApp > RUNS_SHORT) {
+        if (address.renew(mesh)) return;
+        if (!warnedFor.has(mesh.id)) say('PhoneNeedsNewAddressSoon', {ms: 8000});
         warnedFor.add(mesh.id);
-        say('PhoneNeedsNewAddressSoon', {ms: 8000});
       }
       if (!config.canRestoreSno) {
         actions.saveMisc({...known, meshSnoOfApp});
-        timers.set('phoneAddress', secret ? ADDRESS_MS : RETRY_MS, requestAddress);
+        timers.set('phoneAddress', secret ? ADDRESS_MS : RETRY_MS, address.request);
         return;
       }
-      const own = {src: mesh.meshAddressOfApp ?? config.meshAddressMinApp, sno: meshSnoOfApp};
-      const snos = mergeBySrcKeepMaxSno(mesh.snos ?? [], [own]);
+      const snos = mergeBySrcKeepMaxSno(mesh.snos ?? [], [{src: own, sno: meshSnoOfApp}]);
       actions.saveMisc({...known, meshSnoOfApp, snos});
       if (!secret?.localControl) exchange(snos);
     },

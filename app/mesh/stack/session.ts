@@ -59,7 +59,10 @@ export function createSession(central: BleCentral) {
     return timer;
   }
 
-  const numbers = createNumbers((report) => after(0, () => events.emit('saveOrUpdateJS', report)));
+  const numbers = createNumbers((report) => {
+    const news = {...report, provisionerAddress: mesh?.address};
+    after(0, () => events.emit('saveOrUpdateJS', news));
+  });
 
   const transport = createTransport({
     address: () => mesh?.address ?? 0,

@@ -104,6 +104,8 @@ export interface StackEvents {
   saveOrUpdateJS: {
     provisionerSno?: number;
     provisionerIvIndex?: number;
+    /** address of the phone that the number belongs to, where the stack tells it */
+    provisionerAddress?: number;
     hasOnlineStatusNotifyRaw?: boolean;
     [more: string]: unknown;
   };
