@@ -2,6 +2,10 @@
 export const claimTimes = {
   /** The stack goes on trying; what is left to the driver's patience is for letting the device go again. */
   configure: 45_000,
+  /** to let a device go again whose claim has failed */
+  letGo: 6000,
+  /** until a device that the user removes has left, or is known to stay */
+  release: 25_000,
   /** Far longer than a claim takes: a stack that never tells the end must not keep the next claim away for ever. */
   driver: 60_000,
   /** The user is told that it runs. Most claims end long before. */

@@ -9,3 +9,8 @@ export function driverFailureText(failure: unknown): string {
   const text = failure instanceof Error ? failure.message : typeof failure === 'string' ? failure : '';
   return !text || isSilence(failure) ? t('TimeoutPleaseTryAgain') : text;
 }
+
+/** What the device needs is a moment without power; the message tells the user so. */
+export class NeedsRestart extends Error {
+  name = 'NeedsRestart';
+}

@@ -9,7 +9,18 @@ export type LinkWork =
 /** what the phone does with the tag of a device; refused when asked, the tag is busy */
 export type TagWork = 'tagAsk' | 'tagSelect' | 'tagRead' | 'tagWrite' | 'tagSignal';
 
-type RadioWork = 'air' | 'scanning' | 'pdu' | 'mtu' | 'discover' | 'filter' | 'beacon' | 'sender' | 'elements';
+type RadioWork =
+  | 'air'
+  | 'scanning'
+  | 'pdu'
+  | 'mtu'
+  | 'discover'
+  | 'filter'
+  | 'beacon'
+  | 'sender'
+  | 'elements'
+  | 'leaving'
+  | 'secondClaim';
 
 /** What a test or a journey can order to go wrong. */
 export interface Fault {
@@ -24,7 +35,9 @@ export interface Fault {
    * refused `filter` holds one address; the first of two `beacon`s tells an old IV index when the right one is late, and
    * a delayed one is the first; a connection that is refused while the phone is `scanning` fails then alone;
    * a lost `discover` never ends; a refused `sender` finds no room in the list of those whose numbers the device
-   * remembers; of lost `elements` it announces the first alone.
+   * remembers; of lost `elements` it announces the first alone; who refuses `leaving` answers a reset that comes over
+   * its own link, and stays a member; who refuses a `secondClaim` says nothing on any link to join but the first since
+   * it has power.
    */
   kind: 'lost' | 'delayed' | 'unanswered' | 'late' | 'twice' | 'wrongSender' | 'refused' | 'split' | 'dropped';
   /** every device where absent */

@@ -25,6 +25,8 @@ export interface Membership {
   ivIndex?: number;
   /** Models that take messages with the key of the application, by element address; absent: all of them. */
   bindings?: Record<number, number[]>;
+  /** What it still finds in its memory when it loses its power before this time. */
+  stored?: {until: number} & Pick<Membership, 'appKey' | 'bindings' | 'groups'>;
 }
 
 export interface LightString {
@@ -95,6 +97,8 @@ export interface Device {
   /** times in ms until which it blinks, and is away because it restarts */
   blinksUntil?: number;
   awayUntil?: number;
+  /** Somebody has begun to take it in since it has power. */
+  wasAsked?: boolean;
   membership?: Membership;
   string?: LightString;
 }
@@ -124,6 +128,22 @@ export const restart = (device: Device) => {
   device.awayUntil = Date.now() + RESTART_MS;
 };
 
+/** It takes nodes so long to write down what they were told. */
+const STORE_MS = 2000;
+
+/** To be called before a node is told a key, a binding or a group. */
+export function storeSoon(own: Membership) {
+  const {appKey, bindings, groups, stored} = own;
+  if (stored && stored.until > Date.now()) return;
+  own.stored = {until: Date.now() + STORE_MS, ...structuredClone({appKey, bindings, groups})};
+}
+
+function loseUnstored(own: Membership) {
+  const {until = 0, ...stored} = own.stored ?? {};
+  if (until > Date.now()) Object.assign(own, stored);
+  delete own.stored;
+}
+
 export function leaveNetwork(device: Device) {
   delete device.membership;
   device.alarms = [];
@@ -149,6 +169,10 @@ export function setPower(device: Device, isPowered: boolean) {
       device,
       device.levels.map(() => powerUpLevel),
     );
+  }
+  if (!isPowered) {
+    delete device.wasAsked;
+    if (device.membership) loseUnstored(device.membership);
   }
   device.isPowered = isPowered;
 }

@@ -1,4 +1,4 @@
-import {type Device, leaveNetwork, type Membership, restart} from '../building/device';
+import {type Device, leaveNetwork, type Membership, restart, storeSoon} from '../building/device';
 import {compositionOf} from '../building/identity';
 import {join, little, readLittle, toText} from './bytes';
 import {elementsOf} from './elements';
@@ -23,6 +23,8 @@ const isGroup = (address: number) => address >= 0xc000 && address < 0xff00;
 
 interface Circumstances {
   isRefused: boolean;
+  /** It answers, and forgets to leave. */
+  stays: boolean;
   /** The device has left its network. */
   left(): void;
 }
@@ -57,6 +59,7 @@ const changeKey =
     if (!status && (subject !== 0 || !own.appKey)) status = NO_SUCH_KEY;
     if (isRefused) status = FAILED;
     if (!status && own.bindings) {
+      storeSoon(own);
       const others = without(own.bindings[element], model);
       own.bindings[element] = isBound ? [...others, model] : others;
     }
@@ -72,11 +75,22 @@ const changeGroup =
     if (!status && isConfiguring(model)) status = TAKES_NO_GROUPS;
     if (isRefused) status = FAILED;
     if (!status) {
+      storeSoon(own);
       const others = without(own.groups[subject], model);
       own.groups[subject] = isMember ? [...others, model] : others;
       if (!own.groups[subject].length) delete own.groups[subject];
     }
     return ['801f', join([status], params)];
+  };
+
+/** The keys that a model takes: element and model, in the question as in the answer. */
+const tellKeys =
+  (answer: string): Work =>
+  (device, own, params) => {
+    const [element, model] = [readLittle(params, 0, 2), readLittle(params, 2, params.length - 2)];
+    const status = statusOf(device, own, element, model);
+    const isBound = !status && own.appKey && (!own.bindings || own.bindings[element]?.includes(model));
+    return [answer, join([status], params, isBound ? little(0, 2) : [])];
   };
 
 /** What the network asks of a node with the key of the device, by opcode as sent; with the answer. */
@@ -92,21 +106,29 @@ export const configurationWorks: Record<string, Work | undefined> = {
     else if (indexes) status = NO_ROOM;
     else if (own.appKey && own.appKey !== key) status = OTHER_KEY_THERE;
     if (isRefused) status = FAILED;
-    if (!status) own.appKey = key;
+    if (!status && own.appKey !== key) {
+      storeSoon(own);
+      own.appKey = key;
+    }
     return ['8003', join([status], little(indexes, 3))];
   },
+  // Index of the network key; the answer lists those of the application keys.
+  '8001': (_, own, params) => ['8002', join([DONE], params, own.appKey ? little(0, 2) : [])],
+  '804b': tellKeys('804c'),
+  '804d': tellKeys('804e'),
   '803d': changeKey(true),
   '803f': changeKey(false),
   '801b': changeGroup(true),
   '801c': changeGroup(false),
 
-  '8049': (device, _own, _params, {isRefused, left}) => {
+  '8049': (device, _own, _params, {isRefused, stays, left}) => {
     if (isRefused) return undefined;
-    setTimeout(() => {
-      leaveNetwork(device);
-      restart(device);
-      left();
-    }, FAREWELL_MS);
+    if (!stays)
+      setTimeout(() => {
+        leaveNetwork(device);
+        restart(device);
+        left();
+      }, FAREWELL_MS);
     return ['804a', new Uint8Array()];
   },
 };

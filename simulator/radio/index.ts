@@ -51,7 +51,8 @@ interface Link {
   connection: GattConnection;
   filter: ReturnType<typeof createProxyFilter>;
   take(packet: Uint8Array): void;
-  newcomer?: ReturnType<typeof createNewcomer>;
+  /** Absent until somebody takes it in; nobody: it says nothing to that. */
+  newcomer?: ReturnType<typeof createNewcomer> | 'nobody';
   silence?: ReturnType<typeof setTimeout>;
 }
 
@@ -162,6 +163,10 @@ export function createRadio(building: Building) {
     clearTimeout(link.silence);
     link.silence = setTimeout(link.connection.drop, SILENCE_MS);
     if (building.strike('refused', device, 'claim')) return tell(device, link, kinds.provisioning, Uint8Array.of(9, 7));
+    if (!link.newcomer && device.wasAsked && building.strike('refused', device, 'secondClaim'))
+      link.newcomer = 'nobody';
+    device.wasAsked = true;
+    if (link.newcomer === 'nobody') return;
     link.newcomer ??= createNewcomer({
       elementCnt: building.strike('lost', device, 'elements') ? 1 : elementsOf(device).length,
       random,
@@ -233,9 +238,15 @@ export function createRadio(building: Building) {
       spread(building, device, message, pdu, hear);
     };
     const member: Member = {
-      node: createNode(building, device, sent, () => {
-        member.named = undefined;
-      }),
+      node: createNode(
+        building,
+        device,
+        sent,
+        () => {
+          member.named = undefined;
+        },
+        (address) => !!member.link?.filter.passes(address),
+      ),
       server: {
         mtu: MTU,
         get services() {

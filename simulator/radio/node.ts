@@ -33,6 +33,8 @@ export function createNode(
   device: Device,
   sent: (pdu: Uint8Array, message: NetworkMessage) => void,
   left: () => void,
+  /** The answer to this address goes out over the device's own link. */
+  isLinkedTo: (address: number) => boolean,
 ) {
   /** the last command of each sender to each model */
   const obeyed = new Map<string, {transaction: number; at: number}>();
@@ -68,6 +70,7 @@ export function createNode(
     const isRefused = !!building.strike('refused', device, of);
     const status = work(device, membership, params, {
       isRefused,
+      stays: isLinkedTo(heard.src) && !!building.strike('refused', device, 'leaving'),
       left() {
         transport.forget();
         left();

@@ -1254,6 +1254,9 @@ export const english = {
   DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
   PhoneNeedsNewAddressSoon:
     'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
+  DeviceHasNotLeftTheMesh:
+    'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
+  DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',
   NetworkCannotBeRead: 'This network cannot be read on this phone',
   GetNetworkFromServerOrShare: 'Log in to get it from the server, or let another phone share it by QR code',

@@ -1263,6 +1263,10 @@ export const french: Translation<
     'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',
   PhoneNeedsNewAddressSoon:
     'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
+  DeviceHasNotLeftTheMesh:
+    'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
+  DeviceSaysNothingToItsClaim:
+    'L’appareil ne répond pas. Coupez puis rétablissez son alimentation, puis associez-le à nouveau',
   PhoneCannotStoreKeys:
     'Le téléphone ne peut pas enregistrer la clé de cet appareil. Libérez de l’espace, puis réessayez',
   NetworkCannotBeRead: 'Ce réseau est illisible sur ce téléphone',

@@ -123,19 +123,6 @@ export function createMeshStack({central, permissions, location, notes, wake, te
   const membership = createMembership(session, {proxy, search, scan, store: notes, wake});
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
-  /** Claims that are under way. */
-  let claims = 0;
-  const configNode: MeshStack['configNode'] = async (...node) => {
-    proxy.giveUp();
-    scan.stop();
-    claims++;
-    try {
-      return await membership.configNode(...node);
-    } finally {
-      claims--;
-    }
-  };
-
   /** The same command again soon keeps its transaction number, else a lamp would fade twice. */
   function withTid(opcode: number, address: number, params: number[], position: number): number[] {
     const values = params.map((value) => value & 0xff);
@@ -238,7 +225,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     reach: async (silent) => !claims && proxy.reach(silent),
     /** Comes again every few seconds, and disturbs no claim. */
     autoConnect(searchMs) {
-      if (!claims && isBluetoothOn !== false) proxy.connect(searchMs);
+      if (!membership.isChanging() && isBluetoothOn !== false) proxy.connect(searchMs);
     },
     idleMode(disconnect, leavesScan) {
       proxy.giveUp();
@@ -249,7 +236,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
 
     ...createLights(session, temperatures, nextTid),
     ...createSchedule(session),
-    configNode,
+    configNode: membership.configNode,
     setNodeGroupAddr: membership.setNodeGroupAddr,
 
     startOta: () => {

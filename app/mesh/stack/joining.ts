@@ -1,8 +1,10 @@
 // A device joins the network, over a connection of its own.
 
 import {bytesToHex} from '@noble/ciphers/utils.js';
+import {t} from '../../configs/t';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
+import {NeedsRestart} from '../driverFailure';
 import {openBearer} from './bearer';
 import type {ClaimNote} from './claimNotes';
 import {provision} from './provisioning';
@@ -18,12 +20,17 @@ interface Steps {
   noteDown(note: ClaimNote): Promise<void>;
 }
 
-/** What the device says, in turn. */
+/** Nodes say at once what they are. */
+const FIRST_WORD_MS = 10_000;
+
+/** What the device says, in turn. Some take part in one claim for as long as they have power, and say nothing to others. */
 function createInbox() {
   const waiting: Uint8Array[] = [];
   let taken: ((pdu: Uint8Array) => void) | undefined;
+  let hasSpoken = false;
   return {
     put(pdu: Uint8Array): void {
+      hasSpoken = true;
       if (taken) taken(pdu);
       else waiting.push(pdu);
       taken = undefined;
@@ -32,7 +39,13 @@ function createInbox() {
       new Promise<Uint8Array>((resolve, reject) => {
         const first = waiting.shift();
         if (first) return resolve(first);
-        const timer = setTimeout(() => reject(new Error('The device does not answer.')), timeoutMs);
+        const silence = () =>
+          reject(
+            hasSpoken
+              ? new Error('The device does not answer any more.')
+              : new NeedsRestart(t('DeviceSaysNothingToItsClaim')),
+          );
+        const timer = setTimeout(silence, hasSpoken ? timeoutMs : Math.min(timeoutMs, FIRST_WORD_MS));
         taken = (pdu) => {
           clearTimeout(timer);
           resolve(pdu);

@@ -186,6 +186,8 @@ export function createProxy(session: Session, search: Search) {
   return {
     linkTo,
     drop,
+    /** Address of the node at the other end; nothing without a link. */
+    speaker: () => link?.address,
 
     /** The members know the IV index; one in reach is enough. */
     async learnIndex(): Promise<void> {

@@ -1,7 +1,6 @@
 // Takes devices into the mesh, lets them go, and puts them into groups.
 
 import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
-import type {Peripheral} from '../../platform/bleCentral/types';
 import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
@@ -9,78 +8,47 @@ import {messageOf} from '../../utils/messageOf';
 import {sleepMs} from '../../utils/timing';
 import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
+import {NeedsRestart} from '../driverFailure';
 import {NodeInfo} from '../nodeInfo';
-import {isNode, isOfNetwork} from './beacon';
 import {LinkEnded} from './bearer';
 import {type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
 import {join} from './joining';
-import type {ProxyHolder} from './proxy';
-import type {createScan} from './scan';
-import type {Search} from './search';
+import {createLeaving} from './leaving';
+import {BETWEEN_TRIES_MS, createMemberLinks, type LinkParts} from './memberLinks';
 import type {Session} from './session';
+import {createTurns, type Limit, within} from './turns';
 
 const log = LOG.extend('MESH');
 
-const FIND_MS = 8000;
-const CONNECT_TRIES = 5;
-const BETWEEN_TRIES_MS = 1000;
-const RESET_TRIES = 3;
+const JOIN_TRIES = 5;
+
+type Leaver = Pick<ClaimNote, 'mac' | 'address' | 'deviceKey'>;
 
 class AddressesTaken extends Error {}
 
 const elementsIn = (composition: number[]) => CompositionData.from(composition).elements?.length ?? 0;
 
-interface Parts {
-  proxy: ProxyHolder;
-  search: Search;
-  scan: ReturnType<typeof createScan>;
-  store: NoteStore;
-  /** Members may sleep until they are called. Gives how to end that. */
-  wake?(mac: string): Promise<() => Promise<void>>;
-}
-
-export function createMembership(session: Session, {proxy, search, scan, store, wake}: Parts) {
+export function createMembership(session: Session, parts: LinkParts & {store: NoteStore}) {
+  const {proxy, scan, store} = parts;
   const {devices, deviceKeys} = session;
   const notes = createClaimNotes(store);
+  const links = createMemberLinks(session, parts);
+  const leave = createLeaving(session, {proxy, scan, links});
+  const inTurn = createTurns();
+  /** devices that join or leave, those included that wait for their turn */
+  let changes = 0;
+  /** What earlier claims have left is being put in order. */
+  let isTidying = false;
   /** MACs of the devices that are being claimed, or that the app was given: it may still be about to store their records */
   const inHand = new Set<string>();
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
-  async function tryLinks(mac: string, address: number, until: number): Promise<void> {
-    const {network} = session.needMesh();
-    const known = scan.idOf(mac);
-    // It shows its address for a while after it has joined, and its network later.
-    const isIt = (data: Uint8Array, {id}: Peripheral) =>
-      isNode(data, address, network) || (id === known && isOfNetwork(data, network));
-    await proxy.drop();
-    for (let attempt = 1; ; attempt++) {
-      try {
-        // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
-        const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
-        const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];
-        if (id === undefined) throw new Error('The device does not show up.');
-        const speaker = await proxy.linkTo(id);
-        if (speaker === address) return;
-        await proxy.drop();
-        throw new Error('Another member has answered.');
-      } catch (error) {
-        // The first link after joining often fails, or ends at once.
-        if (attempt === CONNECT_TRIES || uptime() + BETWEEN_TRIES_MS > until) throw error;
-        await sleepMs(BETWEEN_TRIES_MS);
-      }
-    }
-  }
-
-  /** Connects to this member itself. */
-  async function linkToItself(mac: string, address: number, until: number): Promise<void> {
-    const call = mac ? wake?.(mac) : undefined;
-    const endCall = await call?.catch((error) => log.warn('A member cannot be called:', error));
-    try {
-      await tryLinks(mac, address, until);
-    } finally {
-      await endCall?.().catch(() => undefined);
-    }
+  /** Ends every link that work on this device may wait for. */
+  function breakOff(mac: string): void {
+    proxy.giveUp();
+    void proxy.drop();
+    if (mac) session.central.disconnect(scan.idOf(mac)).catch(() => undefined);
   }
 
   function checkAddresses(address: number, count: number): void {
@@ -94,7 +62,7 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
   }
 
   /** The device joins the network. Its key is noted before it can have joined. */
-  async function takeIn(mac: string, address: number, until: number): Promise<ClaimNote> {
+  async function takeIn(mac: string, address: number, limit: Limit): Promise<ClaimNote> {
     const check = (elementCnt: number) => checkAddresses(address, elementCnt);
     for (let attempt = 1; ; attempt++) {
       try {
@@ -104,8 +72,8 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         if (failure && (await scan.isNew(mac))) throw failure;
         return note;
       } catch (error) {
-        const isFinal = !(error instanceof LinkEnded) || attempt === CONNECT_TRIES;
-        if (isFinal || uptime() + BETWEEN_TRIES_MS > until) throw error;
+        const isFinal = !(error instanceof LinkEnded) || attempt === JOIN_TRIES;
+        if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
         log.warn('A device did not join, once more:', error.message);
         await sleepMs(BETWEEN_TRIES_MS);
       }
@@ -116,90 +84,78 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
    * Gives the new member the key of the application, for all its models. Gives its composition data, which may name more
    * elements than it has announced.
    */
-  async function configure({mac, address, deviceKey}: ClaimNote, given: number[], until: number): Promise<number[]> {
+  async function configure({mac, address, deviceKey}: ClaimNote, given: number[], limit: Limit): Promise<number[]> {
     const member = {address, key: {key: hexToBytes(deviceKey)}};
     const node = createConfiguration(session, member);
     deviceKeys.set(address, member.key);
     for (;;) {
       try {
-        await linkToItself(mac, address, until);
+        await links.toItself(mac, address, limit);
         const composition = given.length ? given : await node.composition();
         checkAddresses(address, elementsIn(composition));
         await node.addApplicationKey(session.needMesh().application.key);
         await node.bindModels(composition);
         return composition;
       } catch (error) {
-        if (error instanceof AddressesTaken || uptime() > until) throw error;
+        if (error instanceof AddressesTaken || !limit.has(BETWEEN_TRIES_MS)) throw error;
         log.warn('A new member was not configured, once more:', messageOf(error));
         await sleepMs(BETWEEN_TRIES_MS);
       }
     }
   }
 
-  /**
-   * The device leaves the network: it says so, or offers itself to the next one. `mayLink`: without a link into the mesh
-   * there may be one to the device itself.
-   */
-  async function reset(mac: string, address: number, key: Uint8Array, mayLink = true): Promise<void> {
-    deviceKeys.set(address, {key});
-    const until = uptime() + claimTimes.configure / 2;
-    let isOwnLink = false;
-    const node = createConfiguration(session, {address, key: {key}});
-    try {
-      for (let attempt = 1; ; attempt++) {
-        try {
-          if (!session.isLinked()) {
-            if (!mayLink) throw new LinkEnded('The link to the mesh was lost.');
-            isOwnLink = true;
-            await linkToItself(mac, address, until);
-          }
-          await node.reset();
-          break;
-        } catch (error) {
-          if (mac && (await scan.isNew(mac).catch(() => false))) break;
-          if (attempt === RESET_TRIES || uptime() > until) throw error;
-        }
-      }
-    } finally {
-      if (isOwnLink) await proxy.drop();
-    }
+  /** Its key is forgotten when it has left, and not before. */
+  async function letGo({mac, address, deviceKey}: Leaver, limit: Limit, mayLink = true): Promise<void> {
+    await leave({mac, address, key: hexToBytes(deviceKey), mayLink}, limit);
     deviceKeys.delete(address);
     if (mac) await notes.remove(mac);
   }
 
-  /** Nobody may keep a device that no record of the app knows. */
-  const letGo = ({mac, address, deviceKey}: ClaimNote, mayLink?: boolean) =>
-    reset(mac, address, hexToBytes(deviceKey), mayLink);
+  /** The note of a device that belongs to the network already, though the app has no record of it. */
+  async function earlierClaim(mac: string, address: number, limit: Limit): Promise<ClaimNote | undefined> {
+    const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
+    if (!left || (await scan.isNew(mac))) return undefined;
+    if (left.address === address) return left;
+    // The app has forgotten since which address it had chosen. A device that cannot leave is welcome as it is.
+    return letGo(left, limit).then(
+      () => undefined,
+      (error) => {
+        if (error instanceof NeedsRestart) return left;
+        throw error;
+      },
+    );
+  }
 
-  async function claim(node: Record<string, unknown>, given: number[]): Promise<StackClaim> {
-    const [mac, address] = [String(node.macAddress).toUpperCase(), Number(node.meshAddress)];
-    const until = uptime() + claimTimes.configure;
+  async function claim(node: Record<string, unknown>, given: number[], ms: number): Promise<StackClaim> {
+    const mac = String(node.macAddress).toUpperCase();
+    const end = () => breakOff(mac);
     inHand.add(mac);
     let note: ClaimNote | undefined;
     try {
-      // A network that has members may have a new IV index, which the device must be told.
-      if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
-      await proxy.drop();
-
-      const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-      const isMember = left !== undefined && !(await scan.isNew(mac));
-      // An earlier claim has given it an address that the app has forgotten since.
-      if (isMember && left.address !== address) await letGo(left);
-      note = isMember && left.address === address ? left : await takeIn(mac, address, until);
-      const composition = await configure(note, given, until);
-      const key = [...hexToBytes(note.deviceKey)];
-      const info = NodeInfo.of(composition, address, key);
-      return {
-        meshAddress: address,
-        elementCnt: Math.max(note.elementCnt, elementsIn(composition)),
-        dhmKey: key,
-        nodeInfo: info.toVCNodeInfo(),
-        type: info.cpsData.pid,
-        particular: {},
-        name: String(node.name ?? ''),
-      };
+      return await within(ms, end, async (limit) => {
+        // A network that has members may have a new IV index, which the device must be told.
+        if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
+        await proxy.drop();
+        const wanted = Number(node.meshAddress);
+        note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit));
+        const {address, deviceKey, elementCnt} = note;
+        const composition = await configure(note, given, limit);
+        const key = [...hexToBytes(deviceKey)];
+        const info = NodeInfo.of(composition, address, key);
+        return {
+          meshAddress: address,
+          elementCnt: Math.max(elementCnt, elementsIn(composition)),
+          dhmKey: key,
+          nodeInfo: info.toVCNodeInfo(),
+          type: info.cpsData.pid,
+          particular: {},
+          name: String(node.name ?? ''),
+        };
+      });
     } catch (error) {
-      if (note) await letGo(note).catch(() => undefined);
+      const member = note;
+      // Nobody may keep a device that no record of the app knows.
+      if (member) await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
       inHand.delete(mac);
       throw error;
     } finally {
@@ -210,9 +166,31 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
   async function release(node: Record<string, unknown>): Promise<unknown> {
     const address = Number(node.meshAddress);
     const mac = String(node.macAddress ?? '').toUpperCase();
-    await reset(mac, address, Uint8Array.from(node.dhmKey as number[]));
+    const deviceKey = bytesToHex(Uint8Array.from(node.dhmKey as number[]));
+    await within(
+      claimTimes.release,
+      () => breakOff(mac),
+      (limit) => letGo({mac, address, deviceKey}, limit),
+    );
     devices.delete(address);
     return true;
+  }
+
+  /** It begins when whatever else needs the radio has ended, and has its time from now on. */
+  async function change(work: (waitedMs: number) => Promise<unknown>): Promise<unknown> {
+    const since = uptime();
+    changes++;
+    // What nobody waits for can wait itself.
+    if (isTidying) void proxy.drop();
+    try {
+      return await inTurn(() => {
+        proxy.giveUp();
+        scan.stop();
+        return work(uptime() - since);
+      });
+    } finally {
+      changes--;
+    }
   }
 
   return {
@@ -221,7 +199,12 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
       composition: number[],
       _elementCnt: number,
       toClaim: boolean,
-    ): Promise<StackClaim> => (toClaim ? claim(node, composition) : (release(node) as Promise<never>)),
+    ): Promise<StackClaim> =>
+      change((waitedMs) =>
+        toClaim ? claim(node, composition, claimTimes.configure - waitedMs) : release(node),
+      ) as Promise<StackClaim>,
+    /** Devices are joining or leaving, and nobody else may use the radio. */
+    isChanging: () => changes > 0,
 
     async setNodeGroupAddr(isRemoved: boolean, address: number, group: number, models: ModelSubscription[]) {
       const key = deviceKeys.get(address);
@@ -244,11 +227,17 @@ export function createMembership(session: Session, {proxy, search, scan, store, 
         return dhmKey !== undefined && bytesToHex(Uint8Array.from(dhmKey)) === deviceKey;
       };
       for (const note of left) if (!isOnRecord(note)) deviceKeys.set(note.address, {key: hexToBytes(note.deviceKey)});
+      for (const note of left) if (isOnRecord(note)) await notes.remove(note.mac);
+      if (isTidying) return;
+      isTidying = true;
       for (const note of left) {
-        if (isOnRecord(note)) await notes.remove(note.mac);
-        else if (session.isLinked() && !inHand.has(note.mac))
-          await letGo(note, false).catch((error) => log.warn('A lost device did not answer:', error));
+        const isLost = () => !isOnRecord(note) && !inHand.has(note.mac) && session.isLinked() && !changes;
+        const whileQuiet = {has: isLost};
+        await inTurn(async () => {
+          if (isLost()) await letGo(note, whileQuiet, false);
+        }).catch((error) => log.warn('A lost device did not answer:', messageOf(error)));
       }
+      isTidying = false;
     },
   };
 }

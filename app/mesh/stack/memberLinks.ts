@@ -1,0 +1,87 @@
+// Links to members that the phone has something to do with, in place of the one that serves the app.
+
+import type {Peripheral} from '../../platform/bleCentral/types';
+import {LOG} from '../../utils/log';
+import {sleepMs} from '../../utils/timing';
+import {EVERYBODY} from '../wakingBeacon';
+import {isNode, isOfNetwork} from './beacon';
+import type {ProxyHolder} from './proxy';
+import type {createScan} from './scan';
+import type {Search} from './search';
+import type {Session} from './session';
+import type {Limit} from './turns';
+
+const log = LOG.extend('MESH');
+
+const FIND_MS = 8000;
+const CONNECT_TRIES = 5;
+export const BETWEEN_TRIES_MS = 1000;
+/** Members show their network once a second. */
+const FIND_OTHERS_MS = 3000;
+const OTHERS = 3;
+
+export interface LinkParts {
+  proxy: ProxyHolder;
+  search: Search;
+  scan: ReturnType<typeof createScan>;
+  /** Members may sleep until they are called, by the name of one or of all. Gives how to end that. */
+  wake?(name: string): Promise<() => Promise<void>>;
+}
+
+export function createMemberLinks(session: Session, {proxy, search, scan, wake}: LinkParts) {
+  async function awake<T>(name: string, work: () => Promise<T>): Promise<T> {
+    const call = name ? wake?.(name) : undefined;
+    const endCall = await call?.catch((error) => log.warn('Members cannot be called:', error));
+    try {
+      return await work();
+    } finally {
+      await endCall?.().catch(() => undefined);
+    }
+  }
+
+  async function tryLinks(mac: string, address: number, limit: Limit): Promise<void> {
+    const {network} = session.needMesh();
+    const known = scan.idOf(mac);
+    // It shows its address for a while after it has joined, and its network later.
+    const isIt = (data: Uint8Array, {id}: Peripheral) =>
+      isNode(data, address, network) || (id === known && isOfNetwork(data, network));
+    await proxy.drop();
+    for (let attempt = 1; ; attempt++) {
+      try {
+        // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
+        const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
+        const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];
+        if (id === undefined) throw new Error('The device does not show up.');
+        const speaker = await proxy.linkTo(id);
+        if (speaker === address) return;
+        await proxy.drop();
+        throw new Error('Another member has answered.');
+      } catch (error) {
+        // The first link after joining often fails, or ends at once.
+        if (attempt === CONNECT_TRIES || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        await sleepMs(BETWEEN_TRIES_MS);
+      }
+    }
+  }
+
+  return {
+    /** Connects to this member itself. */
+    toItself: (mac: string, address: number, limit: Limit) => awake(mac, () => tryLinks(mac, address, limit)),
+
+    /** Connects to any member but this one. Gives whether there is one. */
+    toAnother: (mac: string, address: number, limit: Limit) =>
+      awake(EVERYBODY, async (): Promise<boolean> => {
+        const {network} = session.needMesh();
+        const own = scan.idOf(mac);
+        await proxy.drop();
+        const isOther = (data: Uint8Array, {id}: Peripheral) => id !== own && isOfNetwork(data, network);
+        for (const id of (await search.find(isOther, FIND_OTHERS_MS)).slice(0, OTHERS)) {
+          if (!limit.has()) return false;
+          const speaker = await proxy.linkTo(id).catch(() => undefined);
+          if (speaker !== undefined && speaker !== address) return true;
+          await proxy.drop();
+        }
+        return false;
+      }),
+  };
+}

@@ -1,0 +1,92 @@
+import {expect, test} from 'vitest';
+import {claimTimes} from '../../app/mesh/claimTimes';
+import {meshOpcodes} from '../../app/mesh/opcodes';
+import type {Fault} from '../building/building';
+import type {Device} from '../building/device';
+import {ended, linkedPhone, type OpenPhone, openBuilding, pass} from './testPhone';
+
+const {APPKEY_ADD, MODE_APP_BIND: MODEL_BIND} = meshOpcodes;
+
+const ADDRESS = 20;
+const STAYS = 'has not left the mesh';
+const keyOf = (text = '') => (text.match(/../g) ?? []).map((pair) => Number.parseInt(pair, 16));
+
+const claim = ({stack}: OpenPhone, macAddress: string, meshAddress = ADDRESS) =>
+  ended(stack.configNode({macAddress, meshAddress}, [], 0, true));
+
+const release = ({stack}: OpenPhone, {mac: macAddress, membership}: Device) =>
+  ended(
+    stack.configNode(
+      {macAddress, meshAddress: membership?.address, dhmKey: keyOf(membership?.deviceKey)},
+      [],
+      0,
+      false,
+    ),
+  );
+
+test('a lone lamp that answers its reset and stays is no success, and leaves when it does so at last', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [lamp] = building.state.devices;
+  const first = await openPhone();
+  await claim(first, lamp.mac);
+  building.order({kind: 'refused', of: 'leaving', mac: lamp.mac});
+  await expect(release(first, lamp)).rejects.toThrow(STAYS);
+  expect(lamp.membership).toBeDefined();
+  await first.kill();
+
+  building.endFaults();
+  await release(await openPhone(), lamp);
+  expect(lamp.membership).toBeUndefined();
+});
+
+test('a lamp that stays when it is told over its own link is told through another one', async () => {
+  const {building, openPhone, ...phone} = await linkedPhone('furnished');
+  const lamp = building.device(phone.events('deviceStatusLogin')[0]?.connectMeshAddress ?? 0);
+  building.order({kind: 'refused', of: 'leaving'});
+  await release(phone as OpenPhone, lamp);
+  await pass(1000);
+  expect(lamp.membership).toBeUndefined();
+});
+
+test.each<Fault>([
+  {kind: 'lost', of: 'pdu'},
+  {kind: 'lost', of: 'pdu', skip: 12},
+  {kind: 'lost', of: 'discover', skip: 1},
+  {kind: 'refused', of: 'connect', skip: 1},
+  {kind: 'dropped', of: 'claim', skip: 8},
+  {kind: 'lost', of: APPKEY_ADD},
+  {kind: 'late', of: MODEL_BIND, ms: 15_000},
+])('a claim that fails on %j has ended before the driver gives it up, and harms none after it', async (fault) => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [lamp] = building.state.devices;
+  const phone = await openPhone();
+  building.order({...fault, mac: lamp.mac});
+  const start = Date.now();
+  await expect(claim(phone, lamp.mac)).rejects.toThrow();
+  expect(Date.now() - start).toBeLessThan(claimTimes.driver);
+  building.endFaults();
+  const {dhmKey} = await claim(phone, lamp.mac);
+  await pass(60_000);
+  expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
+});
+
+test.each([20, 47, 52, 61, 64, 70])(
+  'a lamp that is deaf for %i s and claimed again stays what its last claim says',
+  async (seconds) => {
+    const {building, openPhone} = openBuilding('fresh');
+    const [lamp] = building.state.devices;
+    const phone = await openPhone();
+    building.order({kind: 'lost', of: 'pdu', mac: lamp.mac});
+    setTimeout(building.endFaults, seconds * 1000);
+    const claims = [claim(phone, lamp.mac).catch(() => undefined)];
+    // Who has looked for lamps meanwhile may have begun the next claim already.
+    for (const at of [40_000, 20_000]) {
+      await pass(at);
+      claims.push(claim(phone, lamp.mac).catch(() => undefined));
+    }
+    const last = (await Promise.all(claims)).at(-1);
+    await pass(60_000);
+    expect(last?.dhmKey).toBeDefined();
+    expect(keyOf(lamp.membership?.deviceKey)).toEqual(last?.dhmKey);
+  },
+);
