@@ -79,8 +79,8 @@ export function createConfiguration(session: Session, {address, key}: {address: 
       check(await ask(meshOpcodes.APPKEY_ADD, params, meshOpcodes.APPKEY_STATUS));
     },
 
-    /** Every model that is for the application hears its key. */
-    async bindModels(composition: number[]): Promise<void> {
+    /** Every model that is for the application hears its key: one question each. */
+    bindings(composition: number[]): (() => Promise<void>)[] {
       const {elements = []} = CompositionData.from(composition);
       const models = elements.flatMap(({sigModels, vendorModels}, index) => [
         ...sigModels
@@ -88,11 +88,11 @@ export function createConfiguration(session: Session, {address, key}: {address: 
           .map((modelId) => ({element: address + index, modelId, isSig: true})),
         ...vendorModels.map((modelId) => ({element: address + index, modelId, isSig: false})),
       ]);
-      for (const model of models) {
+      return models.map((model) => async () => {
         const answer = await tellModel(meshOpcodes.MODE_APP_BIND, meshOpcodes.MODE_APP_STATUS, model, 0);
         // Models that only ask, as a client does, may decline.
         check(answer, (status) => status === 13);
-      }
+      });
     },
 
     async subscribe(model: Model, group: number, isRemoved: boolean): Promise<void> {

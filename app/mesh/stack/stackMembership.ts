@@ -88,13 +88,19 @@ export function createMembership(session: Session, parts: LinkParts & {store: No
     const member = {address, key: {key: hexToBytes(deviceKey)}};
     const node = createConfiguration(session, member);
     deviceKeys.set(address, member.key);
+    let composition = given;
+    /** what is left to do; none of it is done twice, however often the link ends */
+    let steps: (() => Promise<void>)[] | undefined;
     for (;;) {
       try {
         await links.toItself(mac, address, limit);
-        const composition = given.length ? given : await node.composition();
+        if (!composition.length) composition = await node.composition();
         checkAddresses(address, elementsIn(composition));
-        await node.addApplicationKey(session.needMesh().application.key);
-        await node.bindModels(composition);
+        steps ??= [() => node.addApplicationKey(session.needMesh().application.key), ...node.bindings(composition)];
+        while (steps.length) {
+          await steps[0]();
+          steps.shift();
+        }
         return composition;
       } catch (error) {
         if (error instanceof AddressesTaken || !limit.has(BETWEEN_TRIES_MS)) throw error;
