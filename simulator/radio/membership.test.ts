@@ -3,11 +3,12 @@ import {claimTimes} from '../../app/mesh/claimTimes';
 import {meshOpcodes} from '../../app/mesh/opcodes';
 import type {Fault} from '../building/building';
 import type {Device} from '../building/device';
-import {ended, linkedPhone, type OpenPhone, openBuilding, pass} from './testPhone';
+import {ended, KEYS, linkedPhone, membersOf, type OpenPhone, openBuilding, PHONE, pass} from './testPhone';
 
 const {APPKEY_ADD, MODE_APP_BIND: MODEL_BIND} = meshOpcodes;
 
 const ADDRESS = 20;
+const VENDOR_MODEL = 0x010002e5;
 const STAYS = 'has not left the mesh';
 const keyOf = (text = '') => (text.match(/../g) ?? []).map((pair) => Number.parseInt(pair, 16));
 
@@ -90,3 +91,34 @@ test.each([20, 47, 52, 61, 64, 70])(
     expect(keyOf(lamp.membership?.deviceKey)).toEqual(last?.dhmKey);
   },
 );
+
+test.each([0, 1500])('a lamp without power %i ms after its claim obeys again soon after it is back', async (ms) => {
+  const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
+  const [lamp] = building.state.devices.filter(({membership}) => !membership);
+  const phone = await openPhone();
+  await claim(phone, lamp.mac);
+  await pass(ms);
+  building.change(lamp.mac, {isPowered: false});
+  expect(lamp.membership?.bindings?.[ADDRESS] ?? []).not.toContain(VENDOR_MODEL);
+  phone.stack.replaceMeshSetting6(...KEYS, PHONE, membersOf(building), 0, 0);
+  await phone.link();
+  await pass(60_000);
+  building.change(lamp.mac, {isPowered: true});
+  await pass(60_000);
+  const {levels} = lamp;
+  phone.stack.changePower(ADDRESS, 1);
+  await pass(2000);
+  expect(lamp).toMatchObject({isOn: true, levels});
+  expect(lamp.membership?.bindings?.[ADDRESS]).toContain(VENDOR_MODEL);
+});
+
+test('of a lamp that lets nobody begin twice the user reads that it wants to be switched off and on', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const phone = await openPhone();
+  building.order({kind: 'refused', of: 'secondClaim', mac});
+  building.order({kind: 'dropped', of: 'claim', skip: 3, times: 1, mac});
+  for (const _ of [1, 2]) await expect(claim(phone, mac)).rejects.toThrow('Switch it off and on');
+  for (const isPowered of [false, true]) building.change(mac, {isPowered});
+  await claim(phone, mac);
+});

@@ -41,7 +41,8 @@ export async function ended<T>(promise: Promise<T>): Promise<T> {
   return promise;
 }
 
-const membersOf = ({state}: Building): StackDevice[] =>
+/** As the records of an app that knows them all. */
+export const membersOf = ({state}: Building): StackDevice[] =>
   state.devices.flatMap(({membership, mac}) =>
     membership?.netKey === KEYS[0]
       ? {

@@ -31,6 +31,17 @@ interface Model {
 /** `status` is the first octet of every answer but a few. */
 const modelLayout = (isSig: boolean) => ({element: u16, value: u16, model: isSig ? u16 : u32});
 
+/** Every model that is for the application. */
+function modelsOf(composition: number[], address: number): Model[] {
+  const {elements = []} = CompositionData.from(composition);
+  return elements.flatMap(({sigModels, vendorModels}, index) => [
+    ...sigModels
+      .filter((id) => !MeshSigModel.useDeviceKeyForEnc(id))
+      .map((modelId) => ({element: address + index, modelId, isSig: true})),
+    ...vendorModels.map((modelId) => ({element: address + index, modelId, isSig: false})),
+  ]);
+}
+
 export function createConfiguration(session: Session, {address, key}: {address: number; key: AccessKey}) {
   const ask = async (
     opcode: number,
@@ -79,20 +90,33 @@ export function createConfiguration(session: Session, {address, key}: {address: 
       check(await ask(meshOpcodes.APPKEY_ADD, params, meshOpcodes.APPKEY_STATUS));
     },
 
-    /** Every model that is for the application hears its key: one question each. */
+    /** Gives its models the key of the application: one question each. */
     bindings(composition: number[]): (() => Promise<void>)[] {
-      const {elements = []} = CompositionData.from(composition);
-      const models = elements.flatMap(({sigModels, vendorModels}, index) => [
-        ...sigModels
-          .filter((id) => !MeshSigModel.useDeviceKeyForEnc(id))
-          .map((modelId) => ({element: address + index, modelId, isSig: true})),
-        ...vendorModels.map((modelId) => ({element: address + index, modelId, isSig: false})),
-      ]);
-      return models.map((model) => async () => {
+      return modelsOf(composition, address).map((model) => async () => {
         const answer = await tellModel(meshOpcodes.MODE_APP_BIND, meshOpcodes.MODE_APP_STATUS, model, 0);
         // Models that only ask, as a client does, may decline.
         check(answer, (status) => status === 13);
       });
+    },
+
+    /** Whether it still has the key of the application, and the model that was bound last knows it. */
+    async hasKeys(composition: number[]): Promise<boolean> {
+      const [, , , ...keys] = await ask(meshOpcodes.APPKEY_GET, [0, 0], meshOpcodes.APPKEY_LIST);
+      if (!keys.length) return false;
+      // Models that only ask may have declined it.
+      const {modelId: onOff} = MeshSigModel.allList.SIG_MD_G_ONOFF_S;
+      const last = modelsOf(composition, address)
+        .filter(({modelId, isSig}) => !isSig || modelId === onOff)
+        .at(-1);
+      if (!last) return true;
+      const {element, modelId: model, isSig} = last;
+      const {SIG_MODEL_APP_GET, SIG_MODEL_APP_LIST, VENDOR_MODEL_APP_GET, VENDOR_MODEL_APP_LIST} = meshOpcodes;
+      const [question, answer] = isSig
+        ? [SIG_MODEL_APP_GET, SIG_MODEL_APP_LIST]
+        : [VENDOR_MODEL_APP_GET, VENDOR_MODEL_APP_LIST];
+      const asked = writeFields({element: u16, model: isSig ? u16 : u32}, {element, model});
+      const [status, ...told] = await ask(question, asked, answer);
+      return status !== 0 || told.length > asked.length;
     },
 
     async subscribe(model: Model, group: number, isRemoved: boolean): Promise<void> {

@@ -10,6 +10,7 @@ import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import type {NoteStore} from './claimNotes';
 import {createLights, createTemperatures} from './lights';
+import {createLostKeys} from './lostKeys';
 import {createPresence} from './presence';
 import {createProxy} from './proxy';
 import {createReports} from './reports';
@@ -120,7 +121,15 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 
-  const membership = createMembership(session, {proxy, search, scan, store: notes, wake});
+  const membership = createMembership(session, {
+    proxy,
+    search,
+    scan,
+    store: notes,
+    wake,
+    joined: (at) => lostKeys.given(at),
+  });
+  const lostKeys = createLostKeys(session, membership.isChanging);
   events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
 
   /** The same command again soon keeps its transaction number, else a lamp would fade twice. */

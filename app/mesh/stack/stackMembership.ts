@@ -25,12 +25,18 @@ const JOIN_TRIES = 5;
 
 type Leaver = Pick<ClaimNote, 'mac' | 'address' | 'deviceKey'>;
 
+interface Parts extends LinkParts {
+  store: NoteStore;
+  /** The device at this address was given all that it needs. */
+  joined(address: number): void;
+}
+
 class AddressesTaken extends Error {}
 
 const elementsIn = (composition: number[]) => CompositionData.from(composition).elements?.length ?? 0;
 
-export function createMembership(session: Session, parts: LinkParts & {store: NoteStore}) {
-  const {proxy, scan, store} = parts;
+export function createMembership(session: Session, parts: Parts) {
+  const {proxy, scan, store, joined} = parts;
   const {devices, deviceKeys} = session;
   const notes = createClaimNotes(store);
   const links = createMemberLinks(session, parts);
@@ -146,6 +152,7 @@ export function createMembership(session: Session, parts: LinkParts & {store: No
         note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit));
         const {address, deviceKey, elementCnt} = note;
         const composition = await configure(note, given, limit);
+        joined(address);
         const key = [...hexToBytes(deviceKey)];
         const info = NodeInfo.of(composition, address, key);
         return {
