@@ -26,10 +26,19 @@ const always = () => true;
  * A path is for the server and login in use, and the answer for nobody after them. A full address is the caller's choice,
  * who knows whether the answer still matters.
  */
-async function ask<T>(method: string, path: string, query?: Query | null, rest?: HttpRequest): Promise<T> {
+export async function ask<T>(
+  method: string,
+  path: string,
+  query?: Query | null,
+  rest?: HttpRequest,
+  {read = parse, timeoutMs}: {read?(answer: HttpAnswer): Promise<unknown>; timeoutMs?: number} = {},
+): Promise<T> {
   const isFull = isFullUrl(path);
   const url = withQuery(isFull ? path : config.domain + apiPathOf(method, path) + path, query);
-  return exchange(url, {...fromUs(url, method), ...rest}, parse, {isWanted: isFull ? always : session()});
+  return exchange(url, {...fromUs(url, method), ...rest}, read, {
+    timeoutMs,
+    isWanted: isFull ? always : session(),
+  }) as Promise<T>;
 }
 
 const formOf = (file: UploadedFile): FormField[] => [{name: 'file', ...file}];

@@ -1,7 +1,7 @@
 // What the server reports without being asked.
 
-import {failureMode2IsFailure} from '../../common/driverTypes';
 import {soundAnswer} from '../../common/serverFields';
+import {healthOf, isOnlineStatus} from '../../common/serverHealth';
 import {asInteger, asRecord, asRecords, asText} from '../../store/device/input';
 import {BatchProcessor} from '../../utils/batchProcessor';
 import {eventEmitter} from '../../utils/eventEmitter';
@@ -49,9 +49,8 @@ function nodeReport(item: Partial<StatusItem>): NodeReport | undefined {
   return {
     ...dynamicInfo2ReduxParam({dynamicInfo: item.dynamicInfo}),
     macAddress,
-    isOnline: item.status === 'online',
+    ...healthOf(item),
     isOn: item.onOff,
-    isFailure: failureMode2IsFailure({failureMode: Array.isArray(item.failureMode) ? item.failureMode : []}),
     // A report without a level says nothing of it.
     ...(isNum(item.level) && {level: asInteger(item.level)}),
     // The voltages tell how many channels there are.
@@ -76,7 +75,7 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
   const readers: Record<string, (report: Partial<Report>) => void> = {
     gatewayStatus({macAddress, status}) {
       if (!macAddress) return;
-      if (status === 'online') return actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
+      if (isOnlineStatus(status)) return actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
       // What waits is older than this, and would bring back lights that are out of reach now.
       batch.flush();
       actions.clearMeshNodesOnline({gatewayMac: macAddress});

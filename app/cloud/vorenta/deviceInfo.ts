@@ -3,6 +3,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
+import {isOnlineStatus} from '../../common/serverHealth';
 import {t} from '../../configs/t';
 import type {Callbacks} from '../../store/commonActions';
 import {asRecord} from '../../store/device/input';
@@ -41,7 +42,7 @@ function askNode(request: InfoRequest, name: Parameters<typeof askForInfo>[2]): 
 
 function takeReadings({actions, node, isOneApiCall}: InfoRequest, detail: Partial<Detail>) {
   const {status, dynamicInfo, staticInfo, profileCfg} = detail;
-  const report: NodeReport = {macAddress: node.m, isOnline: status === 'online'};
+  const report: NodeReport = {macAddress: node.m, isOnline: isOnlineStatus(status)};
   if (dynamicInfo) {
     const channels = channelsIn(profileCfg);
     if (channels && !knowsChannels(node)) actions.saveMeshNode(withChannels(node, channels));

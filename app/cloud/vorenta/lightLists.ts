@@ -3,6 +3,7 @@
 import type {CloudLight} from '../../common/cloudRecords';
 import {checkNodeIsFlexModule} from '../../common/nodeKinds';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {isOnlineStatus} from '../../common/serverHealth';
 import type {EndpointName} from '../../configs/api';
 import {macOfRow as macOf, nodeOfLight} from '../../store/device/cloudNodes';
 import {asRecord, asRecords} from '../../store/device/input';
@@ -94,7 +95,7 @@ export async function getLightList({
   actions.addMeshNodesOnline(
     rows.flatMap((row) => {
       const macAddress = macOf(row);
-      return macAddress ? {macAddress, isOnline: row.status === 'online', isOn: !!row.onOff} : [];
+      return macAddress ? {macAddress, isOnline: isOnlineStatus(row.status), isOn: !!row.onOff} : [];
     }),
   );
   return rows.map((light) => light2Node({light}));

@@ -160,7 +160,7 @@ describe('lights of the server', () => {
     expect(list.map(({id}) => id)).toEqual([1, 2, 3]);
     expect(actions.addMeshNodesOnline).toHaveBeenCalledWith([
       {macAddress: 'A', isOnline: true, isOn: true},
-      {macAddress: '0C:1D:2E:3F:4B:5C', isOnline: false, isOn: false},
+      {macAddress: '0C:1D:2E:3F:4B:5C', isOnline: true, isOn: false},
     ]);
     expect(asked()[0][0]).toBe(
       'GET /light/list?page=1&pageSize=20&groupedFlag=false&excludedGroupIds=4&excludedGroupIds=5',

@@ -1,17 +1,17 @@
 // One network as the server knows it: its devices take the place of those recorded here, and the phone's own address
 // follows. What exists only on this phone stays.
 
-import type {CloudMobile, CloudNetwork, CloudSensor, NetworkDetail} from '../../common/cloudRecords';
-import {failureMode2IsFailure} from '../../common/driverTypes';
+import type {CloudMobile, CloudNetwork, NetworkDetail} from '../../common/cloudRecords';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
+import {healthOf, isOnlineStatus} from '../../common/serverHealth';
 import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
 import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asList, asRecord, asRecords} from './input';
+import {asInteger, asRecord, asRecords} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
@@ -33,11 +33,6 @@ function report(online: Online, macAddress: string, reported: Partial<MeshNodeOn
   if (place < 0) online.add({macAddress, ...changes});
   else online.set(place, patch(online.list[place], changes));
 }
-
-const healthOf = ({status, failureMode}: Partial<CloudSensor>) => ({
-  isOnline: status === 'online' || status === 'faulty',
-  isFailure: status === 'faulty' || failureMode2IsFailure({failureMode: asList(failureMode)}),
-});
 
 /** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */
 function isUntold(detail: Partial<NetworkDetail>): (node: MeshNode) => boolean {
@@ -61,7 +56,7 @@ function gatewaysFrom(
     const gateway = nodeOfGateway(row, {network, earlier});
     gateways.push(gateway);
     const isConfiged = !!row.dynamicInfo;
-    report(online, gateway.m, {isConfiged, isOnline: isConfiged && row.status === 'online'});
+    report(online, gateway.m, {isConfiged, isOnline: isConfiged && isOnlineStatus(row.status)});
   }
   const named = new Set(gateways.map(({m}) => m));
   const isKept = isUntold(detail);
