@@ -32,7 +32,7 @@ it('hands 250 lights over by the hundred, and the rest after five seconds', () =
 it.each([
   [
     {sn: 'a1b2c3d4e5f6', status: 'faulty'},
-    {macAddress: 'A1:B2:C3:D4:E5:F6', isOnline: true, isFailure: true, isFailure: false},
+    {macAddress: 'A1:B2:C3:D4:E5:F6', isOnline: true, isFailure: true},
   ],
   [
     {...light, level: '50.0', failureMode: [0, 4]},
