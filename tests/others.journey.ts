@@ -57,6 +57,31 @@ journey(
 );
 
 journey(
+  'after a start lamps show as they were left, and a press means what it shows',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page} = app;
+    const name = 'A4:C1:38:00:10:01';
+    await openHome(app, 'Single');
+    await untilLinked(app, 1);
+    const lamp = controlsOf(app, name);
+    await lamp.tap();
+    await lamp.untilShown(true, 100);
+    await page.evaluate(() => globalThis.simulator?.putAside(true));
+    await page.waitForTimeout(1000);
+    await move(app, false);
+    await app.restart();
+    await openHome(app, 'Single');
+    await lamp.untilShown(true, 100);
+    await app.shoot('others-as-left');
+    await lamp.tap();
+    await move(app, true);
+    await untilShines(app, {[name]: [0]});
+    await lamp.untilShown(false, 100);
+  },
+);
+
+journey(
   'who has forbidden Bluetooth reads so where devices are claimed, and is led to the switch',
   {scenario: 'furnished'},
   async (app) => {

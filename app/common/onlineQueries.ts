@@ -21,6 +21,10 @@ function nodesWith({nodes, nodesOnline}: Nodes, counts: (entry: OnlineEntry) => 
 /** Right after a start nobody has told anything yet, which does not make a node offline. */
 export const isKnownOffline = (entry: OnlineEntry | undefined): boolean => entry?.isOnline === false;
 
+/** What the lamp has told, or told last before this start; nothing where nobody knows. */
+export const isKnownOn = (node: MeshNode | undefined, entry: OnlineEntry | undefined): boolean | undefined =>
+  entry?.isOn ?? node?.wasOn;
+
 export const getNodesOnline = (lists: Nodes) => nodesWith(lists, ({isOnline}) => isOnline);
 export const getNodesOn = (lists: Nodes) => nodesWith(lists, ({isOnline, isOn}) => isOnline && isOn);
 export const getNodesOnlineCount = (lists: Nodes) => getNodesOnline(lists).length;

@@ -43,6 +43,7 @@ const nodeFields: Fields = {
   cs: within(0, 0xffffff),
   d: orNull(ms),
   tellsLevel: flag,
+  wasOn: flag,
   p: particular,
   g: list(place, 1000),
 };

@@ -71,6 +71,8 @@ export interface MeshNode {
   d?: number | null;
   /** Asked for its level, it has told one that it was told: what it says of it can be shown. */
   tellsLevel?: boolean;
+  /** as the lamp was when the app was left: it counts until the lamp tells again after a start */
+  wasOn?: boolean;
   p?: NodeParticular;
   /** group addresses */
   g?: number[];

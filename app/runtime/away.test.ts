@@ -3,6 +3,7 @@
 import {expect, test} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
+import {isKnownOn} from '../common/onlineQueries';
 import {pass, type RunningApp, startApp} from './testPhone';
 import {letTimersStandStill} from './testStandstill';
 
@@ -36,4 +37,20 @@ test.each([
   // Others may want the lamp that the phone was linked to.
   await pass(20_000);
   expect(app.device().connected).toBe(false);
+});
+
+test('the next start knows which lamps were on, until they tell', async () => {
+  const app = await startApp();
+  await pass(12_000);
+  app.building.change(2, {isOn: true});
+  app.go('active');
+  await pass(3000);
+  app.go('background');
+  await pass(1000);
+  app.end();
+  const after = await startApp('furnished', {state: app.building.snapshot(), storage: app.storage});
+  expect([1, 2].map((address) => isKnownOn(after.node(address), after.online(address)))).toEqual([false, true]);
+  after.building.change(2, {isOn: false});
+  await pass(12_000);
+  expect(isKnownOn(after.node(2), after.online(2))).toBe(false);
 });

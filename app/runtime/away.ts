@@ -45,6 +45,7 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     isResting = true;
     connection.rest();
     void beacon.end();
+    states.note();
     // Whoever has the radio for itself goes on when the app is back.
     if (!view().device.meshConfiging) driverNow()?.idleMode({disconnect: false, leavesScan: true});
   }

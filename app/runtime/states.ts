@@ -3,6 +3,7 @@
 import type {MeshModule} from '../common/meshModule';
 import {checkNodeIsLight} from '../common/nodeKinds';
 import type {MeshNode} from '../common/records';
+import {isVorenta} from '../configs/project';
 import {ordersOf} from '../mesh/orders';
 import type {Connection} from './connection';
 import type {Context} from './context';
@@ -42,6 +43,17 @@ export function createStates({view, actions}: Context) {
     askAll(): void {
       const {meshModule} = view().device;
       if (meshModule) ordersOf(meshModule).askAll();
+    },
+
+    /** The next start shows lamps as they are now, until they tell. Other editions share their records with other phones. */
+    note(): void {
+      const {device, nodesFetched} = view();
+      const told = new Map(device.meshOnline.map(({macAddress, isOn}) => [macAddress, isOn]));
+      const changed = nodesFetched.flatMap(({m, wasOn}) => {
+        const isOn = told.get(m);
+        return isOn === undefined || isOn === wasOn ? [] : {m, wasOn: isOn};
+      });
+      if (isVorenta() && changed.length) actions.saveMeshNodes(changed);
     },
 
     serve: (driver: MeshModule, {canConnect, renew}: Pick<Connection, 'canConnect' | 'renew'>): void =>

@@ -23,6 +23,7 @@ const nodeFields = [
   'cs',
   'd',
   'tellsLevel',
+  'wasOn',
 ] as const satisfies readonly (keyof MeshNode)[];
 
 /** Each change names its node, or gateway, by the MAC. */

@@ -27,6 +27,7 @@ function storedNode(identity: MeshNode, kept: MeshNode, status: number | undefin
     cs: kept.cs || fallback.cs || chnSumLimit,
     d: ('d' in kept ? kept.d : fallback.d) ?? null,
     tellsLevel: kept.tellsLevel,
+    wasOn: kept.wasOn,
     p: identity.p,
     g: kept.g || [],
   }) as MeshNode;

@@ -1,5 +1,6 @@
 import {getNodesInGroup} from '../../../common/groupQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
+import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {tableOf} from '../../../store/device/listEdit';
 import type {MeshNodeOnline} from '../../../store/device/state';
@@ -29,10 +30,12 @@ export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): re
 /** A group is on while one of its lamps is. Until they have told, it is as it was left. */
 export function isLit(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
   const places = tableOf(online, 'macAddress');
+  const nodes = nodesOf(mesh);
+  const nodePlaces = tableOf(nodes, 'm');
   let isTold = false;
   // The first that shines is enough: this is asked for each group at each report of a lamp.
   for (const mac of localMembers(group, mesh)) {
-    const isOn = online[places.get(mac) ?? -1]?.isOn;
+    const isOn = isKnownOn(nodes[nodePlaces.get(mac) ?? -1], online[places.get(mac) ?? -1]);
     if (isOn) return true;
     isTold ||= isOn === false;
   }

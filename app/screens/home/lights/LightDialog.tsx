@@ -1,6 +1,6 @@
 import {useRef} from 'react';
 import {type LightState, stateOfNode} from '../../../common/lightState';
-import {isKnownOffline} from '../../../common/onlineQueries';
+import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {Button} from '../../../shell/widgets';
@@ -23,7 +23,7 @@ interface LightDialogProps extends Pick<LightRowProps, 'wishes' | 'isCloudCtrl'>
 export const LightDialog = ({light, wishes, isCloudCtrl, control, onClose, onProperties}: LightDialogProps) => {
   const online = useOnline(light.m);
   const {asked, running} = useStanding(wishes, light.m) ?? {};
-  const state: LightState = {...stateOfNode(light, online?.isOn ?? true), ...asked};
+  const state: LightState = {...stateOfNode(light, isKnownOn(light, online) ?? true), ...asked};
   const transition = useTransitionField(state.transitionMs);
   const isChanged = useRef(false);
 

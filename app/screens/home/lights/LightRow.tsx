@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {type LightState, stateOfNode} from '../../../common/lightState';
-import {isKnownOffline} from '../../../common/onlineQueries';
+import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {largeType, margin, size, space, type} from '../../../shell/theme';
@@ -26,7 +26,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const {n: name, m: mac} = light;
   const online = useOnline(mac);
   const {asked, running, failure} = useStanding(wishes, mac) ?? {};
-  const {isOn, level} = {...stateOfNode(light, online?.isOn), ...asked};
+  const {isOn, level} = {...stateOfNode(light, isKnownOn(light, online)), ...asked};
   const isOffline = isCloudCtrl && isKnownOffline(online);
   const isSilent = isOffline || (!isCloudCtrl && connected && !!online?.isSilent);
   const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
@@ -53,7 +53,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
           label={name}
           value={isOn}
           running={running?.isOn}
-          offline={isSilent}
+          offline={isSilent || online?.isOn === undefined}
           onChange={(value) => control.switchTo(light, value)}
         />
       </View>

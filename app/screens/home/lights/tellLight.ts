@@ -6,7 +6,7 @@ import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
-import {isKnownOffline} from '../../../common/onlineQueries';
+import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -99,7 +99,7 @@ export const commandTo =
     if (!isNewest()) return true;
     const home = homeState(getState());
     const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
-    const node = nodeWith(known, {...asked, isOn: asked.isOn ?? online?.isOn ?? true});
+    const node = nodeWith(known, {...asked, isOn: asked.isOn ?? isKnownOn(known, online) ?? true});
     const isSwitched = changes.isOn !== undefined;
 
     let result: true | string = true;
