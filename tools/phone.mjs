@@ -1,11 +1,12 @@
-// Runs the app in the engine of the phone, a program that HERMES names, with stand-ins for everything native.
+// Runs the Android app over stand-ins for everything native, in the engine of the phone where HERMES names that program.
 
 import {spawn} from 'node:child_process';
 import {readFileSync, rmSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {pathToFileURL} from 'node:url';
 import {expoSettings, temporaryFolder} from './build.mjs';
-import {giveUp, installPackages, run} from './prepare.mjs';
+import {declaredModules} from './native/index.mjs';
+import {giveUp, installPackages, root, run} from './prepare.mjs';
 
 const MOST_MS = 600_000;
 const RUNS = 5;
@@ -25,7 +26,10 @@ function runInEngine(file, settings) {
   const globals = Object.entries(settings).map(([name, value]) => `globalThis.${name} = ${JSON.stringify(value)};`);
   writeFileSync(script, `${globals.join('')}${CONSOLE}\n${readFileSync(file, 'utf8')}`);
   return new Promise((resolve) => {
-    const child = spawn(process.env.HERMES, ['-lazy', '-w', script], {timeout: MOST_MS});
+    const [program, ...args] = process.env.HERMES
+      ? [process.env.HERMES, '-lazy', '-w']
+      : [process.execPath, join(root, 'tools/engine.cjs')];
+    const child = spawn(program, [...args, script], {timeout: MOST_MS});
     let output = '';
     for (const stream of [child.stdout, child.stderr])
       stream.setEncoding('utf8').on('data', (text) => (output += text));
@@ -74,9 +78,10 @@ export async function checkPhone() {
   if (!built.ok) return built;
   const outputs = [];
   let passed = 0;
+  const declared = declaredModules();
   let settings = {};
   for (let stepNumber = 0; ; stepNumber++) {
-    const output = await runInEngine(file, {stepNumber, ...settings});
+    const output = await runInEngine(file, {stepNumber, declared, ...settings});
     const result = resultIn(output);
     if (result && !result.errors.length) passed++;
     else if (result)
@@ -88,7 +93,6 @@ export async function checkPhone() {
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  if (!process.env.HERMES) giveUp('HERMES must name the engine of the phone, built as a program.');
   await installPackages();
   const {output, passed = 0, failed = 1} = await checkPhone();
   if (output) console.log(output);

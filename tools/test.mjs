@@ -80,9 +80,8 @@ const [isBuilt] = await Promise.all([
     run('biome', ['check', '--error-on-warnings', '--diagnostic-level=warn', '--reporter=concise', '.']),
   ),
   check('unit tests', vitest('unit')),
+  check('the Android app over stand-ins for the phone', checkPhone()),
 ]);
-if (process.env.HERMES) await check("the app in the phone's engine", checkPhone());
-else console.log("not run  the app in the phone's engine: HERMES names no engine");
 if (isBuilt)
   await check('journeys', vitest('journeys', ['--config', 'tests/vitest.config.ts'], {APP_BUILD: simulated}));
 

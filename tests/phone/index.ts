@@ -5,6 +5,7 @@ import 'expo';
 import {answerAsCloud} from './servers';
 import {live} from './standIns/clock';
 import {errors, fail, missing} from './standIns/engine';
+import {watchAbsence} from './standIns/guards';
 import {serve} from './standIns/internet';
 import {call} from './standIns/reactNative';
 import {leave} from './standIns/storage';
@@ -20,6 +21,7 @@ async function run() {
   serve(answerAsCloud);
   try {
     require('../../index');
+    watchAbsence();
     call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
     await live(5000);
     await run();

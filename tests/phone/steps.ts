@@ -2,6 +2,7 @@ import {t} from '../../app/configs/t';
 import {createScenario} from '../../simulator/building/scenarios';
 import {site} from '../../simulator/building/site';
 import {enterBuilding} from './building';
+import {askAllDoors} from './doors';
 import {answerAsCloud} from './servers';
 import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
@@ -10,6 +11,7 @@ import {scans} from './standIns/radio';
 import {alerts, choose, emit} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
+import {isNoticed, wrongCalls} from './wrongCalls';
 
 const building = enterBuilding(createScenario('fresh').building);
 
@@ -105,6 +107,23 @@ export const steps: Step[] = [
     },
   },
   {title: 'on Android 9 both are there after a restart too', apiLevel: ANDROID_9, run: seeStored},
+  ...[undefined, ANDROID_9].map((apiLevel) => ({
+    title: `every door speaks to ${apiLevel ? 'Android 9' : 'a new phone'} as its packages want it`,
+    apiLevel,
+    async run() {
+      const doors = askAllDoors();
+      await live(10_000);
+      const failed = await doors;
+      if (failed.length) throw new Error(failed.join('\n'));
+    },
+  })),
+  {
+    title: 'calls that no phone takes are failures',
+    async run() {
+      const unnoticed = wrongCalls.filter((call) => !isNoticed(call));
+      if (unnoticed.length) throw new Error(`Nobody minds ${unnoticed.join(' and ')}.`);
+    },
+  },
   {
     title: 'a lamp is claimed and switched without an account',
     isNew: true,

@@ -3,6 +3,7 @@
 import {aside, pause} from './clock';
 import {missing, nothing, system} from './engine';
 import {fileSystem} from './files';
+import {guardModule} from './guards';
 import {type Answer, answer, type Request} from './internet';
 import {phoneSystem} from './radio';
 import {EventEmitter, NativeModule, SharedObject, SharedRef} from './sharedObjects';
@@ -29,7 +30,9 @@ function base64(bytes: Uint8Array): string {
 class EncryptionKey extends SharedObject {
   static generate = async () => new EncryptionKey();
   static import = async () => new EncryptionKey();
-  encoded = async () => 'a2V5';
+  async encoded() {
+    return 'a2V5';
+  }
 }
 const IV_SIZE = 12;
 const TAG_SIZE = 16;
@@ -44,7 +47,9 @@ class SealedData extends SharedObject {
     if (bytes.length < IV_SIZE + TAG_SIZE) throw new Error('Invalid SealedData config');
     return Object.assign(new SealedData(), {bytes});
   }
-  combined = async (format?: string) => (format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes);
+  async combined(format?: string) {
+    return format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes;
+  }
 }
 function sealed(text: Uint8Array): Uint8Array<ArrayBuffer> {
   const all = new Uint8Array(IV_SIZE + text.length + TAG_SIZE);
@@ -95,23 +100,26 @@ class NativeRequest extends SharedObject {
   constructor(private readonly response: NativeResponse) {
     super();
   }
-  start(...request: [url: string, Pick<Request, 'method' | 'headers'>, body: Uint8Array | null]) {
+  async start(url: string, {method, headers}: Pick<Request, 'method' | 'headers'>, body: Uint8Array | null) {
     const ended = new Promise<never>((_, reject) => {
       this.end = reject;
     });
-    return Promise.race([ended, this.exchange(...request)]);
-  }
-  private async exchange(url: string, {method, headers}: Pick<Request, 'method' | 'headers'>, body: Uint8Array | null) {
+    const text = new TextDecoder().decode(body ?? new Uint8Array());
     this.response.asked = url;
-    this.response.given = await answer({
-      method,
-      url,
-      headers,
-      body: new TextDecoder().decode(body ?? new Uint8Array()),
-    });
+    this.response.given = await Promise.race([ended, answer({method, url, headers, body: text})]);
   }
   async cancel() {
     this.end(new Error('Fetch request has been canceled'));
+  }
+}
+
+class AudioStream extends SharedObject {
+  isStreaming = false;
+  async start() {
+    this.isStreaming = true;
+  }
+  stop() {
+    this.isStreaming = false;
   }
 }
 
@@ -122,7 +130,6 @@ const members: Record<string, object> = {
   ExpoSecureStore: secureStore,
   ExpoCrypto: {
     getRandomValues: fill,
-    getRandomBytes: (count: number) => fill(new Uint8Array(count)),
     randomUUID: () => '',
   },
   ExpoCryptoAES: {
@@ -159,7 +166,7 @@ const members: Record<string, object> = {
   },
   ExpoFontLoader: {getLoadedFonts: () => [], loadAsync: async () => undefined},
   ExpoAudio: {
-    AudioStream: SharedObject,
+    AudioStream,
     AudioPlayer: SharedObject,
     AudioRecorder: SharedObject,
     AudioPlaylist: SharedObject,
@@ -170,9 +177,7 @@ const members: Record<string, object> = {
   ExpoDocumentPicker: {getDocumentAsync: nobody},
   PhoneSystem: phoneSystem,
 };
-const modules = Object.fromEntries(
-  Object.entries(members).map(([name, given]) => [name, Object.assign(new NativeModule(), given)]),
-);
+const modules = Object.fromEntries(Object.entries(members).map(([name, given]) => [name, guardModule(name, given)]));
 
 Object.assign(globalThis, {
   expo: {

@@ -34,12 +34,20 @@ const deviceOf = ({id, name, rssi, isConnectable, serviceUuids, serviceData = {}
   serviceData: Object.fromEntries(Object.entries(serviceData).map(([uuid, bytes]) => [uuid, encode(bytes)])),
 });
 
+const codes = {cancelled: 2, connectionFailed: 200, notConnected: 205, scanFailed: 600};
+/** The package packs its errors into a text. */
+const refusal = (code: keyof typeof codes, reason: string) =>
+  new Error(
+    JSON.stringify({errorCode: codes[code], attErrorCode: null, iosErrorCode: null, androidErrorCode: null, reason}),
+  );
+
 /** scans that the phone has begun and not ended: more than one goes on until the app ends */
 export const scans = {running: 0, most: 0};
 
 export function radio(emit: Emit): object {
   const monitors = new Map<string, {stop(): void; end(): void}>();
   const watched = new Set<string>();
+  const connecting = new Set<string>();
   let endScan: (() => void) | undefined;
 
   function watch(id: string): void {
@@ -55,6 +63,7 @@ export function radio(emit: Emit): object {
     removeListeners: nothing,
     createClient: nothing,
     destroyClient: async () => undefined,
+    enable: async () => undefined,
     state: async () => (air ? 'PoweredOn' : 'PoweredOff'),
     async startDeviceScan(serviceUuids: string[] | null) {
       scans.running++;
@@ -62,7 +71,7 @@ export function radio(emit: Emit): object {
       endScan = inReach().central.scan({
         services: serviceUuids ?? undefined,
         found: (found) => emit('ScanEvent', [null, deviceOf(found)]),
-        failed: ({message}) => emit('ScanEvent', [message, null]),
+        failed: ({message}) => emit('ScanEvent', [refusal('scanFailed', message).message, null]),
       });
     },
     async stopDeviceScan() {
@@ -70,13 +79,23 @@ export function radio(emit: Emit): object {
       endScan?.();
     },
     isDeviceConnected: (id: string) => inReach().central.isConnected(id),
-    async connectToDevice(id: string, {refreshGatt}: {refreshGatt?: string} = {}) {
+    async connectToDevice(id: string, {refreshGatt, timeout}: {refreshGatt?: string; timeout?: number}) {
       watch(id);
-      await inReach().central.connect(id, {refreshGatt: refreshGatt === 'OnConnected'});
+      connecting.add(id);
+      const options = {refreshGatt: refreshGatt === 'OnConnected', timeoutMs: timeout};
+      await inReach()
+        .central.connect(id, options)
+        .catch(({message}) => {
+          throw refusal('connectionFailed', message);
+        })
+        .finally(() => connecting.delete(id));
       return {id};
     },
     async cancelDeviceConnection(id: string) {
-      await inReach().central.disconnect(id);
+      const {central} = inReach();
+      if (!connecting.has(id) && !(await central.isConnected(id)))
+        throw refusal('notConnected', 'There is no connection.');
+      await central.disconnect(id);
       return {id};
     },
     requestMTUForDevice: async (id: string, mtu: number) => ({id, mtu: await inReach().central.requestMtu(id, mtu)}),
@@ -100,7 +119,7 @@ export function radio(emit: Emit): object {
         emit('ReadEvent', [null, {uuid, value: encode(bytes)}, transaction]),
       );
       return new Promise<void>((_, reject) => {
-        monitors.set(transaction, {stop, end: () => reject(new Error('Operation was cancelled'))});
+        monitors.set(transaction, {stop, end: () => reject(refusal('cancelled', 'It was ended.'))});
       });
     },
     async cancelTransaction(transaction: string) {
@@ -118,6 +137,7 @@ export const phoneSystem = {
   isLocationOn: async () => true,
   askForBluetooth: async () => true,
   askForLocation: async () => true,
+  readPicture: async () => ({width: 1, height: 1, brightness: new Uint8Array(1)}),
   wait: (ms: number) => new Promise((resolve) => setTimeout(resolve, ms)),
   beginTask: async () => 1,
   endTask: async () => undefined,

@@ -2,6 +2,7 @@
 
 import {later} from './clock';
 import {fail, missing, mostlySilent, nothing, system} from './engine';
+import {guardTurboModule} from './guards';
 import {answer} from './internet';
 import {radio} from './radio';
 import {frame, insets} from './screen';
@@ -45,6 +46,7 @@ const grant = (name: string) => {
 };
 
 const constants = (values: object) => ({getConstants: () => values});
+const subscribe = () => ({remove: nothing});
 const listeners = {addListener: nothing, removeListeners: nothing};
 const pixels = {width: 1082, height: 2402, scale: 2.625, fontScale: 1, densityDpi: 420};
 /** Flags that a release has on. */
@@ -107,7 +109,18 @@ const modules: Record<string, object> = {
       later(() => ended({finished: true, value: toValue}), 300),
   }),
   KeyboardObserver: listeners,
-  IntentAndroid: {getInitialURL: async () => null, openURL: async () => true, canOpenURL: async () => true},
+  IntentAndroid: {
+    getInitialURL: async () => null,
+    openURL: async () => true,
+    canOpenURL: async () => true,
+    openSettings: async () => undefined,
+  },
+  TcpSockets: {
+    ...listeners,
+    listen: (id: number, {port}: {port: number}) =>
+      later(() => emit('listening', {id, connection: {localAddress: '0.0.0.0', localPort: port, localFamily: 'IPv4'}})),
+    close: nothing,
+  },
   SoundManager: {playTouchSound: nothing},
   Vibration: {vibrate: nothing, cancel: nothing},
   ImageLoader: {getSize: async () => [1, 1], prefetchImage: async () => true, queryCache: async () => ({})},
@@ -163,15 +176,27 @@ const modules: Record<string, object> = {
   RNSVGSvgViewModule: {},
   RNSVGRenderableModule: {},
   BlePlx: radio(emit),
-  NfcManager: mostlySilent(listeners, (...args: unknown[]) =>
-    (args.at(-1) as (error: null, result: boolean) => void)(null, true),
+  NfcManager: mostlySilent(
+    {
+      onDiscoverTag: subscribe,
+      onSessionClosed: subscribe,
+      onStateChanged: subscribe,
+      onDiscoverBackgroundTag: subscribe,
+    },
+    (...args: unknown[]) => (args.at(-1) as (error: null, result: boolean) => void)(null, true),
   ),
 };
 
-const find = (name: string) => {
-  if (!(name in modules)) missing.add(name);
-  return modules[name] ?? null;
-};
+const guarded = new Map<string, object>();
+function find(name: string): object | null {
+  if (!(name in modules)) {
+    missing.add(name);
+    return null;
+  }
+  const module = guarded.get(name) ?? guardTurboModule(name, modules[name]);
+  guarded.set(name, module);
+  return module;
+}
 Object.assign(globalThis, {
   __turboModuleProxy: find,
   nativeModuleProxy: new Proxy({}, {get: (_, name) => (typeof name === 'string' ? find(name) : undefined)}),

@@ -3,24 +3,23 @@
 type Listener = (...args: unknown[]) => void;
 
 export class EventEmitter {
-  private listeners?: Map<string, Set<Listener>>;
+  private listeners = new Map<string, Set<Listener>>();
   addListener(name: string, listener: Listener) {
-    this.listeners ??= new Map();
     const all = this.listeners.get(name) ?? new Set();
     this.listeners.set(name, all.add(listener));
     return {remove: () => all.delete(listener)};
   }
   removeListener(name: string, listener: Listener) {
-    this.listeners?.get(name)?.delete(listener);
+    this.listeners.get(name)?.delete(listener);
   }
   removeAllListeners(name: string) {
-    this.listeners?.delete(name);
+    this.listeners.delete(name);
   }
   listenerCount(name: string) {
-    return this.listeners?.get(name)?.size ?? 0;
+    return this.listeners.get(name)?.size ?? 0;
   }
   emit(name: string, ...args: unknown[]) {
-    for (const listener of [...(this.listeners?.get(name) ?? [])]) listener(...args);
+    for (const listener of [...(this.listeners.get(name) ?? [])]) listener(...args);
   }
 }
 
