@@ -5,20 +5,21 @@ import type {DataOf, PayloadOf} from './carried';
 /** Slices that outlive the app; each is stored under its own name. */
 export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 'textile';
 
-export interface ActionMeta<Data = unknown> {
+export interface ActionMeta {
   /** The same id marks both phases of one asynchronous action. */
   sequence?: {type: 'start' | 'next'; id: string};
   // Methods, so that a caller may name the type that it expects.
   resolved?(payload: unknown): void;
   rejected?(payload: unknown): void;
-  /** what the creator has to tell the slices */
-  data?: Data;
   /** slice to write to storage after this action */
   sync?: PersistedSlice;
   suppressErrorToast?: boolean;
   /** name of the lamp or group that it is about; a failure is shown under it */
   subject?: string;
 }
+
+/** What the creator has to tell the slices; it may leave out only what they can do without. */
+export type WithData<Data> = undefined extends Data ? {data?: Data} : {data: Data};
 
 /**
  * A payload that is a promise makes two actions: a "start" without payload, and a "next" with what came of it. (A type
@@ -29,8 +30,9 @@ type ActionOf<T extends ActionType> = {
   payload?: PayloadOf<T> | Promise<PayloadOf<T>>;
   /** the payload is a failure */
   error?: boolean;
-  meta?: ActionMeta<DataOf<T>>;
-};
+} & (undefined extends DataOf<T>
+  ? {meta?: ActionMeta & WithData<DataOf<T>>}
+  : {meta: ActionMeta & WithData<DataOf<T>>});
 
 /** One of these types; they tell what is in it. */
 export type Action<T extends ActionType = ActionType> = {[Type in T]: ActionOf<Type>}[T];

@@ -1,6 +1,6 @@
 // What each action carries: `data` is what its creator tells the slices, `payload` what its work has brought, or a value
-// that a creator hands over as such. Creators, slices and middleware have their types from here. What comes from outside
-// is typed as it should be; any field of it may be missing.
+// that a creator hands over as such. Creators, slices and middleware have their types from here. A payload from outside
+// has had its fields checked where it came in (answers of the server: `common/serverFields.ts`); any may be missing.
 
 import type {PeerGateway} from '../common/busNodes';
 import type {CloudGroup, CloudNetwork, NetworkDetail} from '../common/cloudRecords';
@@ -101,7 +101,7 @@ interface Carried {
   DEL_GATEWAY: {data: {gatewaySN?: string}};
   GET_DEVICES: {payload: NetworkList};
   /** `base`: the meshes before the edits that only this device knows */
-  UPDATE_DEVICES: {data: {base?: MeshConfig[]}; payload: NetworkList};
+  UPDATE_DEVICES: {data: {base?: MeshConfig[]} | undefined; payload: NetworkList};
   GET_DEVICES_CONFIG: {data: {meshCloudId?: number}; payload: Answer<NetworkDetail>};
   GET_LIGHT_TOTAL_CNT: {payload: Answer<NetworkDetail>};
   SAVE_MESH_CONFIG: {data: MeshConfigChange};

@@ -29,7 +29,7 @@ function start(before?: (name: string, key: string) => unknown) {
 }
 
 const failure = (status: number | undefined, body?: string) => new ServerFailure({status, body});
-const failing = (payload: object, meta: ActionMeta<undefined> = {}): Action => ({
+const failing = (payload: object, meta: ActionMeta = {}): Action => ({
   type: 'LOGIN',
   payload: Promise.reject(payload),
   meta,

@@ -2,7 +2,7 @@ import {config, type HostMap} from '../configs/config';
 import {defaultServerAddresses} from '../configs/settings';
 import type {ActionType} from './actionTypes';
 import type {After} from './after';
-import {asRecord, asText} from './device/input';
+import {asText} from './device/input';
 import {type Case, type Cases, sliceOfResults, soundFields} from './slice';
 
 /** Settings that stay on the phone, whoever is logged in. */
@@ -87,7 +87,7 @@ const cases: Cases<LocalPersistenceState> = {
   SAVE_SERVER_ADDRESS_CHANGEABLE: take('serverAddrChangeable'),
   SAVE_APP_ONCE_VALUES: (state, {data}) => ({
     ...state,
-    ...soundFields({appOnceEditScene: asRecord(data).appOnceEditScene}, state),
+    ...soundFields({appOnceEditScene: data.appOnceEditScene}, state),
   }),
   SAVE_SERVER_ADDRESS: (state, {payload}) => {
     const serverAddr = asText(payload);
@@ -99,7 +99,7 @@ const cases: Cases<LocalPersistenceState> = {
     };
   },
   SAVE_DNS: (state, {data, after}) => {
-    const {domain, ip} = asRecord(data);
+    const {domain, ip} = data;
     if (!domain || !ip) return state;
     return withDns(state, {...state.dns, [domain]: [ip]}, after);
   },

@@ -140,7 +140,7 @@ it('survives any payload and data for every type', () => {
   const before = run();
   for (const type of Object.values(actionTypes)) {
     for (const nonsense of [undefined, null, 0, 'x', [], [null], {}, {data: null}, {data: {groups: 5}, items: 'x'}]) {
-      const action = {type, payload: nonsense, meta: {data: nonsense}} as Action;
+      const action = {type, payload: nonsense, meta: {data: nonsense ?? {}}} as Action;
       expect(rootReducer(rootReducer(before, action), action)).toBeDefined();
     }
   }

@@ -51,8 +51,6 @@ function byKey(a: PeerThread, b: PeerThread): number {
   return first < second ? -1 : first > second ? 1 : 0;
 }
 
-const upgradeFields = ['version', 'newVersion', 'progress', 'status'] as const;
-
 export const textileReducer = sliceOfResults<TextileState>(defaults, {
   GET_REDUCER_FROM_ASYNC_STORAGE: (state, {payload}) => {
     const {relaysAuto} = asRecord<TextileState>(payload?.textile);
@@ -76,15 +74,12 @@ export const textileReducer = sliceOfResults<TextileState>(defaults, {
   TEXTILE_FILES_LIST: (state, {payload, data}) => ({
     ...state,
     files: asRecords(payload),
-    filesThread: asRecord(data).thread,
+    filesThread: data.thread,
   }),
-  ADD_IPFS_NODES_APP_OTA: (state, {data}) => {
-    const news = asRecord(data);
+  ADD_IPFS_NODES_APP_OTA: (state, {data: news}) => {
     const before = state.appOta.find(({shortPeer}) => shortPeer === news.shortPeer);
-    if (!before) return {...state, appOta: [...state.appOta, news as PeerAppOta]};
-    const given = upgradeFields.filter((field) => field in news).map((field) => [field, news[field]]);
-    const after = {...before, ...Object.fromEntries(given)};
-    return {...state, appOta: state.appOta.map((entry) => (entry === before ? after : entry))};
+    if (!before) return {...state, appOta: [...state.appOta, news]};
+    return {...state, appOta: state.appOta.map((entry) => (entry === before ? {...before, ...news} : entry))};
   },
   LOGOUT: defaults,
 });

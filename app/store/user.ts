@@ -114,7 +114,7 @@ function serverConfig(state: UserState, data: ServerCfg, logo: string, after: Af
 }
 
 const userInfo: Change<'GET_USER_INFO'> = (state, {payload, data}) => {
-  const id = asRecord(data).userId ?? ANONYMOUS;
+  const id = data.userId ?? ANONYMOUS;
   const isOwn = state.publicInfo?.id !== undefined && String(state.publicInfo.id) === String(id);
   return {
     ...state,

@@ -86,9 +86,9 @@ export const utilsReducer = slice<UtilsState>(defaults, {
   LOGIN_CODE: anotherLogin,
   SAVE_LOGIN: anotherLogin,
   LOGOUT: anotherLogin,
-  LAYOUT: (state, {data}) => ({...state, ...asRecord(data)}),
+  LAYOUT: (state, {data}) => ({...state, ...data}),
   SAVE_FONT_NAMES: (state, {data}) => ({...state, fontNames: asList(data) ?? []}),
-  SAVE_APP_BASE_CFG: (state, {data}) => ({...state, appBaseCfg: {...builtInBaseCfg, ...asRecord(data)}}),
+  SAVE_APP_BASE_CFG: (state, {data}) => ({...state, appBaseCfg: {...builtInBaseCfg, ...data}}),
   APPEND_DEBUG_FW_PRINT: (state, {data}) => ({...state, debugFwPrintLogs: state.debugFwPrintLogs.concat(data ?? [])}),
   CLEAR_DEBUG_FW_PRINT_LOGS: (state) => ({...state, debugFwPrintLogs: []}),
 });

@@ -18,13 +18,14 @@ export const local =
 export const value =
   <T extends ActionType>(type: T, sync?: PersistedSlice) =>
   (payload: PayloadOf<T>): Action<T> =>
-    ({type, payload, meta: {sync}}) as Action<T>;
+    ({type, payload, meta: {sync}}) as unknown as Action<T>;
 
 type FieldsOf<D> = D extends object ? keyof D : never;
 /** A field that the slices do not know has nobody to read it. */
 type Known<D, Wanted> = D & {[Field in Exclude<FieldsOf<D>, FieldsOf<Wanted>>]: never};
 
-type About<D> = Pick<ActionMeta<D>, 'data' | 'sync' | 'suppressErrorToast' | 'subject'>;
+type About<D, Wanted> = Pick<ActionMeta, 'sync' | 'suppressErrorToast' | 'subject'> &
+  (undefined extends Wanted ? {data?: Known<D, Wanted>} : {data: Known<D, Wanted>});
 
 /**
  * Begins work and tells the caller what came of it. Work that gives no promise takes effect at once, and calls nobody
@@ -39,11 +40,13 @@ export const request =
   >(
     type: T,
     work: (request: A) => R,
-    about?: (request: A) => About<Known<D, DataOf<T>>>,
+    ...[about]: undefined extends DataOf<T>
+      ? [about?: (request: A) => About<D, DataOf<T>>]
+      : [about: (request: A) => About<D, DataOf<T>>]
   ) =>
   (given: A & Callbacks<Awaited<R>>): Action<T> =>
     ({
       type,
       payload: work(given),
       meta: {resolved: given.resolved, rejected: given.rejected, ...about?.(given)},
-    }) as Action<T>;
+    }) as unknown as Action<T>;

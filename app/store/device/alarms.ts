@@ -1,5 +1,5 @@
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord, isRecord} from './input';
+import {isRecord} from './input';
 import {defined} from './keep';
 import {allGroupAddress} from './networkMesh';
 import type {MeshAlarm} from './state';
@@ -19,7 +19,6 @@ function withAlarms(list: readonly MeshAlarm[], alarms: readonly MeshAlarm[]): M
 
 /** An alarm for all nodes is one for each node that is online, too. */
 const setAlarm: DeviceCase<'SET_MESH_ALARM'> = (state, {data}) => {
-  if (!isRecord(data)) return state;
   const alarm = data as MeshAlarm;
   const isForAll = alarm.meshAddress === allGroupAddress(state.meshModule);
   const copies = isForAll ? state.meshOnline.map(({meshAddress}) => defined({...alarm, meshAddress})) : [];
@@ -28,7 +27,7 @@ const setAlarm: DeviceCase<'SET_MESH_ALARM'> = (state, {data}) => {
 
 const alarmRead: DeviceCase<'GET_MESH_ALARM'> = (state, {data, payload}) => {
   if (!isRecord(payload)) return state;
-  const {meshAddress} = asRecord(data);
+  const {meshAddress} = data;
   const alarm: MeshAlarm = {...payload, meshAddress};
   return {...state, meshAlarm: withAlarms(state.meshAlarm, [alarm])};
 };

@@ -71,7 +71,7 @@ function withFirmwareVersion(meshOta: MeshNodeOta[], {a, i, k}: MeshNode, driver
 }
 
 export const claimMeshNode: DeviceCase<'CLAIM_MESH_NODE'> = inItsMesh((state, {data, payload, after}) => {
-  const request = asRecord(data) as ClaimRequest;
+  const request = data as ClaimRequest;
   const ndata = forgetAside(state.ndata, request.m, !state.isCloudLogin);
   const mesh = ndata[state.current];
   if (!request.m || !mesh) return state;

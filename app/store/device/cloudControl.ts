@@ -8,7 +8,7 @@ import type {GroupControlChange} from '../changes';
 import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {cancelPending, debounce} from './debounce';
-import {asLevel, asRecord} from './input';
+import {asLevel} from './input';
 import {changeFirst, patch, put, replaceAt} from './keep';
 import {changeCurrentMesh, currentMesh} from './meshes';
 import type {MeshNodeOnline} from './state';
@@ -23,8 +23,7 @@ function controlled(group: MeshGroup, {levels, ...control}: GroupControlChange, 
   return changeGroup(group, {...control, ...(chnCfg && {chnCfg})}, fields);
 }
 
-const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data, after}) => {
-  const control = asRecord(data);
+const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data: control, after}) => {
   const {groupId, actionDelayMsInRedux: delay, actions} = control;
   if (delay && groupId && actions) {
     const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
@@ -47,8 +46,7 @@ const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data, after}) 
   return {...next, meshGroupSelected};
 };
 
-const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data, after}) => {
-  const control = asRecord(data);
+const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data: control, after}) => {
   const {lightId, actionDelayMsInRedux: delay, actions, onOff, level, levels} = control;
   if (!lightId) return state;
   if (delay && actions) {

@@ -39,8 +39,7 @@ function withNodeChanges(mesh: MeshConfig, changes: readonly Partial<MeshNode>[]
   return mesh.gateways ? put(next, 'gateways', gateways.list) : next;
 }
 
-const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data, after}) => {
-  const change = asRecord(data);
+const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data: change, after}) => {
   const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, [change]));
   const {b_virtual_screens: nodes = [], gateways = []} = ndata[state.current] ?? {};
   const node = change.m ? [...nodes, ...gateways].find(({m}) => m === change.m) : undefined;
@@ -81,7 +80,7 @@ const settings = [
 
 /** How a group is set; with `isOnServer` the server has just been told. */
 const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
-  const {group: given, isOnServer} = asRecord(data);
+  const {group: given, isOnServer} = data;
   const group = asRecord(given);
   return changeGroups(state, ({b_screen_groups: groups}, isCurrent) => {
     const place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});

@@ -2,7 +2,6 @@
 
 import type {EffectScene} from '../../common/effectRecords';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord} from './input';
 import {changeFirst, patch, pick} from './keep';
 import type {DeviceState} from './state';
 
@@ -23,8 +22,7 @@ export interface SceneChanges
 }
 
 /** Changes of wider reach come later, so that they win over the narrower ones sent with them. */
-const saveScene: DeviceCase<'SAVE_SCENE'> = (state, {data}) => {
-  const changes = asRecord(data);
+const saveScene: DeviceCase<'SAVE_SCENE'> = (state, {data: changes}) => {
   const next = patch(state, pick(changes, ['bulbsShapeName', 'lightStringType', 'sceneCadenceOn', 'sceneFavoriteOn']));
   const category = next.lightStringType;
   const {sceneIdsFavorite, sceneIdSelected, scene, scenes} = changes;
@@ -56,6 +54,6 @@ const withChanges = (scene: EffectScene, {param, type, subSelected, subScenes}: 
 
 export const effectSceneCases: DeviceCases = {
   SAVE_SCENE: saveScene,
-  SAVE_CONTEXT_IS_3D: (state, {data}) => patch(state, pick(asRecord(data), ['contextIs3d'])),
-  SAVE_SHAPE_IS_2D: (state, {data}) => patch(state, pick(asRecord(data), ['shapeIs2d'])),
+  SAVE_CONTEXT_IS_3D: (state, {data}) => patch(state, pick(data, ['contextIs3d'])),
+  SAVE_SHAPE_IS_2D: (state, {data}) => patch(state, pick(data, ['shapeIs2d'])),
 };

@@ -41,18 +41,18 @@ const setField =
     state[field] === data ? state : {...state, [field]: data};
 
 const connectStatus: DeviceCase<'SET_MESH_CONNECT_STATUS'> = (state, {data}) => {
-  const {connected, connectMeshAddress} = asRecord(data);
+  const {connected, connectMeshAddress} = data;
   // A lost connection leaves the address: it tells where the phone was last.
   return connected === true ? {...state, connected, connectMeshAddress} : {...state, connected: !!connected};
 };
 
 const autoConnectParams: DeviceCase<'SET_AUTO_CONNECT_PARAMS'> = (state, {data}) => ({
   ...state,
-  connect: {...state.connect, ...pick(asRecord(data), ['meshName', 'meshPwd', 'mac'])},
+  connect: {...state.connect, ...pick(data, ['meshName', 'meshPwd', 'mac'])},
 });
 
 const testOpcode: DeviceCase<'TEST_MESH_OPCODE'> = (state, {data}) => {
-  const {opcode, address, value} = asRecord(data);
+  const {opcode, address, value} = data;
   const {meshTestOpcode, meshTestAddress, meshTestValue} = state;
   return {
     ...state,

@@ -5,7 +5,7 @@ import {type FirmwareImage, otaFirmwareTable} from '../../common/otaFirmwareTabl
 import {datasDataType} from '../../common/scenes/codes';
 import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord, asRecords} from './input';
+import {asRecords} from './input';
 import {changeFirst, patch, pick, put} from './keep';
 import {editList} from './listEdit';
 import {changeCurrentMesh, currentMesh} from './meshes';
@@ -13,7 +13,7 @@ import type {DeviceState, MeshNodeOta} from './state';
 import {upsert} from './upsert';
 
 const addFiles: DeviceCase<'ADD_MESH_NODE_FILES'> = (state, {data}) => {
-  const {meshAddress, fileType, files} = asRecord(data);
+  const {meshAddress, fileType, files} = data;
   const kind = typeof fileType === 'number' ? datasDataType[fileType] : fileType;
   if (!meshAddress || !kind || !files) return state;
   return put(state, 'nodesFiles', upsert(state.nodesFiles, 'meshAddress', {meshAddress, [kind]: files}, [kind]));
@@ -32,7 +32,7 @@ const addOta: DeviceCase<'ADD_MESH_NODES_OTA'> = (state, {data}) => {
 };
 
 const updateNodeInfo: DeviceCase<'UPDATE_MESH_NODE_INFO'> = (state, {data}) => {
-  const {macAddress, nodeInfo} = asRecord(data);
+  const {macAddress, nodeInfo} = data;
   const isIt = ({m, i}: {m: string; i?: string}) => m === macAddress && i !== undefined;
   if (!macAddress || !nodeInfo || !currentMesh(state)?.b_virtual_screens.some(isIt)) return state;
   const ndata = changeCurrentMesh(state, (mesh) =>

@@ -11,7 +11,7 @@ import {
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {changeBus, withPeerGateways} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asList, asRecord, asRecords} from './input';
+import {asList, asRecords} from './input';
 import {changeFirst, filterKeep, mapKeep, patch, pick, put} from './keep';
 import {mergeClaimed2Fetched} from './mergeNodes';
 import {allGroupOf, changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
@@ -28,7 +28,7 @@ const addPeers: DeviceCase<'TEXTILE_ACCOUNT_GET'> = (state, {payload, data}) => 
     return [{peer: id, name: shortPeer(id), buses: [], status: 1}];
   });
   if (!found.length) return state;
-  const {needSave} = asRecord(data);
+  const {needSave} = data;
   return {
     ...state,
     ndata: changeCurrentMesh(state, () => withPeerGateways(mesh, [...peerGatewaysOf(mesh), ...found])),
@@ -44,8 +44,7 @@ const renamedBusNode = (node: MeshNode, peer: string, name: string): MeshNode =>
     ? patch(node, {n: node.n?.replace(BUS_NODE_NAME, (_, place) => place + name)})
     : node;
 
-const saveGateway: DeviceCase<'SAVE_GATEWAY'> = (state, {data}) => {
-  const request = asRecord(data);
+const saveGateway: DeviceCase<'SAVE_GATEWAY'> = (state, {data: request}) => {
   const {peer, name} = request;
   const buses = asList(request.buses) && asRecords(request.buses);
   if (!peer) return state;
@@ -104,7 +103,7 @@ const withMesh = (state: DeviceState, mesh: MeshConfig): DeviceState => ({
 });
 
 const deleteBus: DeviceCase<'DEL_BUS_OF_GATEWAY'> = (state, {data}) => {
-  const {peer, busPort} = asRecord(data);
+  const {peer, busPort} = data;
   const mesh = currentMesh(state);
   const gateway = mesh && peerGatewaysOf(mesh).find((one) => one.peer === peer);
   if (!peer || !mesh || busPort === undefined || !gateway?.buses.some(({port}) => port === busPort)) {
@@ -144,8 +143,7 @@ function byPlace(x: MeshNode, y: MeshNode): number {
 const brightnessOfLists = (driver: DeviceState['meshModule']) =>
   [1, 0.75, 0.5, 0.25].map((share) => Math.trunc(share * (driver?.BRIGHTNESS_MAX ?? 100)));
 
-const initBusNodes: DeviceCase<'INIT_BUS_NODES'> = (state, {data}) => {
-  const request = asRecord(data) as BusRequest;
+const initBusNodes: DeviceCase<'INIT_BUS_NODES'> = (state, {data: request}) => {
   const {gateway, busPort, nodesLength} = request;
   const {meshModule: driver, meshGroupSelected} = state;
   const mesh = currentMesh(state);

@@ -2,7 +2,7 @@
 
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asRecord, asRecords} from './input';
+import {asInteger, asRecords} from './input';
 import {changeFirst, mapKeep, patch, put} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {changeAllMeshes, changeCurrentMesh} from './meshes';
@@ -11,7 +11,7 @@ import type {DeviceState} from './state';
 import {upsert} from './upsert';
 
 const setNodeGroupAddr: DeviceCase<'SET_NODE_GROUP_ADDR'> = (state, {data}) => {
-  const {name, macAddress, groupAddresses} = asRecord(data);
+  const {name, macAddress, groupAddresses} = data;
   if (!macAddress || !Array.isArray(groupAddresses)) return state;
   const changes = {g: groupAddresses, ...(name !== undefined && name !== null && {n: name})};
   const ndata = changeCurrentMesh(state, (mesh) =>
@@ -58,7 +58,7 @@ const withoutDeleted = (group: MeshGroup, ids: readonly number[]): MeshGroup =>
     : group;
 
 const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => {
-  const {groupId, groupAddress, nodes, offlineNodesInAs} = asRecord(data);
+  const {groupId, groupAddress, nodes, offlineNodesInAs} = data;
   const joining = asRecords(nodes);
   return changeCloudGroup(state, groupId, (mesh, group, isCurrent) => {
     if (offlineNodesInAs) return withGroup(mesh, group, withoutUploaded(mesh, group, asRecords(offlineNodesInAs)));
@@ -76,7 +76,7 @@ const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => 
 };
 
 const removeFromCloudGroup: DeviceCase<'CLOUD_GROUP_REMOVE_NODES'> = (state, {data}) => {
-  const {groupId, nodes, offlineNodeIds} = asRecord(data);
+  const {groupId, nodes, offlineNodeIds} = data;
   const leaving = asRecords(nodes);
   return changeCloudGroup(state, groupId, (mesh, group) => {
     if (offlineNodeIds) return withGroup(mesh, group, withoutDeleted(group, offlineNodeIds));
@@ -105,7 +105,7 @@ function changeNodes(
 }
 
 const setParticular: DeviceCase<'SET_NODE_PARTICULAR'> = (state, {data}) => {
-  const {macAddress, particular: p} = asRecord(data);
+  const {macAddress, particular: p} = data;
   if (!macAddress || !p) return state;
   return {
     ...state,
@@ -121,8 +121,7 @@ const setParticular: DeviceCase<'SET_NODE_PARTICULAR'> = (state, {data}) => {
   };
 };
 
-const addBulbsShape: DeviceCase<'ADD_MESH_NODES_BULBS_SHAPE'> = (state, {data}) => {
-  const shape = asRecord(data);
+const addBulbsShape: DeviceCase<'ADD_MESH_NODES_BULBS_SHAPE'> = (state, {data: shape}) => {
   if (!shape.macAddress) return state;
   const fields = [
     'frameImage',

@@ -114,7 +114,7 @@ function edited(group: MeshGroup, request: GroupChange, nodes: readonly MeshNode
 
 /** A group that is not there yet is made. */
 const saveMeshGroup: DeviceCase<'SAVE_MESH_GROUP'> = (state, {data}) => {
-  const {group, notChangeGroupSelected, ...queued} = asRecord(data);
+  const {group, notChangeGroupSelected, ...queued} = data;
   const queues = {createAs: asList(queued.createAs), deleteIds: asList(queued.deleteIds)};
   let request = soundGroup(asRecord(group));
   let saved: MeshGroup | undefined;
@@ -165,8 +165,7 @@ const withAllGroupSelected = (state: DeviceState, ndata: MeshConfig[]): DeviceSt
   needSave: true,
 });
 
-const delMeshGroup: DeviceCase<'DEL_MESH_GROUP'> = (state, {data, after}) => {
-  const request = asRecord(data);
+const delMeshGroup: DeviceCase<'DEL_MESH_GROUP'> = (state, {data: request, after}) => {
   const places = new Set(groupMeshes(state));
   const ndata = mapKeep(state.ndata, (mesh, place) =>
     places.has(place) ? withoutGroup(mesh, request, place === state.current, after) : mesh,

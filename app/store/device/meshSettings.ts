@@ -70,7 +70,7 @@ function newMesh(request: MeshConfigChange, state: DeviceState): MeshConfig {
 }
 
 const saveMeshConfig: DeviceCase<'SAVE_MESH_CONFIG'> = (state, context) => {
-  const request = asRecord(context.data);
+  const {data: request} = context;
   const {meshSn, meshId = 1} = request;
   let {ndata, current} = state;
   let place = ndata.findIndex((mesh) => (meshSn ? mesh.sn === meshSn : mesh.id === meshId));
@@ -111,8 +111,7 @@ const getSnos: DeviceCase<'GET_SNOS'> = (state, context) => {
   return put(state, 'ndata', replaceAt(state.ndata, state.current, next));
 };
 
-const saveMisc: DeviceCase<'SAVE_MISC'> = (state, {data}) => {
-  const request = asRecord(data);
+const saveMisc: DeviceCase<'SAVE_MISC'> = (state, {data: request}) => {
   const {maxAllocedAddr = 0} = request;
   const ndata = changeCurrentMesh(state, (before) => {
     const mesh = request.joining ? noteJoining(before, request.joining) : before;

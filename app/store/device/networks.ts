@@ -81,7 +81,7 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data}) => 
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
   if (shared.length) {
-    const base = soundMeshes(asRecord(data).base);
+    const base = soundMeshes(data?.base);
     return takeShared(num === undefined ? state : {...state, needSave: false}, shared, base);
   }
   const rows = payload?.data?.rows;
@@ -127,8 +127,7 @@ const changeByCloudId =
   <T extends 'PUT_MESH_NAME' | 'SET_MESH_NO_EDITABLE'>(
     change: (mesh: MeshConfig, data: Partial<DataOf<T>>) => MeshConfig,
   ): DeviceCase<T> =>
-  (state, {data}) => {
-    const request = asRecord(data);
+  (state, {data: request}) => {
     const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId;
     return put(
       state,
@@ -143,7 +142,7 @@ const putMeshName = changeByCloudId<'PUT_MESH_NAME'>((mesh, {name}) =>
 const setMeshNoEditable = changeByCloudId<'SET_MESH_NO_EDITABLE'>((mesh, {noEditable}) => patch(mesh, {noEditable}));
 
 const delMeshConfig: DeviceCase<'DEL_MESH_CONFIG'> = (state, context) => {
-  const {mesh: asked} = asRecord(context.data);
+  const {mesh: asked} = context.data;
   const place = state.ndata.findIndex((mesh) => mesh.sn && isSameNetwork(mesh, asked as MeshConfig));
   if (place < 0 || state.ndata.length < 2) return state;
   const ndata = state.ndata.filter((_, i) => i !== place);
@@ -164,7 +163,7 @@ const delMeshConfig: DeviceCase<'DEL_MESH_CONFIG'> = (state, context) => {
 };
 
 const delGateway: DeviceCase<'DEL_GATEWAY'> = (state, {data}) => {
-  const {gatewaySN} = asRecord(data);
+  const {gatewaySN} = data;
   const ndata = changeCurrentMesh(state, (mesh) => {
     const gone = gatewaySN ? mesh.gateways?.find(({sn}) => sn === gatewaySN) : undefined;
     return gone ? {...mesh, gateways: mesh.gateways.filter((gateway) => gateway !== gone)} : mesh;
@@ -174,7 +173,7 @@ const delGateway: DeviceCase<'DEL_GATEWAY'> = (state, {data}) => {
 
 /** What was edited while the meshes were on their way waits for the next time. */
 const configDev: DeviceCase<'CONFIG_DEV'> = (state, {data}) => {
-  const {saved = state.ndata} = asRecord(data);
+  const {saved = state.ndata} = data;
   return patch(state, {needSave: state.needSave && saved !== state.ndata});
 };
 

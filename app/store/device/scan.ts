@@ -8,7 +8,7 @@ import {moduleStatus} from '../../common/status';
 import {bringBack, forgetAside} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
 import {inItsMesh} from './inItsMesh';
-import {asRecord, asRecords} from './input';
+import {asRecords} from './input';
 import {changeFirst, filterKeep, patch, pick, replaceAt} from './keep';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
 import {changeCurrentMesh} from './meshes';
@@ -22,7 +22,8 @@ const isScanned = (device: Partial<UnclaimedNode>): device is UnclaimedNode => !
 const MOST_UNCLAIMED = 10_000;
 
 /** A device that is listed already keeps its first record, so that no row changes under the finger. */
-function addUnclaimed(state: DeviceState, scanned: readonly UnclaimedNode[]): DeviceState {
+function addUnclaimed(state: DeviceState, devices: readonly Partial<UnclaimedNode>[]): DeviceState {
+  const scanned = asRecords(devices).map(soundNode).filter(isScanned);
   const listed = new Set(state.meshUnclaimed.map(({m}) => m));
   const room = Math.max(0, MOST_UNCLAIMED - state.meshUnclaimed.length);
   const found = scanned.filter(({m}) => !listed.has(m) && listed.add(m)).slice(0, room);
@@ -39,8 +40,7 @@ function addUnclaimed(state: DeviceState, scanned: readonly UnclaimedNode[]): De
 }
 
 /** While all devices are claimed at once, each reports the address and key that it was given. */
-const updateUnclaimed: DeviceCase<'UPDATE_MESH_NODES_UNCLAIMED'> = (state, {data}) => {
-  const device = asRecord(data);
+const updateUnclaimed: DeviceCase<'UPDATE_MESH_NODES_UNCLAIMED'> = (state, {data: device}) => {
   if (!isScanned(device) || !state.meshUnclaimed.some(({m}) => m === device.m)) return state;
   const {a, k, e, i} = device;
   const ndata = releaseStaleRecords(state.ndata, [{m: device.m}]);
@@ -104,7 +104,7 @@ function withMember(state: DeviceState, record: MeshNode): {ndata: MeshConfig[];
 }
 
 const addClaimed: DeviceCase<'ADD_MESH_NODES_CLAIMED'> = (state, {data}) => {
-  const record = soundNode(asRecord(data) as MeshNode);
+  const record = soundNode(data as MeshNode);
   if (!record.m) return state;
   const {ndata, needSave} = withMember(state, record);
   return {
@@ -119,9 +119,8 @@ const addClaimed: DeviceCase<'ADD_MESH_NODES_CLAIMED'> = (state, {data}) => {
 export const scanCases: DeviceCases = {
   REFRESH_MESH_NODES_UNCLAIMED: (state) => ({...state, meshUnclaimed: []}),
   REFRESH_MESH_NODES_CLAIMED: (state) => ({...state, meshClaimed: []}),
-  ADD_MESH_NODES_UNCLAIMED_BATCH: (state, {data}) =>
-    addUnclaimed(state, asRecords(data).map(soundNode).filter(isScanned)),
-  ADD_MESH_NODES_UNCLAIMED: (state, {data}) => addUnclaimed(state, [soundNode(asRecord(data))].filter(isScanned)),
+  ADD_MESH_NODES_UNCLAIMED_BATCH: (state, {data}) => addUnclaimed(state, data),
+  ADD_MESH_NODES_UNCLAIMED: (state, {data}) => addUnclaimed(state, [data]),
   UPDATE_MESH_NODES_UNCLAIMED: updateUnclaimed,
   ADD_MESH_NODES_CLAIMED: inItsMesh(addClaimed),
 };

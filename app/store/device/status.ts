@@ -5,7 +5,7 @@ import {readingNames} from '../../common/readings';
 import type {MeshNode} from '../../common/records';
 import {bringBack} from './aside';
 import type {DeviceCase, DeviceCases} from './context';
-import {asLevel, asRecord, asRecords} from './input';
+import {asLevel, asRecords} from './input';
 import {defined, filterKeep, mapKeep, patch, put} from './keep';
 import {editList} from './listEdit';
 import {changeAllMeshes, changeCurrentMesh, currentMesh} from './meshes';
@@ -103,7 +103,7 @@ const addOnline: DeviceCase<'ADD_MESH_NODES_ONLINE'> = (before, {data}) => {
 
 /** A link is gone, the phone's or that of one gateway: nobody behind it can be heard. */
 const clearOnline: DeviceCase<'CLEAR_MESH_NODES_ONLINE'> = (state, {data}) => {
-  const {gatewayMac} = asRecord(data);
+  const {gatewayMac} = data;
   const behindGateway = gatewayMac
     ? state.ndata.find((mesh) => mesh.gateways?.some(({m}) => m === gatewayMac))
     : undefined;

@@ -6,7 +6,6 @@ import {config} from '../../configs/config';
 import {forgetAside} from './aside';
 import {withoutBusNode} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asRecord} from './input';
 import {filterKeep, put, replaceAt} from './keep';
 import {getNodeFashion} from './lightStringType';
 import {changeAllMeshes, sameNameGroup} from './meshes';
@@ -22,8 +21,7 @@ function placeOfMesh({ndata, current}: DeviceState, isIt: (node: MeshNode) => bo
   return place < 0 ? current : place;
 }
 
-const unclaim: DeviceCase<'UNCLAIM_MESH_NODE'> = (state, {data}) => {
-  const request = asRecord(data);
+const unclaim: DeviceCase<'UNCLAIM_MESH_NODE'> = (state, {data: request}) => {
   const isIt = (node: MeshNode) => !!request.m && node.m === request.m;
   const isValidIt = (node: MeshNode) => isIt(node) && isValid(node);
   const place = placeOfMesh(state, isIt);
