@@ -1,3 +1,4 @@
+import {expect} from 'vitest';
 import {type App, journey} from './app';
 import {controlsOf, openHome, untilLinked, untilShines} from './home';
 
@@ -122,3 +123,37 @@ journey('who walks through a building loses no press', {scenario: 'furnished'}, 
     await lamp.untilShown(true, 100);
   }
 });
+
+journey(
+  'after a logout the phone leaves the lamps to others, and says nothing of them',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press} = app;
+    const name = 'A4:C1:38:00:10:01';
+    await openHome(app, 'Single');
+    await untilLinked(app, 1);
+    await controlsOf(app, name).untilShown(false, 100);
+    await press('Set', 'tab');
+    await press('Login again');
+    await page.getByRole('button', {name: 'Login', exact: true}).waitFor();
+    // A lamp takes one phone at a time.
+    await page.evaluate(async () => {
+      const {building, occupy} = globalThis.simulator ?? {};
+      building?.startBeacon('BLE_DEVICE_ADV_ALL');
+      const members = building?.state.devices.filter(({membership}) => membership) ?? [];
+      for (const {mac} of members) await occupy?.(mac);
+      building?.setPhone({bluetooth: false, consents: false});
+    });
+    await page.waitForTimeout(3000);
+    await app.shoot('others-logged-out');
+    expect(await page.getByText(/Bluetooth|nearby|location/i).count()).toBe(0);
+
+    await page.evaluate(() => globalThis.simulator?.building.setPhone({bluetooth: true, consents: true}));
+    await press('Serverless mode');
+    await press('Confirm');
+    await openHome(app, 'Single');
+    const lamp = controlsOf(app, name);
+    await lamp.tap();
+    await untilShines(app, {[name]: [100]});
+  },
+);

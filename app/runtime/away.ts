@@ -92,6 +92,7 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
   }
 
   return {
+    end: () => void change++,
     isAway: () => isAway,
     isResting: () => isResting,
 

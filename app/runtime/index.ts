@@ -211,7 +211,11 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       endAppState();
       endLinkRest();
       timers.end();
+      away.end();
+      void beacon.end();
       retire(view().device.meshModule);
+      // Nobody hears the end of the link any more.
+      if (view().device.connected) actions.setMeshConnectStatus({connected: false});
     },
   };
 }

@@ -8,7 +8,7 @@ import type {MeshRuntime} from '../runtime';
 import type {RootState} from '../store/rootReducer';
 import {NavigatorSwitch} from './NavigatorSwitch';
 import {AlertHost} from './root/AlertHost';
-import {wantsPush} from './root/conditions';
+import {hasNetworkInUse, wantsPush} from './root/conditions';
 import {ErrorBoundary} from './root/ErrorScreen';
 import {exitOnBack} from './root/exitOnBack';
 import {LoginAgain} from './root/LoginAgain';
@@ -62,6 +62,7 @@ export const Navigation = () => {
   const isLoaded = useSelector(({device}: RootState) => device.gotReducerFromAsyncStorage);
   // Preparing a large mesh takes long, and nobody should wait for the lights meanwhile.
   const isShown = useDeferredValue(isLoaded);
+  const isNetworkInUse = useSelector((state: RootState) => hasNetworkInUse(state, config.ipfsBackend));
   const isPushed = useSelector(wantsPush);
   const token = useSelector(({user}: RootState) => user.secret?.token);
   const runtime = useRef<MeshRuntime>(undefined);
@@ -80,7 +81,7 @@ export const Navigation = () => {
       />
       {isLoaded ? <NavigatorSwitch /> : <StillClosed />}
       <Suspense>
-        {isShown && (
+        {isShown && isNetworkInUse && (
           <Mesh
             actions={actions}
             refThis={(started) => {

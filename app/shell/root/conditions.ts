@@ -13,6 +13,10 @@ export function navigatorMode({device, user}: Pick<RootState, 'device' | 'user'>
   return isKnown ? (isIn ? 'App' : 'Auth') : 'Blank';
 }
 
+/** Nobody is at home on the start pages: the phone needs no lamp, and leaves them to others. */
+export const hasNetworkInUse = ({user}: Pick<RootState, 'user'>, ipfsBackend: boolean): boolean =>
+  ipfsBackend || !!user.secret;
+
 /** Whether the server's reports are wanted: they tell of lamps that it controls, in the projects of this account. */
 export function wantsPush(state: Pick<RootState, 'device' | 'user' | 'localPersistence'>): boolean {
   const {gotDataFromServer, pids} = state.device;
