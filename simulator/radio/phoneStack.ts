@@ -13,6 +13,10 @@ export function createPhoneStack(building: Building) {
     central: createBleCentral(building, radio.serverOf),
     permissions: createPermissions(building),
     tellsPresence: !isVorenta(),
+    async wake(name) {
+      building.startBeacon(name);
+      return async () => building.endBeacon(name);
+    },
     location: {isOn: async () => true, switchOn: async () => undefined},
     notes: {
       getItem: async (key) => (stored.get(key) as never) ?? null,

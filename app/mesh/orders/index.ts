@@ -9,6 +9,7 @@ import {sleepMs} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 import {lampsOnView} from '../lampsOnView';
 import {meshOpcodes} from '../opcodes';
+import {overAnyWay} from './anyWay';
 import {createLamps, type Lamp} from './lamps';
 import type {Order, Outcome, State} from './types';
 
@@ -322,11 +323,16 @@ function createOrders(driver: MeshModule) {
   };
 }
 
+function createWholeOrders(driver: MeshModule): Orders {
+  const orders = createOrders(driver);
+  return {...orders, give: overAnyWay(driver, orders.give)};
+}
+
 const all = new WeakMap<MeshModule, Orders>();
 
 /** Each driver has its own. */
 export function ordersOf(driver: MeshModule): Orders {
-  const orders = all.get(driver) ?? createOrders(driver);
+  const orders = all.get(driver) ?? createWholeOrders(driver);
   all.set(driver, orders);
   return orders;
 }

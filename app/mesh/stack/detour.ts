@@ -3,11 +3,12 @@
 
 import {uptime} from '../../platform/uptime';
 import {meshOpcodes} from '../opcodes';
+import {EVERYBODY} from '../wakingBeacon';
 import type {ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
 
-const SEARCH_MS = 3000;
+const SEARCH_MS = 2500;
 const TRIES = 2;
 const ANSWER_MS = 500;
 /** One of a group tells enough. */
@@ -26,7 +27,10 @@ interface Ports {
   isWanted(): boolean;
 }
 
-export function createDetour({devices, ask, setLinkBeside}: Session, search: Search) {
+/** Members may sleep until they are called, by their MAC or all at once. Gives how to end that. */
+export type Wake = (name: string) => Promise<() => Promise<void>>;
+
+export function createDetour({devices, ask, setLinkBeside}: Session, search: Search, wake?: Wake) {
   const givenUp = new Map<number, number>();
 
   const hears = (link: ProxyLink | undefined, addresses: readonly number[], since: number) =>
@@ -43,7 +47,9 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
-    const nodes = (await search.findMembers(SEARCH_MS))
+    const endCall = await wake?.(EVERYBODY).catch(() => undefined);
+    const inReach = await search.findMembers(SEARCH_MS).finally(endCall);
+    const nodes = inReach
       // What the link reaches hears the same members as the link.
       .filter((id) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS))
       .sort((one, other) => isWantedNode(other) - isWantedNode(one));

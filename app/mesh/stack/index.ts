@@ -45,7 +45,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
   const session = createSession(central);
   const {events, queue, after} = session;
   const search = createSearch(session);
-  const proxy = createProxy(session, search);
+  const proxy = createProxy(session, search, wake);
   const scan = createScan(session);
   const temperatures = createTemperatures(session);
   createReports(session, temperatures);

@@ -3,7 +3,7 @@
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import type {Bearer} from './bearer';
-import {createDetour} from './detour';
+import {createDetour, type Wake} from './detour';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -22,7 +22,7 @@ const MISSED_MS = 10_000;
 
 export type ProxyHolder = ReturnType<typeof createProxy>;
 
-export function createProxy(session: Session, search: Search) {
+export function createProxy(session: Session, search: Search, wake?: Wake) {
   const {central, events} = session;
   let link: ProxyLink | undefined;
   /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
@@ -40,7 +40,7 @@ export function createProxy(session: Session, search: Search) {
   const targets = new Set<string>();
   /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
   const dead = new Map<string, Bearer>();
-  const findWay = createDetour(session, search);
+  const findWay = createDetour(session, search, wake);
 
   function tellEnd() {
     session.setLink(undefined);
