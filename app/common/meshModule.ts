@@ -254,6 +254,11 @@ export interface MeshModule {
     isToClaim: boolean;
     immediate?: boolean;
   }): Promise<Partial<ClaimPayload>>;
+  /**
+   * The app forgets a node that may still be a member: the driver keeps its key, so that it can be claimed again.
+   * `isToLeave`: it is told to leave as soon as it answers.
+   */
+  keepKey?(request: {node: MeshModuleDevice; isToLeave: boolean}): Promise<void>;
   getTotalOfGroupIndex(request: {meshAddress: number}): {numGroupIds?: number} | undefined;
   setNodeGroupAddr(request: {
     toDel: boolean;

@@ -122,3 +122,32 @@ test('of a lamp that lets nobody begin twice the user reads that it wants to be 
   for (const isPowered of [false, true]) building.change(mac, {isPowered});
   await claim(phone, mac);
 });
+
+test.each([true, false])(
+  'a member that the app has forgotten (to leave: %s) is found and claimed again',
+  async (isToLeave) => {
+    const {building, openPhone} = openBuilding('furnished');
+    const lamp = building.device(4);
+    const phone = await openPhone();
+    const records = membersOf(building);
+    const [record] = records.filter(({macAddress}) => macAddress === lamp.mac);
+    await phone.stack.keepKey?.(record, isToLeave);
+    phone.stack.replaceMeshSetting6(
+      ...KEYS,
+      PHONE,
+      records.filter((each) => each !== record),
+      0,
+      0,
+    );
+    phone.stack.startScan(10, false);
+    await pass(10_000);
+    expect(phone.events('leScan').map(({macAddress}) => macAddress)).toContain(lamp.mac);
+
+    await phone.link();
+    await pass(20_000);
+    expect(!lamp.membership).toBe(isToLeave);
+    const {dhmKey} = await claim(phone, lamp.mac);
+    await pass(20_000);
+    expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
+  },
+);

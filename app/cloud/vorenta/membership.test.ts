@@ -27,6 +27,7 @@ async function remove(site: Site, addresses: number[], more: Partial<Removal> = 
 }
 
 const {NODE_RESET} = meshOpcodes;
+const UNANSWERED = 'Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it';
 const login = {isCloudLogin: true};
 const cloud = {isCloudLogin: true, isCloudCtrl: true};
 const well = ({answer}: Asked) => answer({data: {}});
@@ -53,7 +54,7 @@ describe('a lamp that may still be in the network keeps its key, and the server 
         well,
         {kind: 'refused'},
         {mesh: true},
-        'Uninstall successfully',
+        UNANSWERED,
       ],
       [
         'there is no link for one who insists',
@@ -61,7 +62,7 @@ describe('a lamp that may still be in the network keeps its key, and the server 
         well,
         undefined,
         {mesh: true},
-        'Uninstall successfully',
+        UNANSWERED,
       ],
       [
         'there is no link',

@@ -1,17 +1,20 @@
 // Devices leave their network: over the mesh by a reset, on the server, and in the records of the phone. Whatever fails,
 // a device that may still be in the network keeps its record and key, unless the user wants it gone all the same.
 
+import {toMeshModuleDevice} from '../../common/driverDevices';
 import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsGateway, getModelIdStringType} from '../../common/nodeKinds';
 import type {ClientConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
+import {claimTimes} from '../../mesh/claimTimes';
+import {NeedsRestart} from '../../mesh/driverFailure';
 import {holdRadio} from '../../mesh/holdRadio';
+import {uptime} from '../../platform/uptime';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
 import {failureText} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
-import {Questions} from '../../utils/questions';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
@@ -19,9 +22,14 @@ import {getRplInfo} from './replayProtection';
 import {requests} from './requests';
 import {goesByCloud, type Road, untilLinked} from './roadChoice';
 
-const RESET_MS = 7000;
 const SERVER_MS = 9000;
 const TRIES = 3;
+/** A driver that has taken longer has tried often enough by itself. */
+const PATIENCE_MS = 7000;
+/** for whatever the user may have to do */
+const READ_MS = 5000;
+/** Its end takes the place of the text that says it is under way. */
+const LONGEST_MS = claimTimes.driver + claimTimes.release;
 
 interface Release {
   actions: Actions;
@@ -34,48 +42,25 @@ interface Release {
   isAlwaysResolve?: boolean;
 }
 
-interface ReleasedNode {
-  node: MeshNode;
-  msTimeout?: number;
-}
-
-const questions = new Questions();
-
-function reset({node, actions, deviceClientConfig, meshModule, msTimeout, isCloudLogin}: Release & ReleasedNode) {
-  const {user_mesh_name, user_mesh_pwd, agent_mesh_name, agent_mesh_pwd} = deviceClientConfig ?? {};
-  const device = {
-    name: node.n,
-    macAddress: node.m,
-    id: node.id,
-    meshAddress: node.a || meshModule.MESH_ADDRESS_MAX,
-    dhmKey: node.k,
-    type: node.t,
-  };
-  const cfg = {oldName: user_mesh_name, oldPwd: user_mesh_pwd, newName: agent_mesh_name, newPwd: agent_mesh_pwd};
-  const request = {module: meshModule, node: device, cfg, isToClaim: false, isCloudLogin};
-  return questions.ask({
-    timeoutMs: msTimeout,
-    timeoutText: 'unclaimMeshNode time out',
-    send: ({answer, fail}) => void outcome(actions.unclaimMeshNode, request).then(answer, fail),
-  });
-}
-
-/** Resets the node over the mesh and forgets it. Rejects when it stays. */
-export async function unclaimMeshNode(request: Release & ReleasedNode): Promise<void> {
-  const {node, actions, meshModule, meshOnline = [], isCloudLogin, isAlwaysResolve} = request;
+/** Resets the node over the mesh and forgets it. Rejects when it stays; the driver alone says when that is certain. */
+export async function unclaimMeshNode(request: Release & {node: MeshNode}): Promise<void> {
+  const {node, actions, deviceClientConfig, meshModule, meshOnline = [], isCloudLogin, isAlwaysResolve} = request;
   // Nobody listens where it would be told: it never joined, or has left already.
   if (!node.a) return void actions.forceDelMeshNode(node, isCloudLogin);
-  try {
-    const isOnline = meshOnline.some((entry) => entry.isOnline && entry.macAddress === node.m);
-    if (meshModule.hasOnlineStatusNotify && !meshModule.canConfigEvenDisconnected && !isOnline) {
-      LOG.extend('UTILS').warn('unclaimMeshNode offline');
-      if (!isAlwaysResolve) throw new Error('unclaimMeshNode offline');
-    }
-    await reset({msTimeout: RESET_MS, ...request});
-  } catch (failure) {
-    if (!isAlwaysResolve) throw failure;
-    actions.forceDelMeshNode(node, isCloudLogin);
+  const isOnline = meshOnline.some((entry) => entry.isOnline && entry.macAddress === node.m);
+  if (meshModule.hasOnlineStatusNotify && !meshModule.canConfigEvenDisconnected && !isOnline) {
+    LOG.extend('UTILS').warn('unclaimMeshNode offline');
+    if (!isAlwaysResolve) throw new Error('unclaimMeshNode offline');
   }
+  const {user_mesh_name, user_mesh_pwd, agent_mesh_name, agent_mesh_pwd} = deviceClientConfig ?? {};
+  const {n: name, m: macAddress, id, a: meshAddress, k: dhmKey, t: type} = node;
+  await outcome(actions.unclaimMeshNode, {
+    module: meshModule,
+    node: {name, macAddress, id, meshAddress, dhmKey, type},
+    cfg: {oldName: user_mesh_name, oldPwd: user_mesh_pwd, newName: agent_mesh_name, newPwd: agent_mesh_pwd},
+    isToClaim: false,
+    isCloudLogin,
+  });
 }
 
 interface Removal extends Release, Road {
@@ -115,37 +100,63 @@ export async function removeFromServer(
   }
 }
 
+/** `problem`: what the user should know, although the node may be gone. */
+interface Fate {
+  isGone: boolean;
+  problem?: string;
+  /** The user has to do something before the next try. */
+  needsHand?: boolean;
+}
+
+/** Takes away the record of a node that may still be a member. */
+export async function forgetNode(
+  {actions, meshModule}: {actions: Actions; meshModule?: MeshModule},
+  node: MeshNode,
+  {isToLeave, isCloudLogin}: Record<'isToLeave' | 'isCloudLogin', boolean>,
+): Promise<void> {
+  if (node.a && node.k)
+    await meshModule
+      ?.keepKey?.({node: toMeshModuleDevice(node), isToLeave})
+      .catch((failure) => LOG.extend('UTILS').warn(`The key of @${node.a} is not kept:`, failure));
+  actions.forceDelMeshNode(node, isCloudLogin);
+}
+
+/** The user wants it gone although it does not answer. */
+async function forget(request: Removal, node: MeshNode): Promise<Fate> {
+  await forgetNode(request, node, {isToLeave: true, isCloudLogin: false});
+  return {isGone: true, problem: t('DeletedThoughTheDeviceDidNotAnswer')};
+}
+
 /**
- * Tells whether the phone has forgotten the node. Its id on the server then waits among the deletions to upload, whatever
+ * The phone has forgotten the node when it is gone. Its id on the server then waits among the deletions to upload, whatever
  * happens next.
  */
-async function removeOverMesh(request: Removal, node: MeshNode): Promise<boolean> {
-  const {actions, connected, isAlwaysResolve, isInBackground, meshModule, preOneDel} = request;
+async function removeOverMesh(request: Removal, node: MeshNode): Promise<Fate> {
+  const {connected, isAlwaysResolve, isInBackground, meshModule, preOneDel} = request;
   const pause = () => sleepMs(meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
-  for (let triesLeft = TRIES - 1; triesLeft >= 0; triesLeft--) {
-    say('Removing', {isModal: !isInBackground, ms: RESET_MS});
+  say('Removing', {isModal: !isInBackground, ms: LONGEST_MS});
+  const until = uptime() + PATIENCE_MS;
+  for (let tries = 0; tries < TRIES && (!tries || uptime() < until); tries++) {
     preOneDel?.(node);
     if (config.canRestoreSno) {
       await pause();
       getRplInfo({meshModule, src: node.a});
     }
     await pause();
-    if (isAlwaysResolve && !connected) {
-      actions.forceDelMeshNode(node, false);
-      return true;
-    }
+    if (isAlwaysResolve && !connected) break;
     try {
-      await unclaimMeshNode({...request, node, isCloudLogin: false, isAlwaysResolve: isAlwaysResolve && !triesLeft});
-      return true;
+      await unclaimMeshNode({...request, node, isCloudLogin: false});
+      return {isGone: true};
     } catch (failure) {
       LOG.extend('UTILS').warn(`@${node.a} was not reset:`, failure);
+      // It is there and answers: without its key nobody could ever let it go.
+      if (failure instanceof NeedsRestart) return {isGone: false, problem: failure.message, needsHand: true};
     }
   }
-  return false;
+  return isAlwaysResolve ? forget(request, node) : {isGone: false};
 }
 
-/** `problem`: what the user should know, although the node may be gone. */
-async function remove(request: Removal, node: MeshNode): Promise<{isGone: boolean; problem?: string}> {
+async function remove(request: Removal, node: MeshNode): Promise<Fate> {
   const {actions, isCloudLogin, mayTellLater, meshCloudId} = request;
   if (!isCloudLogin && !mayTellLater && ((meshCloudId && node.id) || checkNodeIsGateway({node}))) {
     return {isGone: false, problem: t('DeletingThisDeviceNeedLoginFirst')};
@@ -153,19 +164,21 @@ async function remove(request: Removal, node: MeshNode): Promise<{isGone: boolea
   if (goesByCloud(request, node)) {
     say('Removing', {isModal: !request.isInBackground, ms: SERVER_MS});
     const problem = await removeFromServer(meshCloudId, [node]);
-    if (!problem) actions.forceDelMeshNode(node);
+    // The gateway may not have reached it.
+    if (!problem) await forgetNode(request, node, {isToLeave: true, isCloudLogin: true});
     return {isGone: !problem, problem};
   }
-  if (!(await removeOverMesh(request, node))) return {isGone: false};
-  if (!isCloudLogin || !node.id) return {isGone: true};
+  const fate = await removeOverMesh(request, node);
+  if (!fate.isGone || !isCloudLogin || !node.id) return fate;
   const problem = await removeFromServer(meshCloudId, [node]);
   if (!problem) actions.clearAllUploadDeleteNodeIds([node.id]);
-  return {isGone: true, problem};
+  return {isGone: true, problem: problem ?? fate.problem};
 }
 
-function tellEnd(asked: number, removed: number, problems: string): void {
-  if (removed < asked && asked > 1) say('SomeRemoveFail', {more: problems, isError: !!problems});
-  else if (problems) say(problems, {isError: true});
+/** `stays`: until the user has read it. */
+function tellEnd(asked: number, removed: number, problems: string, stays: boolean): void {
+  if (removed < asked && asked > 1) say('SomeRemoveFail', {more: problems, isError: !!problems, stays});
+  else if (problems) say(problems, {isError: true, ms: READ_MS, stays});
   else say(removed === asked ? 'RemoveSuccessfully' : 'RemoveFailed');
 }
 
@@ -177,10 +190,12 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
+  let isHandNeeded = false;
   await holdRadio({actions}, async () => {
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
-      const {isGone, problem} = await remove(request, node);
+      const {isGone, problem, needsHand} = await remove(request, node);
+      isHandNeeded ||= !!needsHand;
       if (problem) problems.add(problem);
       if (isGone) {
         removed.push(node);
@@ -191,6 +206,6 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   });
   const hasGateway = nodes.some((node) => checkNodeIsGateway({node}));
   if (hasGateway && request.nodesFetched?.length) meshModule.idleMode({disconnect: true});
-  tellEnd(nodes.length, removed.length, [...problems].join('\n'));
+  tellEnd(nodes.length, removed.length, [...problems].join('\n'), isHandNeeded);
   return removed;
 }

@@ -1241,6 +1241,7 @@ export const chinese: Translation<
   PleaseAddMeshInDevicePageFirst: '请先在“设备”页面添加Mesh网络',
   DevicesTakeNoConnection: '附近的设备无法连接。如果另一部手机正在使用它们，请关闭那部手机上的App',
   PhoneNeedsNewAddressSoon: '本手机即将无法控制该Mesh网络，请联系安装人员为其分配新地址',
+  DeletedThoughTheDeviceDidNotAnswer: '已删除，但设备没有应答。在本手机连接到它之前，它可能仍在Mesh网络中',
   DeviceHasNotLeftTheMesh: '设备已应答，但尚未退出Mesh网络。请将其断电后重新通电，再移除一次',
   DeviceSaysNothingToItsClaim: '设备没有应答。请将其断电后重新通电，再认领一次',
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',

@@ -1254,6 +1254,8 @@ export const english = {
   DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
   PhoneNeedsNewAddressSoon:
     'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
+  DeletedThoughTheDeviceDidNotAnswer:
+    'Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it',
   DeviceHasNotLeftTheMesh:
     'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
   DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',

@@ -1263,6 +1263,8 @@ export const french: Translation<
     'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',
   PhoneNeedsNewAddressSoon:
     'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
+  DeletedThoughTheDeviceDidNotAnswer:
+    'Supprimé, mais l’appareil n’a pas répondu. Il peut rester dans le réseau mesh jusqu’à ce que ce téléphone le joigne',
   DeviceHasNotLeftTheMesh:
     'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
   DeviceSaysNothingToItsClaim:

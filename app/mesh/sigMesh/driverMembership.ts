@@ -1,4 +1,4 @@
-import type {ClaimPayload, MeshModule} from '../../common/meshModule';
+import type {ClaimPayload, MeshModule, MeshModuleDevice} from '../../common/meshModule';
 import {byteArray2HexString, hexString2ByteArray} from '../../utils/hex';
 import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
@@ -6,6 +6,7 @@ import {BasicPrivateDevice} from '../deviceCompositions';
 import {MeshSigModel} from '../models';
 import {NodeInfo} from '../nodeInfo';
 import type {Core} from './core';
+import {toStackDevice} from './lifecycle';
 
 type ConfigRequest = Parameters<MeshModule['configNode']>[0];
 type GroupRequest = Parameters<MeshModule['setNodeGroupAddr']>[0];
@@ -53,7 +54,8 @@ export function membership({driver, stack, questions}: Core) {
 
   const configure = ({node, cpsData = [], isToClaim}: ConfigRequest) =>
     questions.ask<Awaited<ReturnType<typeof stack.configNode>>>({
-      timeoutMs: claimTimes.driver,
+      // A release waits for the end of the claim before it.
+      timeoutMs: claimTimes.driver + (isToClaim ? 0 : claimTimes.release),
       timeoutText: `configNode time out ${claimTimes.driver}ms`,
       send: (asker) => {
         const {dhmKey} = node;
@@ -86,6 +88,11 @@ export function membership({driver, stack, questions}: Core) {
   return {
     configNode: (request: ConfigRequest): Promise<Partial<ClaimPayload>> =>
       request.isToClaim ? claim(request) : release(request),
+
+    async keepKey({node, isToLeave}: {node: MeshModuleDevice; isToLeave: boolean}): Promise<void> {
+      driver.removeDeviceByMesh(node.meshAddress);
+      await stack.keepKey?.(toStackDevice(node), isToLeave);
+    },
 
     async setNodeGroupAddr({
       toDel,

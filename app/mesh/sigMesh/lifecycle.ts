@@ -6,7 +6,7 @@ import {hexString2ByteArray} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {type Core, NO_KEY} from './core';
 
-function toStackDevice({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice {
+export function toStackDevice({dhmKey, nodeInfo, ...device}: MeshModuleDevice): StackDevice {
   let info: number[] | undefined;
   return {
     ...device,

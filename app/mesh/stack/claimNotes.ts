@@ -4,6 +4,8 @@
 import {isRecord} from '../../store/device/input';
 
 const ENTRY = 'meshClaims';
+/** Who has left long ago answers no more. Who has not can be claimed again. */
+export const ASKS = 5;
 
 export interface ClaimNote {
   mac: string;
@@ -13,6 +15,8 @@ export interface ClaimNote {
   elementCnt: number;
   /** 32 hex digits */
   deviceKey: string;
+  /** how often it is still told to leave, where the app has no record of it */
+  asks: number;
 }
 
 export interface NoteStore {
@@ -33,7 +37,8 @@ export function createClaimNotes(store: NoteStore) {
 
   const read = async () => {
     const stored = await store.getItem(ENTRY);
-    return Array.isArray(stored) ? stored.filter(isNote) : [];
+    // Earlier versions asked for ever.
+    return Array.isArray(stored) ? stored.filter(isNote).map((note) => ({...note, asks: note.asks ?? ASKS})) : [];
   };
   /** One change after another; rejects when it could not be stored. */
   function change(edit: (notes: ClaimNote[]) => ClaimNote[]): Promise<void> {
@@ -54,6 +59,9 @@ export function createClaimNotes(store: NoteStore) {
       return notes;
     },
     add: (note: ClaimNote) => change((list) => [...list.filter(({mac}) => mac !== note.mac), note]),
+    /** Its next question is spent. */
+    noteAsked: (mac: string) =>
+      change((list) => list.map((note) => (note.mac === mac ? {...note, asks: Math.max(0, note.asks - 1)} : note))),
     remove: (mac: string) => change((list) => list.filter((note) => note.mac !== mac)),
   };
 }

@@ -118,7 +118,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     }
     const now = session.mesh()?.network.netKey;
     if (before && now && !equalBytes(before, now)) proxy.leave();
-    membership.finishClaims().catch((error) => log.warn('Earlier claims were not looked through:', error));
+    membership.lookForLost().catch((error) => log.warn('Earlier claims were not looked through:', error));
   }
 
   const membership = createMembership(session, {
@@ -130,7 +130,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     joined: (at) => lostKeys.given(at),
   });
   const lostKeys = createLostKeys(session, membership.isChanging);
-  events.add('deviceStatusLogin', () => void membership.finishClaims().catch(() => undefined));
+  events.add('deviceStatusLogin', () => void membership.letLostGo());
 
   /** The same command again soon keeps its transaction number, else a lamp would fade twice. */
   function withTid(opcode: number, address: number, params: number[], position: number): number[] {
@@ -246,6 +246,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     ...createLights(session, temperatures, nextTid),
     ...createSchedule(session),
     configNode: membership.configNode,
+    keepKey: membership.keepKey,
     setNodeGroupAddr: membership.setNodeGroupAddr,
 
     startOta: () => {

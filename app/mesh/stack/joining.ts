@@ -6,7 +6,7 @@ import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {NeedsRestart} from '../driverFailure';
 import {openBearer} from './bearer';
-import type {ClaimNote} from './claimNotes';
+import {ASKS, type ClaimNote} from './claimNotes';
 import {provision} from './provisioning';
 import {proxyTypes} from './proxyPdu';
 import type {Session} from './session';
@@ -80,7 +80,14 @@ export async function join(
       {
         check,
         async noteKey(deviceKey, elementCnt) {
-          const known = {mac, networkId: bytesToHex(networkId), address, elementCnt, deviceKey: bytesToHex(deviceKey)};
+          const known = {
+            mac,
+            networkId: bytesToHex(networkId),
+            address,
+            elementCnt,
+            deviceKey: bytesToHex(deviceKey),
+            asks: ASKS,
+          };
           await noteDown(known);
           note = known;
         },

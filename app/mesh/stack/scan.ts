@@ -2,6 +2,7 @@
 
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {meshServices, services} from './bearer';
+import {serviceDataOf} from './search';
 import type {Session} from './session';
 
 /** for a device that is near to be heard */
@@ -15,6 +16,7 @@ export function createScan({central, events, after}: Session) {
   /** what the last scans heard, by MAC; devices are connected by the id that the phone gave them */
   const found = new Map<string, Peripheral>();
   let endScan: (() => void) | undefined;
+  let isOfferedToo = (_mac: string, _serviceData: Uint8Array) => false;
   /** Devices keep the id that they were heard with; on Android it is the MAC. */
   const idOf = (mac: string) => found.get(mac.toUpperCase())?.id ?? mac.toUpperCase();
 
@@ -37,9 +39,10 @@ export function createScan({central, events, after}: Session) {
       forMs: seconds * 1000,
       over: finish,
       found(peripheral) {
-        if (!isNewcomer(peripheral)) return;
-        isAnyFound = true;
         const macAddress = peripheral.id.toUpperCase();
+        const data = serviceDataOf(peripheral);
+        if (!isNewcomer(peripheral) && !(data && isOfferedToo(macAddress, data))) return;
+        isAnyFound = true;
         found.set(macAddress, peripheral);
         events.emit('leScan', {macAddress, deviceName: peripheral.name ?? '', rssi: peripheral.rssi});
         if (isSingleNode) finish();
@@ -50,6 +53,10 @@ export function createScan({central, events, after}: Session) {
 
   return {
     start,
+    /** Who is listed as well, though it is a member. */
+    offerToo(isOffered: typeof isOfferedToo): void {
+      isOfferedToo = isOffered;
+    },
     stop: () => endScan?.(),
     /** Whether the device offers itself to a network now, and to none as a member. Rejects when the phone cannot listen. */
     isNew: (mac: string): Promise<boolean> =>

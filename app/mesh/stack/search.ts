@@ -17,7 +17,8 @@ const PASS_OVER_MS = 60_000;
 /** more than any difference in signal strength */
 const LAST = 1000;
 
-const serviceDataOf = ({serviceData = {}}: Peripheral) =>
+/** What a member tells of its network or of itself. */
+export const serviceDataOf = ({serviceData = {}}: Peripheral) =>
   Object.entries(serviceData).find(([uuid]) => uuid.toLowerCase() === services.proxy.service)?.[1];
 
 export type Search = ReturnType<typeof createSearch>;

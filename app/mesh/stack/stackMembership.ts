@@ -1,7 +1,7 @@
 // Takes devices into the mesh, lets them go, and puts them into groups.
 
 import {bytesToHex, hexToBytes} from '@noble/ciphers/utils.js';
-import type {ModelSubscription, StackClaim} from '../../platform/meshStack/types';
+import type {ModelSubscription, StackClaim, StackDevice} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
@@ -10,8 +10,9 @@ import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
 import {NeedsRestart} from '../driverFailure';
 import {NodeInfo} from '../nodeInfo';
+import {isNode, isOfNetwork} from './beacon';
 import {LinkEnded} from './bearer';
-import {type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
+import {ASKS, type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
 import {join} from './joining';
 import {createLeaving} from './leaving';
@@ -42,6 +43,14 @@ export function createMembership(session: Session, parts: Parts) {
   const links = createMemberLinks(session, parts);
   const leave = createLeaving(session, {proxy, scan, links});
   const inTurn = createTurns();
+  /** addresses of members that the app has no record of, by MAC */
+  const lost = new Map<string, number>();
+  // They offer themselves to nobody, and can be claimed all the same.
+  scan.offerToo((mac, data) => {
+    const [address, {network}] = [lost.get(mac), session.needMesh()];
+    if (address === undefined || inHand.has(mac)) return false;
+    return isOfNetwork(data, network) || isNode(data, address, network);
+  });
   /** devices that join or leave, those included that wait for their turn */
   let changes = 0;
   /** What earlier claims have left is being put in order. */
@@ -120,6 +129,7 @@ export function createMembership(session: Session, parts: Parts) {
   async function letGo({mac, address, deviceKey}: Leaver, limit: Limit, mayLink = true): Promise<void> {
     await leave({mac, address, key: hexToBytes(deviceKey), mayLink}, limit);
     deviceKeys.delete(address);
+    lost.delete(mac);
     if (mac) await notes.remove(mac);
   }
 
@@ -189,12 +199,29 @@ export function createMembership(session: Session, parts: Parts) {
     return true;
   }
 
+  /** Claims that the app did not live to see the end of, and members that it has forgotten. The phone may be linked through them. */
+  async function lookForLost(): Promise<ClaimNote[]> {
+    const left = (await notes.all()).filter((note) => note.networkId === networkId());
+    const isOnRecord = ({address, deviceKey}: ClaimNote) => {
+      const {dhmKey} = devices.get(address) ?? {};
+      return dhmKey !== undefined && bytesToHex(Uint8Array.from(dhmKey)) === deviceKey;
+    };
+    const done = new Set(left.filter(isOnRecord));
+    lost.clear();
+    for (const note of left.filter((each) => !done.has(each))) {
+      deviceKeys.set(note.address, {key: hexToBytes(note.deviceKey)});
+      lost.set(note.mac, note.address);
+    }
+    for (const {mac} of done) await notes.remove(mac);
+    return left;
+  }
+
   /** It begins when whatever else needs the radio has ended, and has its time from now on. */
-  async function change(work: (waitedMs: number) => Promise<unknown>): Promise<unknown> {
+  async function change(isUrgent: boolean, work: (waitedMs: number) => Promise<unknown>): Promise<unknown> {
     const since = uptime();
     changes++;
-    // What nobody waits for can wait itself.
-    if (isTidying) void proxy.drop();
+    // What nobody waits for can wait itself. It is broken off where the link is of no more use.
+    if (isTidying && isUrgent) void proxy.drop();
     try {
       return await inTurn(() => {
         proxy.giveUp();
@@ -213,9 +240,17 @@ export function createMembership(session: Session, parts: Parts) {
       _elementCnt: number,
       toClaim: boolean,
     ): Promise<StackClaim> =>
-      change((waitedMs) =>
+      change(toClaim, (waitedMs) =>
         toClaim ? claim(node, composition, claimTimes.configure - waitedMs) : release(node),
       ) as Promise<StackClaim>,
+    async keepKey({macAddress, meshAddress: address, elementCnt, dhmKey}: StackDevice, isToLeave: boolean) {
+      const mac = macAddress.toUpperCase();
+      const deviceKey = bytesToHex(Uint8Array.from(dhmKey));
+      await notes.add({mac, networkId: networkId(), address, elementCnt, deviceKey, asks: isToLeave ? ASKS : 0});
+      devices.delete(address);
+      inHand.delete(mac);
+      lost.set(mac, address);
+    },
     /** Devices are joining or leaving, and nobody else may use the radio. */
     isChanging: () => changes > 0,
 
@@ -229,25 +264,19 @@ export function createMembership(session: Session, parts: Parts) {
       return true;
     },
 
-    /**
-     * Claims that the app did not live to see the end of: those it has a record of are done; the others are let go as soon
-     * as the phone is linked to the mesh, so that they can be claimed again. Until then it may be linked through them.
-     */
-    async finishClaims(): Promise<void> {
-      const left = (await notes.all()).filter((note) => note.networkId === networkId());
-      const isOnRecord = ({address, deviceKey}: ClaimNote) => {
-        const {dhmKey} = devices.get(address) ?? {};
-        return dhmKey !== undefined && bytesToHex(Uint8Array.from(dhmKey)) === deviceKey;
-      };
-      for (const note of left) if (!isOnRecord(note)) deviceKeys.set(note.address, {key: hexToBytes(note.deviceKey)});
-      for (const note of left) if (isOnRecord(note)) await notes.remove(note.mac);
+    /** To be called when the app has handed over its records: claims that it has a record of are done. */
+    lookForLost,
+
+    /** The phone is linked to the mesh: whoever the app has no record of is let go, so that it can be claimed again. */
+    async letLostGo(): Promise<void> {
       if (isTidying) return;
       isTidying = true;
-      for (const note of left) {
-        const isLost = () => !isOnRecord(note) && !inHand.has(note.mac) && session.isLinked() && !changes;
-        const whileQuiet = {has: isLost};
+      for (const note of await lookForLost().catch(() => [])) {
+        const isLost = () => lost.has(note.mac) && !inHand.has(note.mac) && session.isLinked() && !changes;
         await inTurn(async () => {
-          if (isLost()) await letGo(note, whileQuiet, false);
+          if (!note.asks || !isLost()) return;
+          await notes.noteAsked(note.mac);
+          await letGo(note, {has: isLost}, false);
         }).catch((error) => log.warn('A lost device did not answer:', messageOf(error)));
       }
       isTidying = false;

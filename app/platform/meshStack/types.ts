@@ -223,6 +223,8 @@ export interface MeshStack {
     elementCnt: number,
     toClaim: boolean,
   ): Promise<StackClaim>;
+  /** For a member that the app forgets: it can be claimed again, and leaves as soon as it answers if it is to. */
+  keepKey?(node: StackDevice, isToLeave: boolean): Promise<void>;
   /** absent where devices are claimed one by one */
   claimAllAtOnce?(firstAddress: number, devices: {pid: number; eleCnt: number}[]): Promise<unknown>;
   setNodeGroupAddr(remove: boolean, address: number, group: number, models: ModelSubscription[]): Promise<unknown>;

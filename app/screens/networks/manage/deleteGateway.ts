@@ -1,5 +1,6 @@
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {VorentaController} from '../../../cloud/vorenta';
+import {forgetNode} from '../../../cloud/vorenta/removal';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
@@ -41,7 +42,8 @@ export function deleteGateway({getState, actions}: NetworkContext, gateway: Mesh
       });
       return say(why, {isError: true});
     }
-    actions.forceDelMeshNode(gateway);
+    const {meshModule} = viewOf(getState()).device;
+    await forgetNode({actions, meshModule}, gateway, {isToLeave: false, isCloudLogin: true});
     say('Success');
     const {nodesFetched, device} = viewOf(getState());
     // The runtime connects again, with the mesh as it is now.

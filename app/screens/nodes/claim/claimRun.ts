@@ -6,6 +6,7 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
+import {NeedsRestart} from '../../../mesh/driverFailure';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {toasts} from '../../../platform/toasts';
 import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../runtime/claims/claimDevice';
@@ -52,6 +53,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
   const {DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs = 0, MESH_ADDRESS_MIN = 0} =
     context.view().device.meshModule ?? {};
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
+  let why = t('ClaimFail');
   for (let tries = 0; tries < TRIES; tries++) {
     await sleepMs(pauseMs);
     say('Claiming', {ms: claimTimes.toast});
@@ -61,6 +63,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
     } catch (failure) {
       log.warn(`${device.m} was not claimed:`, failure);
+      if (failure instanceof NeedsRestart) why = failure.message;
       if (!(failure instanceof NotStored)) continue;
       context.fail(device.m, failure.message);
       return undefined;
@@ -72,7 +75,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       return undefined;
     }
   }
-  context.fail(device.m, t('ClaimFail'));
+  context.fail(device.m, why);
   return undefined;
 }
 

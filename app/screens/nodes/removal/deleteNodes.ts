@@ -1,6 +1,6 @@
 // Before devices are deleted the user is asked, and effects that run over several of them are ended.
 
-import {removeFromServer} from '../../../cloud/vorenta/removal';
+import {forgetNode, removeFromServer} from '../../../cloud/vorenta/removal';
 import {getModelIdStringType} from '../../../common/nodeKinds';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
@@ -21,10 +21,11 @@ export async function forceDelMeshNode(context: ListContext): Promise<void> {
   const chosen = context.selected() as readonly MeshNode[];
   if (!chosen.length) return say('SelectAOrMore');
   if (!props().isClaimed || refusesEdits(mesh, isCloudLogin)) return;
-  const forget = (nodes: readonly MeshNode[]) => {
-    for (const node of nodes) actions.forceDelMeshNode(node, isCloudLogin);
-  };
-  if (!isCloudLogin) forget(chosen);
+  const {meshModule} = view().device;
+  async function forget(nodes: readonly MeshNode[]): Promise<void> {
+    for (const node of nodes) await forgetNode({actions, meshModule}, node, {isToLeave: false, isCloudLogin});
+  }
+  if (!isCloudLogin) await forget(chosen);
   else {
     const known = chosen.filter(({id}) => id !== undefined);
     const isSensor = (node: MeshNode) => getModelIdStringType({node}) === 'sensor';
@@ -36,9 +37,9 @@ export async function forceDelMeshNode(context: ListContext): Promise<void> {
       if (!nodes.length) continue;
       const problem = await removeFromServer(mesh?.cloudId, nodes, nodeType);
       if (problem) say(problem, {isError: true});
-      else forget(nodes);
+      else await forget(nodes);
     }
-    forget(chosen.filter(({id}) => id === undefined));
+    await forget(chosen.filter(({id}) => id === undefined));
   }
   own.set({selected: []});
 }

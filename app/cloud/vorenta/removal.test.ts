@@ -1,0 +1,88 @@
+import {expect, test} from 'vitest';
+import type {Fault} from '../../../simulator/building/building';
+import {createPhoneStack} from '../../../simulator/radio/phoneStack';
+import {meshOpcodes} from '../../mesh/opcodes';
+import {pass, startApp} from '../../runtime/testPhone';
+import {delMeshNodes} from './removal';
+
+const {NODE_RESET} = meshOpcodes;
+const LAMP = 3;
+
+/** A phone that speaks to lamps itself, and is linked to them. */
+async function start(...how: Parameters<typeof startApp>) {
+  const app = await startApp(how[0], {stackIn: createPhoneStack, ...how[1]});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(10_000);
+  return app;
+}
+type App = Awaited<ReturnType<typeof start>>;
+
+function remove(app: App, addresses: number[], isAlwaysResolve: boolean) {
+  const {actions, node} = app;
+  const {connected, connectMeshAddress, meshModule} = app.device();
+  if (!meshModule) throw new Error('There is no driver.');
+  const nodes = addresses.map(node);
+  return delMeshNodes({actions, nodes, connected, connectMeshAddress, meshModule, isAlwaysResolve, mayTellLater: true});
+}
+
+const isMember = ({building}: App, mac: string) => !!building.device(mac).membership;
+const isOnRecord = ({mesh}: App, mac: string) => mesh().b_virtual_screens.some(({m}) => m === mac);
+
+test.each<[Fault | undefined, boolean, string]>([
+  [undefined, false, 'Uninstall successfully'],
+  [{kind: 'lost', times: 1}, false, 'Uninstall successfully'],
+  [{kind: 'unanswered'}, false, 'Uninstall successfully'],
+  [{kind: 'late', ms: 9000}, true, 'Uninstall successfully'],
+  [{kind: 'lost'}, false, 'Remove failed'],
+])('when its reset is %j, what the user reads of a lamp is true, and stays true', async (fault, insists, text) => {
+  const app = await start();
+  const {m} = app.node(LAMP);
+  if (fault) app.building.order({...fault, of: NODE_RESET, mac: m});
+  let isOver = false;
+  void remove(app, [LAMP], insists).then(() => {
+    isOver = true;
+  });
+  while (!isOver) {
+    expect(app.shown.at(-1)?.text1 ?? 'Removing').toMatch('Removing');
+    await pass(100);
+  }
+  expect(app.shown.at(-1)?.text1).toBe(text);
+  const isLeft = text === 'Remove failed';
+  for (const ms of [500, 60_000]) {
+    await pass(ms);
+    expect([isMember(app, m), isOnRecord(app, m)]).toEqual([isLeft, isLeft]);
+  }
+});
+
+test('a lamp that answers and stays keeps its record and key, also over a restart, until it has left', async () => {
+  const before = await start();
+  const {m, k} = before.node(LAMP);
+  for (const {mac} of before.building.state.devices) if (mac !== m) before.building.change(mac, {isPowered: false});
+  before.building.order({kind: 'refused', of: 'leaving'});
+  await pass(20_000);
+  const done = remove(before, [LAMP], true);
+  await pass(30_000);
+  expect(await done).toEqual([]);
+  expect(before.shown.at(-1)?.text1).toMatch('Switch it off and on, then remove it again');
+  before.end();
+
+  const app = await start('furnished', {storage: before.storage, state: before.building.snapshot()});
+  expect(app.node(LAMP).k).toBe(k);
+  app.building.endFaults();
+  void remove(app, [LAMP], true);
+  await pass(10_000);
+  expect([isMember(app, m), isOnRecord(app, m)]).toEqual([false, false]);
+});
+
+test('a lamp that was deleted while it had no power leaves when it is back', async () => {
+  const app = await start();
+  const {m} = app.node(LAMP);
+  app.building.change(m, {isPowered: false});
+  void remove(app, [LAMP], true);
+  await pass(40_000);
+  expect([isOnRecord(app, m), app.shown.at(-1)?.text1]).toEqual([false, expect.stringMatching('did not answer')]);
+  app.building.change(m, {isPowered: true});
+  app.driver().idleMode({disconnect: true});
+  await pass(30_000);
+  expect(isMember(app, m)).toBe(false);
+});
