@@ -64,12 +64,13 @@ export const bleCentral: BleCentral = {
   },
   scan: createScans({
     start(services, {began, found, failed}) {
+      const turn = turns.next();
       manager()
         .startDeviceScan(services ?? null, {scanMode: ScanMode.LowLatency}, (error, device) => {
           if (error) failed(error);
           else if (device) found(peripheralOf(device));
         })
-        .then(() => turns.afterwards(began), failed);
+        .then(() => turn.then(began), failed);
     },
     stop: () => void manager().stopDeviceScan().catch(ignore),
   }),
@@ -78,11 +79,9 @@ export const bleCentral: BleCentral = {
     await turns.connecting(manager().connectToDevice(id, options));
   },
   async disconnect(id) {
-    await manager()
-      .cancelDeviceConnection(id)
-      .then(turns.ending, (error: BleError) => {
-        if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
-      });
+    await turns.disconnecting(manager().cancelDeviceConnection(id)).catch((error: BleError) => {
+      if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
+    });
   },
   isConnected: (id) => manager().isDeviceConnected(id),
   onDisconnected(id, handler) {

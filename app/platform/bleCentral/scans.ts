@@ -5,7 +5,7 @@ import {device as phone} from '../device';
 import {type Clock, createClock} from './clock';
 import type {BleCentral, Listener, Peripheral} from './types';
 
-/** Phones refuse the sixth scan that begins within 30 s. They begin later than they are told to while they connect. */
+/** Phones refuse the sixth scan that begins within 30 s, without a word. */
 const STARTS = 5;
 const WITHIN_MS = 32_000;
 /** Who ends a list mostly begins the next one at once: the phone goes on for so long. */
@@ -47,11 +47,20 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   const isServed = ({services}: Listener) =>
     running !== undefined && (!running.services || !!services?.every((each) => running?.services?.includes(each)));
 
+  /** The phone may begin later than it is told to, and counts from there. */
+  function noteStart(scan: Scan): void {
+    if (!scan.hasBegun) starts[starts.length - 1] = performance.now();
+    scan.hasBegun = true;
+  }
+
   function halt(): void {
     clearTimeout(timer);
     clearTimeout(lingering);
     timer = undefined;
-    if (running) radio.stop();
+    if (running) {
+      noteStart(running);
+      radio.stop();
+    }
     running = undefined;
     for (const clock of listeners.values()) clock?.rest();
   }
@@ -73,7 +82,7 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
     starts = [...starts, performance.now()].slice(-STARTS);
     function began() {
       if (running !== scan || scan.hasBegun) return;
-      scan.hasBegun = true;
+      noteStart(scan);
       look();
     }
     radio.start(services, {

@@ -1,25 +1,24 @@
 import {expect, test, vi} from 'vitest';
 import {createTurns} from './turns';
 
-test('a scan has its turn when the links before it are made, or the phone has given them up', async () => {
+const lasting = (ms: number, isGood = true) =>
+  new Promise<void>((made, failed) => setTimeout(isGood ? made : failed, ms));
+
+test.each<[string, number, (turns: ReturnType<typeof createTurns>) => Promise<unknown>]>([
+  ['a link that is made', 300, ({connecting}) => connecting(lasting(300))],
+  ['a link that fails', 6000, ({connecting}) => connecting(lasting(6000, false))],
+  ['the end of a link', 10_010, ({disconnecting}) => disconnecting(lasting(10))],
+  ['the end of a link that was none', 10, ({disconnecting}) => disconnecting(lasting(10, false))],
+])('a scan has its turn after %s, and waits for none that comes later', async (_, ms, link) => {
   vi.useFakeTimers();
   const turns = createTurns();
   const began = vi.fn();
-  const isNextAfter = async (ms: number) => {
-    began.mockClear();
-    turns.afterwards(began);
-    await vi.advanceTimersByTimeAsync(ms - 1);
-    const isEarly = began.mock.calls.length > 0;
-    await vi.advanceTimersByTimeAsync(1);
-    return !isEarly && began.mock.calls.length === 1;
-  };
-  turns.afterwards(began);
+  link(turns).catch(() => undefined);
+  turns.next().then(began);
+  turns.connecting(lasting(60_000));
+  await vi.advanceTimersByTimeAsync(ms - 1);
+  expect(began).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
   expect(began).toHaveBeenCalledTimes(1);
-  turns.connecting(new Promise<void>((made) => setTimeout(made, 300)));
-  expect(await isNextAfter(300)).toBe(true);
-  turns.connecting(new Promise((_, failed) => setTimeout(failed, 6000))).catch(() => undefined);
-  expect(await isNextAfter(16_000)).toBe(true);
-  turns.ending();
-  expect(await isNextAfter(10_000)).toBe(true);
   vi.useRealTimers();
 });

@@ -45,25 +45,26 @@ export function createScanRadio(
     start(services, {began, found, failed}) {
       stop();
       if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
-      const now = performance.now();
-      if (starts.length === STARTS && now - starts[0] < WITHIN_MS) return failed(new Error('The app scans too often.'));
-      starts = [...starts, now].slice(-STARTS);
       end = (error) => {
         stop();
         failed(error);
       };
       const isAsked = ({serviceData = {}}: Peripheral) => !services || services.some((uuid) => uuid in serviceData);
       const hearsStrangers = !services || services.includes(NEWCOMER_SERVICE);
-      let strangersDue = now;
+      let strangersDue = performance.now();
       let hasBegun = false;
       const mayListen = () => {
-        if (!hasBegun && !isBusy()) {
-          hasBegun = true;
-          began();
+        if (hasBegun || isBusy()) return hasBegun;
+        const now = performance.now();
+        if (starts.length === STARTS && now - starts[0] < WITHIN_MS) {
+          end?.(new Error('The app scans too often.'));
+          return false;
         }
-        return hasBegun;
+        starts = [...starts, now].slice(-STARTS);
+        hasBegun = true;
+        began();
+        return true;
       };
-      mayListen();
       timer = setInterval(() => {
         if (!mayListen()) return;
         if (hearsStrangers && performance.now() >= strangersDue) {
@@ -72,6 +73,7 @@ export function createScanRadio(
         }
         heard().filter(isAsked).forEach(found);
       }, TICK_MS);
+      mayListen();
     },
   };
 }

@@ -127,3 +127,20 @@ test('a scan that waits until the phone has given up a link has heard nobody yet
   await pass(2000);
   expect(over).toHaveBeenCalledTimes(1);
 });
+
+test('a scan that began late counts from there', async () => {
+  const {building, listen, connect} = openPhone();
+  const {mac} = building.state.devices[0];
+  building.change(mac, {isInReach: false});
+  connect(mac, {timeoutMs: 9000}).catch(() => undefined);
+  for (let n = 0; n < 5; n++) {
+    const {end} = listen(both);
+    await pass(n ? 1000 : 9500);
+    end();
+    await pass(200);
+  }
+  const {heard, failed} = listen(both);
+  await pass(30_000);
+  expect(failed).not.toHaveBeenCalled();
+  expect(heard.size).toBeGreaterThan(0);
+});
