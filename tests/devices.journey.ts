@@ -97,7 +97,8 @@ journey(
     await press('CANCEL');
     await choose(app, 'Delete mesh');
     await press('Confirm');
-    await see('Fail');
+    // Of two toasts in one moment only the latter can be read.
+    await see(/^(Fail|Network link error)/);
     await press('Switch mesh, Vault');
     await press('First floor', 'menuitem');
     await press('Refresh');

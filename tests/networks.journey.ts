@@ -195,20 +195,29 @@ journey(
 
 journey('what was set up without a server is found again after a login', {scenario: 'site'}, async (app) => {
   const {page, press, see, shoot, cloud} = app;
-  const {networks} = cloud.state;
   // Another phone has set it up and uploaded it.
-  cloud.state.networks = networks.filter(({name}) => name === 'Annex');
+  cloud.state.networks = cloud.state.networks.filter(({name}) => name === 'Annex');
   cloud.state.networks[0].createType = 'offlineCreated';
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+  const goThere = async (untilRead?: Promise<unknown>) => {
+    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
+    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+    await press('Login');
+    await see(/^Annex: Set up without a server/);
+    await untilRead;
+    await shoot('networks-hidden');
+    await press('Set', 'tab');
+    await press('Login again');
+    await press('Serverless mode');
+    await press('Confirm');
+    await press('Device', 'tab');
+  };
+  // Whoever leaves before it was read cannot ask for it any more.
+  cloud.order({endpoint: 'networkDetailRequest', answer: 'silent', times: 1});
+  await goThere();
+  await see('The phone does not know yet what is in this network');
+  await shoot('networks-needs-login');
   await press('Login');
-  await see(/^Annex: Set up without a server/);
-  await shoot('networks-hidden');
-  await press('Set', 'tab');
-  await press('Login again');
-  await press('Serverless mode');
-  await press('Confirm');
-  await press('Device', 'tab');
+  await goThere(page.waitForResponse(/network\/detail/));
   await isListed(app, 'Workshop 1').waitFor();
   await shoot('networks-private');
 });
@@ -249,5 +258,24 @@ journey(
     await see('Login expired, please login again');
     await logInWith(account.password);
     await isListed(app, 'Air').waitFor();
+  },
+);
+
+journey(
+  'a network that another phone deletes closes here, and the user learns why',
+  {scenario: 'site', expectedErrors: /status of 404/},
+  async (app) => {
+    const {see, cloud} = app;
+    await logIn(app);
+    await switchTo(app, 'Annex');
+    await isListed(app, 'Workshop 1').waitFor();
+    const {state} = cloud;
+    const gone = state.networks.find(({name}) => name === 'Annex');
+    await switchTo(app, 'Ground floor');
+    state.networks = state.networks.filter((network) => network !== gone);
+    state.nodes = state.nodes.filter(({networkId}) => networkId !== gone?.id);
+    await switchTo(app, 'Annex');
+    await see('No longer in this account: another phone has deleted it');
+    await app.page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
   },
 );

@@ -82,6 +82,8 @@ test('a phone without a network of its own gets one for the shared mesh', async 
 test('beside a network of the server the shared mesh is one of its own, which a refresh leaves alone', async () => {
   const first = await startApp();
   const share = sent(shareOf(first.mesh()));
+  // Numbers of the other phone's server.
+  for (const [i, node] of share.nodes.entries()) node.id = 100 + i;
   first.end();
   const second = await startApp('furnished', {
     prepare: (mesh, entries) => {
@@ -105,6 +107,13 @@ test('beside a network of the server the shared mesh is one of its own, which a 
     [7, office.b_virtual_screens.length],
   ]);
   expect(second.mesh().c_client_config.user_mesh_pwd).toBe(share.meshPwd);
+
+  // It has been made there, and its lamps come next.
+  const network = {id: 8, netKey: string2HexString(share.meshPwd), appKey: string2HexString(share.meshName)};
+  const detail = {network, lights: [], gateways: [], sensors: [], flexModules: [], mobiles: []};
+  second.store.dispatch({type: 'GET_DEVICES_CONFIG', payload: {data: detail}});
+  expect(second.mesh().cloudId).toBe(8);
+  expect(second.mesh().b_virtual_screens.map(({m}) => m)).toEqual(share.nodes.map(({m}) => m));
 });
 
 const LINK = 'https://share.example/mesh.json';

@@ -3,6 +3,7 @@ import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
+import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {NetworkContext} from './context';
@@ -20,7 +21,14 @@ export function openMesh({getState, actions}: NetworkContext, key: string): void
 
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
 export async function readMesh({actions}: Pick<NetworkContext, 'actions'>, meshCloudId: number): Promise<void> {
-  await outcome(actions.getDevConfig, {meshCloudId});
+  try {
+    await outcome(actions.getDevConfig, {meshCloudId});
+  } catch (failure) {
+    const {status, isForeign} = serverFailure(failure);
+    // Another phone may have deleted it; the list tells.
+    if (status === 404 && !isForeign) actions.updateDevices({});
+    throw failure;
+  }
   actions.updateDisGroup({});
 }
 

@@ -4,14 +4,14 @@ import {iconAfter} from '../../common/groupIcons';
 import type {MeshShareRecord} from '../../common/meshShare';
 import {newAllGroup, newGroupState, programListName} from '../../common/newGroup';
 import {migrateNode} from '../../common/newNode';
-import {isValid} from '../../common/nodeStatus';
+import {isValid, nodesOf} from '../../common/nodeStatus';
 import {mendShare} from '../../common/recordFields';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import type {DeviceCase} from './context';
 import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
-import {defined, patch, pick, put} from './keep';
+import {defined, patch, pick, put, without} from './keep';
 import {followLightStringType, getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {changeCurrentMesh, currentMesh} from './meshes';
 import {allGroupAddress} from './networkMesh';
@@ -63,13 +63,24 @@ const withCascades = (groups: readonly MeshGroup[], cascaded: unknown): MeshGrou
   return groups.map((group) => (isMarked(group) ? {...group, is_cascaded: true} : group));
 };
 
-function sharedNodes(share: Partial<MeshShareRecord>): MeshNode[] {
+/**
+ * Another server may have numbered them. Where this phone has no number for a device, its own server tells one, or has yet to
+ * hear of it.
+ */
+function sharedNodes(share: Partial<MeshShareRecord>, mesh: MeshConfig): MeshNode[] {
+  const isSame = mesh.c_client_config?.user_mesh_pwd === share.meshPwd;
+  const ids = new Map(isSame ? nodesOf(mesh).map(({m, id}) => [m, id]) : []);
   return asRecords<MeshNode>(share.nodes)
     .filter((node) => node.m)
     .map((shared) => {
       // The upgrade works in place.
       const sound = soundNode(shared);
-      const node = {...sound, ...(sound.p && {p: {...sound.p}})} as MeshNode;
+      const id = ids.get(sound.m ?? '');
+      const node = {
+        ...without(sound, ['id', 'mid', 'mn']),
+        ...(id && {id}),
+        ...(sound.p && {p: {...sound.p}}),
+      } as MeshNode;
       migrateNode(node);
       return node.g ? node : {...node, g: []};
     });
@@ -99,7 +110,7 @@ export const replaceMeshSetting: DeviceCase<'REPLACE_MESH_SETTING'> = (state, {d
   // Without nodes the mesh would lose its own, device keys included; with one key of two nobody would hear the phone.
   const hasKeys = !(['meshName', 'meshPwd'] as const).some((key) => given[key] !== share[key]);
   if (!mesh || !hasKeys || !Array.isArray(share.nodes)) return state;
-  const nodes = sharedNodes(share);
+  const nodes = sharedNodes(share, mesh);
   const groups = withCascades(groupsOf(nodes, state.meshModule), share.casG);
   const meshAddressOfApp = share.appAddr ?? (mesh.meshAddressOfApp || config.meshAddressMinApp);
   const imported: MeshConfig = patch(mesh, {

@@ -5,6 +5,7 @@ import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey
 import type {MeshConfig} from '../../common/records';
 import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
+import {say} from '../../utils/say';
 import type {DataOf} from '../carried';
 import {isWithAccount} from '../user';
 import type {DeviceCase, DeviceCases} from './context';
@@ -74,9 +75,12 @@ const pickMesh: DeviceCase<'SAVE_DEVICE_PICKER_INDEX'> = (state, context) => {
   return {...state, current, ndata};
 };
 
+/** Nobody should take the network that opens in its place for it. */
+const TOLD_MS = 5000;
+
 const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
 
-const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data}) => {
+const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, after}) => {
   const {ndata: meshes, num} = asRecord(payload);
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
@@ -102,12 +106,12 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data}) => 
     else ndata[place] = patch(updatedFromNetwork(ndata[place], row), counts);
   }
   const needSave = !sameValue(ndata, state.ndata);
-  const {newCurrent} = getNewCurrent({
-    ndata,
-    meshs: validMeshes(ndata, state),
-    // The mesh itself, not its place: another may stand there now.
-    before: currentMesh(state),
-  });
+  const before = currentMesh(state);
+  // The mesh itself, not its place: another may stand there now.
+  const {newCurrent} = getNewCurrent({ndata, meshs: validMeshes(ndata, state), before});
+  if (before?.sn && isOwn(before) && placeOfNetwork(ndata, networkKey(before)) < 0) {
+    after(() => say('NetworkDeletedElsewhere', {about: before.c_client_config.name, ms: TOLD_MS}));
+  }
   return {
     ...state,
     current: newCurrent,

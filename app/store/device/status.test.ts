@@ -50,6 +50,9 @@ test('when a link is gone, the nodes behind it are offline', () => {
   expect(offline({})).toEqual([0, 1]);
   expect(offline({gatewayMac: 'nobody'})).toEqual([0, 1]);
   expect(offline({gatewayMac: macOf(71)})).toEqual([2]);
+  const unread = sampleMesh(3, {cloudId: 3, isUnread: true, b_virtual_screens: [], gateways: []});
+  const elsewhere = sampleState([mesh, unread], {meshOnline});
+  expect(run(elsewhere, 'CLEAR_MESH_NODES_ONLINE', {gatewayMac: 'nobody'})).toBe(elsewhere);
 });
 
 test('an alarm for all nodes is set for each that is online', () => {

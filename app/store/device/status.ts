@@ -1,5 +1,6 @@
 // What nodes and the server report: who is online, switched on, at which level, and what the sensors measure.
 
+import {isUnread} from '../../common/meshQueries';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import {readingNames} from '../../common/readings';
 import type {MeshNode} from '../../common/records';
@@ -107,6 +108,8 @@ const clearOnline: DeviceCase<'CLEAR_MESH_NODES_ONLINE'> = (state, {data}) => {
   const behindGateway = gatewayMac
     ? state.ndata.find((mesh) => mesh.gateways?.some(({m}) => m === gatewayMac))
     : undefined;
+  // Then it may stand in a network of which the phone has yet to learn, and says nothing of this one.
+  if (gatewayMac && !behindGateway && state.ndata.some(isUnread)) return state;
   const mesh = behindGateway ?? currentMesh(state);
   const macs = new Set([...(mesh?.b_virtual_screens ?? []), ...(mesh?.gateways ?? [])].map(({m}) => m));
   const meshOnline = mapKeep(state.meshOnline, (entry) =>

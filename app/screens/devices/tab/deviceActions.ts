@@ -10,6 +10,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {untilDriver} from '../../../runtime/untilDriver';
+import {currentNetwork} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {type DeviceState, stateOf} from './deviceList';
@@ -81,13 +82,16 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
 
   /** Asks first: a device that keeps its power after a failed removal disturbs the others. */
   function askToRemove(nodes: readonly MeshNode[]) {
+    const network = currentNetwork(getState().device);
+    // The server may close the network that is open, and the devices of another one are not meant.
+    const isStillOpen = () => currentNetwork(getState().device) === network;
     if (!nodes.length) return say('SelectAOrMore');
     const why = t(
       'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
     );
     alerts.alert(t('Remind'), why, [
       {text: t('Cancel'), style: 'cancel'},
-      {text: t('Delete'), onPress: () => void remove(nodes)},
+      {text: t('Delete'), onPress: () => (isStillOpen() ? void remove(nodes) : say('RemoveFailed', {isError: true}))},
     ]);
   }
 
