@@ -8,9 +8,8 @@ import {Navigation} from './shell/Navigation';
 import {provideScreens} from './shell/routeTable';
 import {ToastHost} from './shell/toasts/ToastHost';
 import {configureStore} from './store/configureStore';
-import {recognisePanelComputer, startApp} from './store/startUp/startApp';
+import {startApp} from './store/startUp/startApp';
 
-recognisePanelComputer();
 provideScreens(screens);
 const store = configureStore();
 

@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
-import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import type {ServerFailure} from '../store/serverFailure';
 import {httpClient} from './httpClient';
 import {type Asked, scriptServer} from './scriptedServer';
@@ -10,7 +10,7 @@ let server: ReturnType<typeof scriptServer>;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  Object.assign(config, {dns: {}, domain: home, locale: 'fr-FR'});
+  putInUse({dns: {}, domain: home, locale: 'fr-FR'});
   beginLogin('t1');
   server = scriptServer();
 });
@@ -52,7 +52,7 @@ it.each([
 });
 
 it('forgets the token with the server that issued it', () => {
-  config.domain = 'https://other.example';
+  putInUse({domain: 'https://other.example'});
   get('/x').catch(() => {});
   get(`${home}/x`).catch(() => {});
   expect(server.asked.map(({headers}) => headers?.Authorization)).toEqual(['bearer ', undefined]);
@@ -80,7 +80,7 @@ describe('a request ends once', () => {
 
   it.each([
     ['login', changeLogin],
-    ['server', () => Object.assign(config, {domain: 'https://other.example'})],
+    ['server', () => putInUse({domain: 'https://other.example'})],
   ])('but neither answer nor refusal concerns anybody after a change of %s', async (_, change) => {
     const ends = [get('/a'), get('/b')].map((done) => done.catch((reason) => reason.name));
     const full = get(`${home}/c`);

@@ -2,6 +2,7 @@
 // and whether what comes back still concerns anybody.
 
 import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 
 let login = 0;
 
@@ -13,7 +14,7 @@ export const changeLogin = (): void => {
 /** Begins a login with the token that the server in use has just issued. */
 export function beginLogin(token: string): void {
   changeLogin();
-  config.token = token;
+  putInUse({token});
 }
 
 /** Tells later whether server and login are still those of now. */

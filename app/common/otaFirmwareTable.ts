@@ -12,3 +12,11 @@ export const otaFirmwareTable: {app: FirmwareImage[]; fs: [FirmwareImage]} = {
   app: [],
   fs: [{type: 0, source: new Uint8Array()}],
 };
+
+const chosen = {from: 'app' as keyof typeof otaFirmwareTable, index: 0};
+
+/** The one that goes out next. */
+export const chooseFirmware = (from: keyof typeof otaFirmwareTable, index = 0): void =>
+  void Object.assign(chosen, {from, index});
+export const chosenFirmware = () => otaFirmwareTable[chosen.from][chosen.index]?.source;
+export const isOfPhone = () => chosen.from === 'fs';

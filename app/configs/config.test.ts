@@ -1,9 +1,10 @@
 import {afterEach, expect, it, vi} from 'vitest';
 import {config} from './config';
 import {editionOf} from './editions';
+import {putInUse} from './inUse';
 
 afterEach(() => {
-  config.dns = {};
+  putInUse({dns: {}});
   vi.unstubAllEnvs();
 });
 
@@ -31,13 +32,19 @@ it('builds another edition from one setting', async () => {
   expect(built.appIdentity.name).toBe('Halvane');
 });
 
+it('takes nothing from anybody', () => {
+  expect(() => {
+    // @ts-expect-error: it must not compile either
+    config.swGroup = true;
+  }).toThrow(TypeError);
+  expect(() => Object.assign(config, {token: 't'})).toThrow(TypeError);
+});
+
 it('replaces a server address by the host map when it is set', () => {
-  config.dns = {'http://a.local': ['http://10.0.0.9'], 'http://b.local': []};
-  config.domain = 'http://a.local';
+  putInUse({dns: {'http://a.local': ['http://10.0.0.9'], 'http://b.local': []}, domain: 'http://a.local'});
   const {domain} = config;
-  config.domain = 'http://b.local';
+  putInUse({domain: 'http://b.local'});
   expect([domain, config.domain]).toEqual(['http://10.0.0.9', 'http://b.local']);
-  config.dns = {};
-  config.domain = 'http://a.local';
+  putInUse({dns: {}, domain: 'http://a.local'});
   expect(config.domain).toBe('http://a.local');
 });

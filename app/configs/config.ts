@@ -1,24 +1,19 @@
-// The one configuration object. It is built once; other rooms then read its keys and write the run-time values.
+// The one configuration object: what the build fixes, and a view of the server, login and language in use. Nobody writes to
+// it; what changes while the app runs stands with its owner.
 
-import {localeGet, localeOfPhone} from '../i18n';
+import {localeGet} from '../i18n';
 import {device} from '../platform/device';
 import {files} from '../platform/files';
+import {peerNode} from '../platform/peerNode';
 import {api} from './api';
 import {edition, packageId} from './editions';
+import {inUse, localeSystem} from './inUse';
 import {settings} from './settings';
 
 export {appIdentity} from './appIdentity';
 
-/** The Bluetooth peripheral that a maintenance or gateway screen holds connected. */
-export interface ConnectedPeripheral {
-  routeName: string;
-  id: string;
-  name: string;
-  rssi?: number;
-  VerInfo?: unknown[];
-}
-
-type Timer = ReturnType<typeof setTimeout>;
+/** The name of the one model of panel computer that the app also runs on. */
+export const PANEL_COMPUTER = 'QUAD-CORE A40i OKA40i_C';
 
 const {displayName: _, ...editionKeys} = edition;
 
@@ -87,9 +82,6 @@ const bluetooth = {
 };
 
 const firmware = {
-  /** "app": the built-in images; "fs": an image picked on the phone */
-  otaFileFrom: 'app' as 'app' | 'fs',
-  otaFileSelectedIndex: 0,
   /** AES-128-CBC with PKCS#7 padding, hex */
   key: settings.firmwareKey,
   iv: settings.firmwareIv,
@@ -124,13 +116,9 @@ const effects = {
   laserTT: false,
   lkb1: settings.laserKey1,
   lkb2: settings.laserKey2,
-  /** heights last sent by the music effect */
-  audioHistogramLastH: [] as number[],
 };
 
 const panelComputer = {
-  /** set at start */
-  isIotDevice: false,
   underclocking: false,
   adbTcpPort: settings.adbTcpPort || undefined,
   appBackupSh: 'halvane_backup.sh',
@@ -145,16 +133,10 @@ const panelComputer = {
 
 const peerToPeer = {
   gatewayBusesLength: 4,
-  isCrenviaEnabled: undefined as boolean | undefined,
-  ipfsPeers: [] as unknown[],
-  textileAccount: {peers: []} as {peers: unknown[]},
-  textileAccountSeed: undefined as string | null | undefined,
 };
 
 const login = {
-  loginName: '',
   apiVersionDefault: '2.1.0',
-  apiVersion: '',
   githubPatCfgRead: settings.githubPatCfgRead,
   giteePatCfgRead: settings.giteePatCfgRead,
   license: settings.licenseAddress,
@@ -163,25 +145,9 @@ const login = {
 const pendingControl = {
   /** ms before the result of a light or group control reaches the store */
   actionDelayMsInRedux: 3000,
-  ctrlLightTimer: {} as Record<string, Timer | undefined>,
-  ctrlGroupScreenTimer: {} as Record<string, Timer | undefined>,
 };
 
-/** Server addresses and what replaces them; the stored form is a list of one address. */
-export type HostMap = Record<string, string | string[] | undefined>;
-
-let domain = settings.serverAddress;
-let token = '';
-let issuer = '';
-
-const throughHostMap = (address: string): string => {
-  const entry = Object.hasOwn(config.dns, address) ? config.dns[address] : undefined;
-  return (Array.isArray(entry) ? entry[0] : entry) || address;
-};
-
-const localeSystem = localeOfPhone(device.facts.localeTag);
-
-export const config = {
+const build = {
   ...editionKeys,
   ...looks,
   ...nodesAndClaiming,
@@ -193,28 +159,40 @@ export const config = {
   ...peerToPeer,
   ...login,
   ...pendingControl,
-  dns: {} as HostMap,
-  /** The host map counts when an address is set, not when it is read. */
-  get domain(): string {
-    return domain;
+  get isIotDevice(): boolean {
+    return device.facts.name === PANEL_COMPUTER;
   },
-  set domain(address: string) {
-    domain = throughHostMap(address);
+  /** The service among peers runs where there is a node for it: on no phone yet. */
+  get isCrenviaEnabled(): boolean {
+    return peerNode.available;
   },
-  /** Bearer token of the login. It is for the server that issued it: with another address in use there is none. */
-  get token(): string {
-    return issuer === domain ? token : '';
+  get dns() {
+    return inUse.dns;
   },
-  set token(issued: string) {
-    token = issued;
-    issuer = domain;
+  get domain() {
+    return inUse.domain;
+  },
+  get token() {
+    return inUse.token;
+  },
+  get loginName() {
+    return inUse.loginName;
+  },
+  get apiVersion() {
+    return inUse.apiVersion;
+  },
+  get locale() {
+    return inUse.locale;
   },
   localeSystem,
-  locale: localeSystem as string,
-  gattConnected: undefined as ConnectedPeripheral | undefined,
   package: {name: packageId, version: device.facts.appVersion, gitSha: settings.gitSha},
   localeGet,
   api,
 };
 
-export type Config = typeof config;
+/** Fixed to the last leaf. */
+type Fixed<T> = T extends (...given: never[]) => unknown ? T : {readonly [K in keyof T]: Fixed<T[K]>};
+export type Config = Fixed<typeof build>;
+
+/** Only tests reach behind it, to see another edition: `testBuild.ts`. */
+export const config: Config = Object.freeze(Object.create(build));

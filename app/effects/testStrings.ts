@@ -1,8 +1,8 @@
 // For tests: the app of the light-string edition, linked to a garden whose three strings are all in reach.
 
-import {afterEach, beforeEach} from 'vitest';
+import {beforeEach} from 'vitest';
 import {looksOf} from '../../simulator/building/looks';
-import {config} from '../configs/config';
+import {buildWith} from '../configs/testBuild';
 import type {MeshStack} from '../platform/meshStack/types';
 import {pass, type SimulatedStack, type Start, startApp} from '../runtime/testPhone';
 import {rgbToColor} from '../utils/colors';
@@ -11,9 +11,7 @@ import '.';
 
 export {pass};
 
-const {project, swGroup} = config;
-beforeEach(() => void Object.assign(config, {project: 'Orvik', swGroup: true}));
-afterEach(() => void Object.assign(config, {project, swGroup}));
+beforeEach(() => buildWith({project: 'Orvik', swGroup: true}));
 
 /** longer than strings blink after the phone has found them */
 const QUIET_MS = 10_000;

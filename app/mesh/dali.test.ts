@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
-import {config} from '../configs/config';
+import {buildWith} from '../configs/testBuild';
 import {provide} from '../platform/backing';
 import type {DaliBusHandlers} from '../platform/daliBus/types';
 import type {TcpPeer, TcpServerHandlers} from '../platform/tcpServer/types';
@@ -37,7 +37,7 @@ beforeEach(async () => {
       },
     },
   });
-  config.externalTcpDaliAllowedPeers = ['10.0.0.2'];
+  buildWith({externalTcpDaliAllowedPeers: ['10.0.0.2']});
   Object.assign(driver, externalTcpDali);
   driver.addListener('notificationVendorResponse', note as never);
   driver.doInit();

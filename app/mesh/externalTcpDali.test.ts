@@ -1,5 +1,6 @@
 import {beforeEach, expect, test} from 'vitest';
 import {config} from '../configs/config';
+import {buildWith} from '../configs/testBuild';
 import {byteArray2HexString, hexString2ByteArray} from '../utils/hex';
 import {externalTcpDali as bridge, type DaliBusDriver, type DaliBusEvent} from './externalTcpDali';
 
@@ -12,8 +13,8 @@ let driver: DaliBusDriver;
 const onBus: object[] = [];
 
 beforeEach(() => {
-  config.externalTcpDaliAllowedPeers = [listed.remoteAddress];
-  config.package.version = '1.2.34';
+  buildWith({externalTcpDaliAllowedPeers: [listed.remoteAddress]});
+  buildWith({package: {...config.package, version: '1.2.34'}});
   written = [];
   onBus.length = 0;
   driver = {

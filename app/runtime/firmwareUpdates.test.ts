@@ -1,6 +1,5 @@
 import {beforeEach, describe, expect, test} from 'vitest';
-import {otaFirmwareTable} from '../common/otaFirmwareTable';
-import {config} from '../configs/config';
+import {chooseFirmware, otaFirmwareTable} from '../common/otaFirmwareTable';
 import {provide} from '../platform/backing';
 import {pass, type RunningApp, startApp} from './testPhone';
 
@@ -18,9 +17,9 @@ beforeEach(async () => {
   app.shown.length = 0;
   app.actions.saveFileVersion('71');
   otaFirmwareTable.fs[0].source = image;
-  config.otaFileFrom = 'fs';
+  chooseFirmware('fs');
   return () => {
-    config.otaFileFrom = 'app';
+    chooseFirmware('app');
     takeBack();
   };
 });

@@ -1,7 +1,6 @@
 // New firmware on its way: through the mesh to many nodes at once, or from the phone to one node after the other.
 
-import {otaFirmwareTable} from '../common/otaFirmwareTable';
-import {config} from '../configs/config';
+import {chosenFirmware} from '../common/otaFirmwareTable';
 import type {TextKey} from '../i18n';
 import {keepAwake} from '../platform/keepAwake';
 import type {StackEvents} from '../platform/meshStack/types';
@@ -101,7 +100,7 @@ export function createFirmwareUpdates({view, actions}: Context) {
     onDataSetOtaModeResNotify({setOtaModeRes}: StackEvents['notificationDataSetOtaModeRes']): void {
       const {device, byAddress} = view();
       const {meshModule: driver, connectMeshAddress = 0} = device;
-      const firmware = otaFirmwareTable[config.otaFileFrom][config.otaFileSelectedIndex]?.source;
+      const firmware = chosenFirmware();
       if (setOtaModeRes !== 'ok') {
         say('SetOtaModeResErr');
         actions.saveOtaSndState('idle');

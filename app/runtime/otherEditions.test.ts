@@ -1,11 +1,11 @@
 // What the runtime does for light strings, whose editions keep the clocks of the nodes and their alarms.
 
-import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {beforeEach, expect, test, vi} from 'vitest';
 import {newDevice} from '../../simulator/building/newDevice';
 import {scriptServer} from '../cloud/scriptedServer';
 import {platform} from '../cloud/services/peerNode';
 import type {SceneCommand} from '../common/sceneCommand';
-import {config} from '../configs/config';
+import {buildWith} from '../configs/testBuild';
 import {changeSceneDatasLostChunks} from '../effects/lostChunks';
 import {PrivateDevice} from '../mesh/deviceCompositions';
 import type {PeerNode} from '../platform/peerNode/types';
@@ -13,9 +13,7 @@ import {pass, startApp} from './testPhone';
 
 vi.mock('../effects/lostChunks', {spy: true});
 
-const {project, alwaysAllowScan4Marketing, isCrenviaEnabled} = config;
-beforeEach(() => void Object.assign(config, {project: 'Orvik'}));
-afterEach(() => void Object.assign(config, {project, alwaysAllowScan4Marketing, isCrenviaEnabled}));
+beforeEach(() => buildWith({project: 'Orvik'}));
 
 /** Lamps of this building sleep, so the test wakes them. */
 async function startOrvik() {
@@ -67,7 +65,7 @@ test.each([
 ])('%s reads the status %j', async (edition, status, shown) => {
   const app = await startOrvik();
   await pass(3000);
-  Object.assign(config, {project: edition});
+  buildWith({project: edition as 'Orvik'});
   app.stack.report('notificationOnlineStatus', [{meshAddress: 1, ...status}]);
   expect(app.online(1)).toMatchObject(shown);
   expect(app.online(1)?.sceneID).toBe((shown as {sceneID?: number}).sceneID);
@@ -78,7 +76,7 @@ async function startWithString() {
   const app = await startOrvik();
   const device = newDevice(0x200b, 0xfcc8, 1);
   app.building.state.devices.push(device);
-  config.alwaysAllowScan4Marketing = true;
+  buildWith({alwaysAllowScan4Marketing: true});
   app.actions.refreshMeshNodesUnclaimed({module: app.driver(), timeoutSeconds: 4});
   await pass(6000);
   const heard = new Set<number | undefined>();
@@ -161,7 +159,7 @@ test('a changed mesh is shared with the other phones after the user has agreed',
       return {id: 'thread'};
     },
   } as unknown as PeerNode;
-  config.isCrenviaEnabled = true;
+  buildWith({isCrenviaEnabled: true});
   const server = scriptServer(() => ({data: {}}));
   const app = await startApp();
   app.actions.setNeedSaveStatus(true);

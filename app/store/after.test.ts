@@ -2,6 +2,7 @@ import {afterEach, beforeEach, expect, it, vi} from 'vitest';
 import type {MeshModule} from '../common/meshModule';
 import {otaFirmwareTable} from '../common/otaFirmwareTable';
 import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import type {Action} from './action';
 import {commonActions} from './commonActions';
 import {configureStore} from './configureStore';
@@ -13,7 +14,7 @@ vi.mock('../utils/log', () => ({LOG: {...log, extend: () => log}}));
 
 beforeEach(() => {
   vi.useFakeTimers();
-  Object.assign(config, {dns: {}, domain: 'https://server.example', loginName: 'ann', token: 't', locale: 'en-US'});
+  putInUse({dns: {}, domain: 'https://server.example', loginName: 'ann', token: 't', locale: 'en-US'});
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
-import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import {alerts} from '../platform/alerts';
 import {toasts} from '../platform/toasts';
 import type {OverlayToast} from '../platform/toasts/types';
@@ -13,7 +13,7 @@ let endHost: () => void;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  config.locale = 'en-US';
+  putInUse({locale: 'en-US'});
   endHost = toasts.host({overlay: (toast) => toast && shown.push(toast)});
 });
 afterEach(() => {

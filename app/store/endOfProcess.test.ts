@@ -3,6 +3,7 @@ import {genDefaultMeshSetting, genDefaultRegisterBody} from '../common/newMesh';
 import {devAttrParams} from '../common/products';
 import type {ClientConfig, MeshConfig} from '../common/records';
 import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import type {Action} from './action';
 import {configureStore} from './configureStore';
 import {rootReducer} from './rootReducer';
@@ -86,11 +87,11 @@ async function live(actions: Action[], lastCall: number, msOfCall: number) {
 
 beforeEach(() => {
   vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'performance']});
-  config.loginName = 'ann';
+  putInUse({loginName: 'ann'});
 });
 afterEach(() => {
   vi.useRealTimers();
-  config.loginName = '';
+  putInUse({loginName: ''});
 });
 
 it.each([

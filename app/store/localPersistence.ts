@@ -1,4 +1,5 @@
-import {config, type HostMap} from '../configs/config';
+import {config} from '../configs/config';
+import {type HostMap, putInUse} from '../configs/inUse';
 import {defaultServerAddresses} from '../configs/settings';
 import type {ActionType} from './actionTypes';
 import type {After} from './after';
@@ -54,21 +55,15 @@ const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, aft
   next.serverAddr ||= byDefault.serverAddr;
   next.locale ||= byDefault.locale;
   after(() => {
-    const {token} = config;
-    config.dns = next.dns;
-    config.domain = next.serverAddr;
-    // A token is for the server in use when it is set, and the stored login is one with this server.
-    config.token = token;
-    config.loginName = next.userPhone;
-    config.locale = next.locale;
+    const {dns, serverAddr: domain, userPhone: loginName, locale} = next;
+    // The stored login is one with the stored server, so its token goes on with it.
+    putInUse({dns, domain, token: config.token, loginName, locale});
   });
   return next;
 };
 
 function withDns(state: LocalPersistenceState, dns: HostMap, after: After): LocalPersistenceState {
-  after(() => {
-    config.dns = dns;
-  });
+  after(() => putInUse({dns}));
   return {...state, dns};
 }
 
@@ -77,9 +72,7 @@ const cases: Cases<LocalPersistenceState> = {
   SAVE_FORCE_BT_DIMMING: take('forceBtDimming'),
   SAVE_USER_PHONE: (state, {payload, after}) => {
     const userPhone = asText(payload);
-    after(() => {
-      config.loginName = userPhone;
-    });
+    after(() => putInUse({loginName: userPhone}));
     return {...state, userPhone};
   },
   SAVE_CITY: take('city'),
@@ -105,9 +98,7 @@ const cases: Cases<LocalPersistenceState> = {
   },
   SAVE_LOCALE: (state, {data, after}) => {
     const locale = asText(data) || state.locale;
-    after(() => {
-      config.locale = locale;
-    });
+    after(() => putInUse({locale}));
     return {...state, locale};
   },
   LOGOUT: (state, {after}) => withDns(state, {}, after),

@@ -1,6 +1,7 @@
 import {Dimensions} from 'react-native';
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import {settings} from '../configs/settings';
 import type {Action} from './action';
 import {actionTypes} from './actionTypes';
@@ -15,7 +16,7 @@ const load = (payload: unknown): Action => ({type: 'GET_REDUCER_FROM_ASYNC_STORA
 const start = {sequence: {type: 'start', id: '1'}} as const;
 
 beforeEach(() => {
-  Object.assign(config, {dns: {}, domain: 'https://a.example', loginName: '', token: '', locale: 'en-US'});
+  putInUse({dns: {}, domain: 'https://a.example', loginName: '', token: '', locale: 'en-US'});
 });
 afterEach(() => vi.restoreAllMocks());
 
@@ -60,7 +61,7 @@ describe('the stored slices at start', () => {
 
 it('keeps what belongs to the server when the user logs out', () => {
   const server = {sysVersion: '2.2.0', sysName: 'Works', allowUserRegister: true, logo: 'w'};
-  config.token = 't';
+  putInUse({token: 't'});
   const before = run(
     {type: 'GET_SERVER_CFG', payload: {data: server}},
     {type: 'SAVE_SERVER_ADDRESS', payload: 'https://new.example'},

@@ -1,5 +1,6 @@
 import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import type {ActionType} from './actionTypes';
 import type {After} from './after';
 import {asRecord, asText, isRecord} from './device/input';
@@ -101,9 +102,7 @@ const logout = ({sysName, apiVersion, allowUserRegister, logo}: UserState): User
 
 function serverConfig(state: UserState, data: ServerCfg, logo: string, after: After): UserState {
   const apiVersion = asText(data.sysVersion) || config.apiVersionDefault;
-  after(() => {
-    config.apiVersion = apiVersion;
-  });
+  after(() => putInUse({apiVersion}));
   return {
     ...state,
     sysName: asText(data.sysName),
@@ -134,8 +133,8 @@ const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, aft
   const stored = soundAnswer(payload?.user);
   const fields = stored ? soundFields(stored, defaults()) : defaults();
   after(() => {
-    if (stored && fields.secret) config.token = asText(fields.secret.token);
-    if (stored && fields.apiVersion) config.apiVersion = fields.apiVersion;
+    if (stored && fields.secret) putInUse({token: asText(fields.secret.token)});
+    if (stored && fields.apiVersion) putInUse({apiVersion: fields.apiVersion});
   });
   return {...state, ...fields, gotReducerFromAsyncStorage: true};
 };
@@ -162,9 +161,7 @@ const cases: Cases<UserState> = {
   REFUSE_UPLOAD: (state, {data}) => ({...state, refusedUploads: [...state.refusedUploads, data]}),
   LOGOUT: logout,
   LOGOUT_BACKEND: (state, {after}) => {
-    after(() => {
-      config.token = '';
-    });
+    after(() => putInUse({token: ''}));
     return logout(state);
   },
   GET_ALI_OSS_TOKEN_OF_USER_SETTING: (state, {payload}) => {

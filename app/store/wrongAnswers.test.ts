@@ -3,7 +3,7 @@ import {fieldsIn, type Rubbish, rubbish, spoil} from '../../simulator/cloud/spoi
 import {logIn, startServer} from '../../simulator/cloud/testApp';
 import {soundAnswer} from '../common/serverFields';
 import type {EndpointName} from '../configs/api';
-import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
 import type {Action} from './action';
 import {type RootState, rootReducer} from './rootReducer';
 
@@ -21,7 +21,7 @@ let known: RootState;
 beforeAll(async () => {
   const server = await startServer();
   const {email, password} = server.account;
-  Object.assign(config, {domain: server.address, loginName: email});
+  putInUse({domain: server.address, loginName: email});
   const user = await logIn(server, email, password);
   const add = async (type: Type, endpoint: EndpointName, fields?: object) =>
     answers.push({type, payload: (await user.ask(endpoint, fields)).body});

@@ -1,6 +1,6 @@
 // Puts a house with peer gateways behind the doors of the app.
 
-import {config} from '../../app/configs/config';
+import {PANEL_COMPUTER} from '../../app/configs/config';
 import type {StandIns} from '../../app/platform/backing';
 import {device} from '../../app/platform/device';
 import {files} from '../../app/platform/files';
@@ -10,9 +10,6 @@ import {type HouseState, SEED} from './house';
 import {createPeerNetwork, ipOf, type PeerNetwork} from './network';
 import {connectNode} from './remoteNode';
 import {ownPackage, readPackage} from './uploads';
-
-/** The name by which the app knows that it runs on the panel computer. */
-const PANEL_COMPUTER = 'QUAD-CORE A40i OKA40i_C';
 
 export interface OpenHouse extends HouseState {
   peers: PeerNetwork;
@@ -69,8 +66,6 @@ export function openHouse(
   peers.listen(changed);
   const others = state.gateways.filter(({peer}) => peer !== state.own);
   if (!isShared) for (const gateway of others) runGateway(peers, gateway, changed, server);
-  // Off in every edition: gateways that want it are set up for it.
-  config.isCrenviaEnabled = true;
   const peerNode = server && isShared ? connectNode(server, {id: state.own, seed: SEED}) : peers.nodeOf(state.own);
   const lines: string[] = [];
   const gateway = state.gateways.find(({peer}) => peer === state.own);

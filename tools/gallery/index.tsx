@@ -5,6 +5,7 @@ import {registerRootComponent} from 'expo';
 import {type ComponentType, type ReactNode, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {config} from '../../app/configs/config';
+import {putInUse} from '../../app/configs/inUse';
 import {t} from '../../app/configs/t';
 import {type LocaleCode, loadLanguage, localeCodes} from '../../app/i18n';
 import {margin, space} from '../../app/shell/theme';
@@ -18,7 +19,7 @@ import {scenes} from './scenes';
 import {StringGallery} from './strings';
 
 const parameters = new URLSearchParams(globalThis.location?.search);
-config.locale = parameters.get('locale') || config.locale;
+putInUse({locale: parameters.get('locale') || config.locale});
 
 const Section = ({title, children}: {title: string; children: ReactNode}) => (
   <View style={styles.section}>
@@ -32,7 +33,7 @@ const Section = ({title, children}: {title: string; children: ReactNode}) => (
 const Gallery = () => {
   const [locale, setLocale] = useState(config.locale);
   const [scale, setScale] = useState(Number(parameters.get('type')) || 1);
-  config.locale = locale;
+  putInUse({locale});
   const next = localeCodes[(localeCodes.indexOf(locale as LocaleCode) + 1) % localeCodes.length] ?? 'en-US';
   return (
     <TypeScale.Provider value={scale}>

@@ -1,5 +1,6 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {type AppStore, configureStore} from '../../store/configureStore';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {type Actions, bindActions} from '.';
@@ -10,7 +11,7 @@ let actions: Actions;
 let server: ReturnType<typeof scriptServer>;
 
 beforeEach(() => {
-  Object.assign(config, {dns: {}, domain: home, token: ''});
+  putInUse({dns: {}, domain: home, token: ''});
   store = configureStore({setItem: async () => {}} as never);
   actions = bindActions(store.dispatch);
   server = scriptServer();
@@ -49,7 +50,7 @@ it.each([
   ['login', {data: {token: 't1'}}, 200],
   ['loginCode', {token: 't1', id: 7}, 500],
 ] as const)('after a %s without a user behind it the earlier token is in use again', async (way, issued, status) => {
-  config.token = 'earlier';
+  putInUse({token: 'earlier'});
   const rejected = vi.fn();
   actions[way]('ann', 'secret', undefined, rejected);
   last().answer(issued);

@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, expect, it, vi} from 'vitest';
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import type {Action} from '../../store/action';
 import {scriptServer} from '../scriptedServer';
 import {type Actions, bindActions} from '.';
@@ -12,7 +12,7 @@ const node = (fields: Partial<MeshNode>) => ({id: 5, m: 'A', t: 0, ...fields}) a
 
 let server: ReturnType<typeof scriptServer>;
 beforeEach(() => {
-  config.domain = 'https://cloud.example';
+  putInUse({domain: 'https://cloud.example'});
   dispatched.length = 0;
   server = scriptServer(() => ({}));
 });

@@ -1,8 +1,8 @@
 // Who this node is connected to, as last read, and whether more are about to be.
 
-import {config} from '../../configs/config';
 import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
+import {peerNode} from '../services/peerNode';
 
 export interface ConnectedPeer {
   peer: string;
@@ -24,7 +24,15 @@ export async function untilThere(isThere: () => boolean): Promise<void> {
   while (!isThere() && areLinksExpected()) await sleepMs(LOOK_MS);
 }
 
-export const connectedPeers = () => config.ipfsPeers as ConnectedPeer[];
+let connected: readonly ConnectedPeer[] = [];
+
+/** Asks the node. */
+export async function readPeers(): Promise<readonly ConnectedPeer[]> {
+  connected = await peerNode().peers();
+  return connected;
+}
+
+export const connectedPeers = () => connected;
 export const isConnected = (peer: string) => connectedPeers().some((each) => each.peer === peer);
 /** This node counts as one. */
 export const isAlone = () => connectedPeers().length <= 1;

@@ -1,7 +1,6 @@
 // What the parts of the peers' service share.
 
 import {peerGatewaysOf} from '../../common/busNodes';
-import {config} from '../../configs/config';
 import {currentMesh} from '../../store/device/meshes';
 import type {RootState} from '../../store/rootReducer';
 import type {Relay} from '../../store/textile';
@@ -41,9 +40,16 @@ export interface PeersContext {
   processNodeIsStopped(error: unknown): void;
 }
 
+let ofAccount: readonly string[] = [];
+
+/** Asks the node. */
+export async function readAccount(): Promise<readonly string[]> {
+  ofAccount = await peerNode().accountPeers();
+  return ofAccount;
+}
+
 /** full ids of all nodes of the account, as last read */
-export const accountPeers = (): string[] =>
-  (config.textileAccount.peers as {id?: string}[]).flatMap(({id}) => id ?? []);
+export const accountPeers = () => ofAccount;
 
 /** Whether the node belongs to the mesh or to the account, which may have got it only now. */
 export async function isFriend({view}: Pick<PeersContext, 'view'>, isIt: (peer: string) => boolean): Promise<boolean> {

@@ -12,7 +12,7 @@ export function createGatewayLinks({view, actions}: PeersContext, relays: Return
     for (const way of ways) {
       try {
         await peerNode().connect(`${way}/p2p-circuit/p2p/${peer}`);
-        if (hasBuses) await relays.readPeers();
+        if (hasBuses) await relays.countPeers();
         return;
       } catch (failure) {
         log.debug('No way to a gateway:', failure);
@@ -32,7 +32,7 @@ export function createGatewayLinks({view, actions}: PeersContext, relays: Return
       } finally {
         actions.setIpfsPeerConnecting(undefined);
       }
-      await relays.readPeers();
+      await relays.countPeers();
     }
     return REST_MS;
   };

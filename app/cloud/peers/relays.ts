@@ -1,10 +1,9 @@
 // Phones and gateways of an account mostly sit behind different networks, and reach each other through relays: fixed ones,
 // those that the user has entered, and those that others were seen to use.
 
-import {config} from '../../configs/config';
 import type {Relay} from '../../store/textile';
 import {peerNode} from '../services/peerNode';
-import {type ConnectedPeer, isAlone, isConnected} from './connected';
+import {type ConnectedPeer, isAlone, isConnected, readPeers} from './connected';
 import {type PeersContext, REST_MS} from './context';
 
 const MOST_LEARNED = 4;
@@ -52,9 +51,8 @@ export function createRelays({view, actions, setAutoSyncTimes, processNodeIsStop
   const all = () => Object.values(lists()).flatMap((list) => list.map(({peer}) => peer));
   const connected = () => all().filter(isConnected);
 
-  async function readPeers(): Promise<ConnectedPeer[]> {
-    const peers = await peerNode().peers();
-    config.ipfsPeers = peers;
+  async function countPeers(): Promise<readonly ConnectedPeer[]> {
+    const peers = await readPeers();
     const {gateways, device} = view();
     const count = gateways.filter(({peer}) => isConnected(peer)).length + 1;
     if (count !== device.gatewaysAvailableCount) {
@@ -80,7 +78,7 @@ export function createRelays({view, actions, setAutoSyncTimes, processNodeIsStop
       if (blacklist.has(peer) || isConnected(peer)) continue;
       try {
         await peerNode().connect(`/p2p/${peer}`);
-        await readPeers();
+        await countPeers();
       } catch (failure) {
         processNodeIsStopped(failure);
         const isOneThere = list.some((relay) => isConnected(relay.peer));
@@ -105,7 +103,7 @@ export function createRelays({view, actions, setAutoSyncTimes, processNodeIsStop
           () => false,
         );
       counts.set(relay.peer, isReached ? 0 : countOf(relay) + 1);
-      await readPeers().catch(() => undefined);
+      await countPeers().catch(() => undefined);
     }
     // One may have been learned meanwhile.
     const now = lists().learned;
@@ -118,10 +116,10 @@ export function createRelays({view, actions, setAutoSyncTimes, processNodeIsStop
 
   return {
     connected,
-    readPeers,
+    countPeers,
 
     async watchPeers(): Promise<number> {
-      learnFrom(await readPeers());
+      learnFrom(await countPeers());
       return isAlone() ? 1000 : 2 * REST_MS;
     },
 

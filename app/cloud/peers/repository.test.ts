@@ -1,10 +1,9 @@
 import {afterEach, beforeEach, expect, test} from 'vitest';
 import 'fake-indexeddb/auto';
-import {config} from '../../configs/config';
 import {files} from '../../platform/files';
 import type {PeerNode} from '../../platform/peerNode/types';
 import {platform} from '../services/peerNode';
-import {createRepository} from './repository';
+import {createRepository, enteredSeed, enterSeed} from './repository';
 
 const folder = `${files.folders.external}/textileRepo`;
 const settings = `${folder}/config`;
@@ -22,12 +21,11 @@ beforeEach(() => {
 });
 afterEach(async () => {
   platform.textile = textile;
-  config.textileAccountSeed = null;
   await files.remove(folder);
 });
 
 const enter = (seed: string) => {
-  config.textileAccountSeed = seed;
+  enterSeed(seed);
   return createRepository().takeSeed();
 };
 
@@ -49,7 +47,7 @@ test('another account takes the place of the old one only when it is there', asy
   expect(await files.readText(`${folder}/keys`)).toBe('secret');
   await enter('bob');
   expect([await files.exists(`${folder}/keys`), await files.readText(settings)]).toEqual([false, '{"account":"bob"}']);
-  expect(config.textileAccountSeed).toBeNull();
+  expect(enteredSeed()).toBeUndefined();
 });
 
 test('an account that was on its way out when the app ended comes back', async () => {

@@ -1,10 +1,18 @@
 // Where the node keeps its account. The service holds a copy of the node's settings, as a device that loses its power while
 // they are written finds them broken.
 
-import {config} from '../../configs/config';
 import {files} from '../../platform/files';
 import {isJson} from '../../utils/validators';
 import {peerNode} from '../services/peerNode';
+
+/** the seed of another account, until the service has taken it */
+let entered: string | undefined;
+
+export const enterSeed = (seed: string): void => {
+  entered = seed;
+};
+
+export const enteredSeed = () => entered;
 
 export function createRepository() {
   const folder = `${files.folders.external}/textileRepo`;
@@ -45,11 +53,11 @@ export function createRepository() {
 
     /** Takes a seed that the user has entered since; tells whether there was one. */
     async takeSeed(): Promise<boolean> {
-      const seed = config.textileAccountSeed;
+      const seed = entered;
       if (!seed) return false;
       await replaceAccount(seed);
       // The user may have entered another one meanwhile.
-      if (config.textileAccountSeed === seed) config.textileAccountSeed = null;
+      if (entered === seed) entered = undefined;
       return true;
     },
 

@@ -267,7 +267,7 @@ test.each([
 
 test('each gateway tells its version, and this node none to itself', async () => {
   const {panel, phone} = await startHouse();
-  panel.config.package.version = '2.3.4';
+  panel.buildWith({package: {...panel.config.package, version: '2.3.4'}});
   await phone.controller.getAppVersion(phone.question());
   await pass(100);
   expect(phone.store.getState().textile.appOta).toEqual([{shortPeer: panel.short, version: '2.3.4'}]);
@@ -340,7 +340,7 @@ test('a node without an account waits for its seed', async () => {
   const phone = await start('Phone', {seed: null});
   await pass(5000);
   expect(phone.store.getState().textile.initialized).toBe(false);
-  phone.config.textileAccountSeed = SEED;
+  phone.enterSeed(SEED);
   await pass(5000);
   expect(phone.store.getState().textile).toMatchObject({initialized: true, ipfsPeer: phone.id});
 });
@@ -366,5 +366,5 @@ test('a gateway elsewhere is found over a relay that the user has entered', asyn
   phone.actions.saveIpfsRelaysManual([{peer: relay.id}]);
   await pass(30_000);
   expect(phone.store.getState().device.gatewaysAvailableCount).toBe(2);
-  expect(phone.config.ipfsPeers).toContainEqual({peer: panel.id, addr: `/p2p/${relay.id}/p2p-circuit`});
+  expect(phone.connectedPeers()).toContainEqual({peer: panel.id, addr: `/p2p/${relay.id}/p2p-circuit`});
 });

@@ -6,7 +6,7 @@ import {outcome} from '../../store/outcome';
 import {sleepMs} from '../../utils/timing';
 import {peerNode} from '../services/peerNode';
 import type {createConfigFiles} from './configFiles';
-import {log, type PeersContext, REST_MS} from './context';
+import {accountPeers, log, type PeersContext, REST_MS, readAccount} from './context';
 import type {createReceiver} from './received';
 import {createRepository} from './repository';
 
@@ -57,12 +57,11 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
 
   /** Every node stands among the gateways of the meshes, however they have come here: commands of others are dropped. */
   async function join(): Promise<void> {
-    if (view().own && config.textileAccount.peers.length >= COMPANY) return;
-    const peers = (await peerNode().accountPeers()).map((id) => ({id}));
-    config.textileAccount = {peers};
+    if (view().own && accountPeers().length >= COMPANY) return;
+    const ids = await readAccount();
     const {gateways, device} = view();
-    const isListed = ({id}: {id: string}) => gateways.some(({peer}) => peer === id);
-    if (!peers.every(isListed)) actions.textileAccountGet({needSave: device.configDate > 0});
+    const isListed = (id: string) => gateways.some(({peer}) => peer === id);
+    if (!ids.every(isListed)) actions.textileAccountGet({needSave: device.configDate > 0});
   }
 
   return {

@@ -28,26 +28,49 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
 
   vi.resetModules();
   vi.stubEnv('EXPO_PUBLIC_EDITION', 'halvane');
-  const [{config}, {provide}, {configureStore}, {bindActions}, {toasts}, {startMeshRuntime}, {startPeersService}] =
-    await Promise.all([
-      import('../../configs/config'),
-      import('../../platform/backing'),
-      import('../../store/configureStore'),
-      import('../actions'),
-      import('../../platform/toasts'),
-      import('../../runtime'),
-      import('./service'),
-    ]);
-  const [{genHomeSetting}, {busNodeAddress}, {wiredBuses}, {peersView}, {HalvaneController}, {loadSlices}] =
-    await Promise.all([
-      import('../../common/homeSetting'),
-      import('../../common/busNodes'),
-      import('./busSender'),
-      import('./context'),
-      import('./HalvaneController'),
-      import('../../store/storage/loadSlices'),
-    ]);
-  Object.assign(config, {isIotDevice: isPanel, isCrenviaEnabled: true, locale: 'en-US', domain: ''});
+  const [
+    {config, PANEL_COMPUTER},
+    {putInUse},
+    {provide},
+    {configureStore},
+    {bindActions},
+    {toasts},
+    {device},
+    {startMeshRuntime},
+    {startPeersService},
+  ] = await Promise.all([
+    import('../../configs/config'),
+    import('../../configs/inUse'),
+    import('../../platform/backing'),
+    import('../../store/configureStore'),
+    import('../actions'),
+    import('../../platform/toasts'),
+    import('../../platform/device'),
+    import('../../runtime'),
+    import('./service'),
+  ]);
+  const [
+    {genHomeSetting},
+    {busNodeAddress},
+    {wiredBuses},
+    {peersView},
+    {HalvaneController},
+    {loadSlices},
+    {enterSeed},
+    {connectedPeers},
+    {buildWith},
+  ] = await Promise.all([
+    import('../../common/homeSetting'),
+    import('../../common/busNodes'),
+    import('./busSender'),
+    import('./context'),
+    import('./HalvaneController'),
+    import('../../store/storage/loadSlices'),
+    import('./repository'),
+    import('./connected'),
+    import('../../configs/testBuild'),
+  ]);
+  putInUse({locale: 'en-US', domain: ''});
 
   const frames: [port: number, frame: number[]][] = [];
   const lines: string[] = [];
@@ -78,6 +101,7 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
         },
       },
       device: {
+        facts: {...device.facts, name: isPanel ? PANEL_COMPUTER : 'Phone'},
         relaunchApp: relaunched,
         onAppState(handler) {
           stateHandlers.add(handler);
@@ -113,12 +137,15 @@ export async function startDevice(network: PeerNetwork, name: string, given: Dev
     store,
     actions,
     config,
+    buildWith,
     view,
     frames,
     lines,
     shown,
     relaunched,
     controller: HalvaneController,
+    enterSeed,
+    connectedPeers,
     mesh: () => store.getState().device.ndata[store.getState().device.current],
     /** to another app */
     leave: () => stateHandlers.forEach((handler) => void handler('background')),

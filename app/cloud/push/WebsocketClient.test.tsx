@@ -5,7 +5,7 @@ import {AppRegistry} from 'react-native';
 import {Provider} from 'react-redux';
 import {Server, type Socket} from 'socket.io';
 import {afterAll, beforeAll, expect, it, vi} from 'vitest';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {provide} from '../../platform/backing';
 import type {AppState} from '../../platform/device/types';
 import {configureStore} from '../../store/configureStore';
@@ -46,7 +46,7 @@ it.each([
 });
 
 it('follows the server while it is there, and reads the state again when the app comes back', async () => {
-  Object.assign(config, {domain: 'https://cloud.example', token: 't1'});
+  putInUse({domain: 'https://cloud.example', token: 't1'});
   let appState: (state: AppState) => void = () => {};
   const back = provide({
     device: {

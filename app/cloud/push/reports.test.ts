@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, expect, it, vi} from 'vitest';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {reportReader} from './reports';
 
@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   isWanted = true;
-  config.locale = 'en-US';
+  putInUse({locale: 'en-US'});
   const read = reportReader(actions, () => isWanted);
   take = (type, fields) => read({cmd: 'REPORT', payload: {type, ...fields}});
 });

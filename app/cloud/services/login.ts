@@ -1,6 +1,7 @@
 // The ways into a login and out of it. The token is in use from the moment the server has issued it.
 
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import type {LoginRecord} from '../../store/user';
 import {httpClient} from '../httpClient';
 import {beginLogin, changeLogin, session, tokenHolder} from '../session';
@@ -56,6 +57,6 @@ export async function checkToken(token: string): Promise<Login> {
 export function logoutBackend(): Promise<unknown> {
   changeLogin();
   const answer = httpClient.del(config.api.appLogoutDELETE.path, {});
-  config.token = '';
+  putInUse({token: ''});
   return answer;
 }

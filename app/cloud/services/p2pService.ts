@@ -32,7 +32,6 @@ export const p2pService = {
     peerNode().addFile(textToBase64(base64), thread, caption),
   filesList: async ({thread, offset = '', limit}: Page) => ({items: await peerNode().files(thread, offset, limit)}),
   ipfsPeer: async () => peerNode().ownId(),
-  ipfsPeers: async () => peerNode().peers(),
   messagesAdd: async ({thread, body}: {thread: string; body: string}) => peerNode().addMessage(thread, body),
   messagesList: async ({thread = '', offset = '', limit = USUAL_LIMIT}: Partial<Page>) => ({
     items: await peerNode().messages(thread, offset, limit),

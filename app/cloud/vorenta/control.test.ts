@@ -1,6 +1,7 @@
 import {afterEach, describe, expect, test} from 'vitest';
 import type {ControlledNode, MeshGroup} from '../../common/records';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
+import {buildWith} from '../../configs/testBuild';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {VorentaController} from '.';
 import type {AreaRecord} from './areas';
@@ -133,10 +134,9 @@ describe('over the mesh', () => {
   });
 
   test('a laser light is started first, gets its levels enciphered, and ends at the last one', async () => {
-    const {laserTT, lkb1, lkb2} = config;
     const key = Array.from('0123456789ABCDEF', (letter) => letter.charCodeAt(0));
     const text = btoa(String.fromCharCode(...key)).replace('==', '');
-    Object.assign(config, {laserTT: true, lkb1: text.slice(0, 9), lkb2: text.slice(9)});
+    buildWith({laserTT: true, lkb1: text.slice(0, 9), lkb2: text.slice(9)});
     const site = await startSite();
     site.building.state.laserKey = key;
     const change = (l: number) =>
@@ -147,7 +147,6 @@ describe('over the mesh', () => {
     change(70);
     await pass(4000);
     expect(site.shines(6)).toEqual([[70, 35]]);
-    Object.assign(config, {laserTT, lkb1, lkb2});
   });
 });
 
@@ -159,7 +158,7 @@ describe('with a login', () => {
     ['2.0.5', {onOff: true, level: 50}, {}],
     ['', {}, {}],
   ])('a server of version "%s" gets the fields that it knows', async (apiVersion, state, transition) => {
-    Object.assign(config, {apiVersion});
+    putInUse({apiVersion});
     const requests = server();
     const site = await startSite();
     const group: MeshGroup = {...site.group('Corridor'), id: 9, onOff: 1, level: undefined, totalCnt: 1};

@@ -1,6 +1,6 @@
 import {afterEach, beforeEach, describe, expect, test, vi} from 'vitest';
 import type {MeshNode} from '../../common/records';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {NoAnswer} from '../../platform/http/noAnswer';
 import type {Asked} from '../scriptedServer';
 import {scriptServer} from '../scriptedServer';
@@ -9,7 +9,7 @@ import {VorentaController} from '.';
 let server: ReturnType<typeof scriptServer>;
 let reply: (asked: Asked) => unknown;
 beforeEach(() => {
-  config.domain = 'https://cloud.example';
+  putInUse({domain: 'https://cloud.example'});
   reply = () => ({data: {}});
   server = scriptServer((asked) => reply(asked));
 });

@@ -4,6 +4,7 @@ import {site} from '../../../simulator/building/site';
 import {openBuilding, startServer} from '../../../simulator/cloud/testApp';
 import type {MeshModule} from '../../common/meshModule';
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {cloudFlags} from '../../store/cloudFlags';
 import {configureStore} from '../../store/configureStore';
 import {currentMesh} from '../../store/device/meshes';
@@ -12,12 +13,12 @@ import {bindActions} from '../actions';
 import {VorentaController as controller} from '.';
 
 const {domain, apiVersion} = config;
-afterEach(() => Object.assign(config, {domain, apiVersion}));
+afterEach(() => putInUse({domain, apiVersion}));
 
 test('a phone that is far away controls, sets up and removes lamps through the server', async () => {
   const {address} = await startServer();
   const building = openBuilding({address}, createScenario('site').building);
-  Object.assign(config, {domain: address, apiVersion: '2.1.0'});
+  putInUse({domain: address, apiVersion: '2.1.0'});
   const store = configureStore({setItem: async () => undefined} as never);
   const actions = bindActions(store.dispatch);
   const {email, password} = site().account;

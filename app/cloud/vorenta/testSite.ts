@@ -6,6 +6,7 @@ import {storedApp} from '../../../simulator/storedApp';
 import {isValid} from '../../common/nodeStatus';
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {startPhone} from '../../mesh/sigMesh/testPhone';
 import {toasts} from '../../platform/toasts';
 import {createReports} from '../../runtime/reports';
@@ -30,13 +31,13 @@ beforeEach(() => {
       if (toast) shown.push([toast.text1, toast.text2].filter(Boolean).join(': '));
     },
   });
-  Object.assign(config, {locale: 'en-US', domain: 'https://cloud.example', apiVersion: '2.1.0'});
-  config.token = 'T';
+  putInUse({locale: 'en-US', domain: 'https://cloud.example', apiVersion: '2.1.0'});
+  putInUse({token: 'T'});
 });
 afterEach(() => {
   endToasts();
-  Object.assign(config, {apiVersion, locale, domain});
-  config.token = token;
+  putInUse({apiVersion, locale, domain});
+  putInUse({token});
 });
 
 export async function startSite(name: ScenarioName = 'furnished', {isConnected = true} = {}) {

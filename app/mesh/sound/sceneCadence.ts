@@ -75,7 +75,6 @@ export function createSceneCadence({view, tellSelected, switchOff}: CadenceSurro
     if (isMusicBeat(state)) {
       const {shapeBulbsWidth: lines, shapeBulbsHeight: height, liveAudioStream} = config;
       const value = histogramOf(samples, {sampleRate: liveAudioStream.sampleRate, lines, height});
-      config.audioHistogramLastH = value;
       const param = {value, loudness, immediate: true};
       tellSelected({func: 'setAudioFrequencyHistogram', param, sleepBetweenCmd: false});
     } else if (nodesFetched.length) {
@@ -101,10 +100,7 @@ export function createSceneCadence({view, tellSelected, switchOff}: CadenceSurro
     if (own !== run) return;
     isFollowing = true;
     const state = view();
-    if (isMusicBeat(state)) {
-      config.audioHistogramLastH = [];
-      if (state.connected) switchHistogram(1);
-    }
+    if (isMusicBeat(state) && state.connected) switchHistogram(1);
     try {
       await recorder.start(config.liveAudioStream.sampleRate, onLiveAudioStream);
     } catch (error) {
@@ -132,7 +128,6 @@ export function createSceneCadence({view, tellSelected, switchOff}: CadenceSurro
       });
       switchHistogram(0);
     }
-    config.audioHistogramLastH = [];
     banner('Cadence Switched OFF');
   }
 

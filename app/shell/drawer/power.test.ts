@@ -1,13 +1,8 @@
-import {afterEach, expect, it} from 'vitest';
+import {expect, it} from 'vitest';
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../common/records';
-import {config} from '../../configs/config';
+import {buildWith} from '../../configs/testBuild';
 import {powerCommands, powerOf} from './power';
-
-const {swGroup} = config;
-afterEach(() => {
-  config.swGroup = swGroup;
-});
 
 const nodes = [1, 2, 3].map((a) => ({a, m: `M${a}`, t: 4})) as MeshNode[];
 const seen = (a: number, isOn: boolean) => ({macAddress: `M${a}`, isOnline: true, isOn});
@@ -41,7 +36,7 @@ it.each([
   ['a cascaded group at its address', {groupSelected: {...group, is_cascaded: true}}, {}, true, [0xd001]],
   ['nobody', {}, {}, false, []],
 ])('switches %s', (_, selection, abilities, isSoftware, addresses) => {
-  config.swGroup = isSoftware;
+  buildWith({swGroup: isSoftware});
   const commands = powerCommands({nodes, online, ...selection}, {...driver, ...abilities}, true, 'default');
   expect(commands.map(({meshAddress, value}) => [meshAddress, value])).toEqual(
     addresses.map((address) => [address, 1]),

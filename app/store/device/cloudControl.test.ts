@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
-import {config} from '../../configs/config';
+import {pendingGroups, pendingLights} from './debounce';
 import {macOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 import type {DeviceState} from './state';
 
@@ -35,14 +35,14 @@ test.each([
     what: 'light',
     creator: 'fakeCtrlLight',
     id: {lightId: 1005},
-    timers: () => config.ctrlLightTimer,
+    timers: pendingLights,
     levelOf: (state: DeviceState) => state.ndata[0].b_virtual_screens[1].l,
   },
   {
     what: 'group',
     creator: 'fakeCtrlGroupScreen',
     id: {groupId: 7},
-    timers: () => config.ctrlGroupScreenTimer,
+    timers: pendingGroups,
     levelOf: (state: DeviceState) => state.ndata[0].b_screen_groups[1].level,
   },
 ] as const)('of three quick commands to one $what the last is applied, once', ({creator, id, timers, levelOf}) => {
@@ -53,10 +53,10 @@ test.each([
   }
   expect(changes).toEqual([]);
   vi.advanceTimersByTime(1999);
-  expect(Object.keys(timers())).toHaveLength(1);
+  expect(Object.keys(timers)).toHaveLength(1);
   vi.advanceTimersByTime(1);
   expect(changes.map(levelOf)).toEqual([30]);
-  expect(timers()).toEqual({});
+  expect(timers).toEqual({});
 });
 
 test('a light told at once does not fall back to what waited', () => {

@@ -3,11 +3,10 @@
 
 import {defaultChnCfg} from '../../common/newGroup';
 import type {MeshGroup} from '../../common/records';
-import {config} from '../../configs/config';
 import type {GroupControlChange} from '../changes';
 import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
-import {cancelPending, debounce} from './debounce';
+import {cancelPending, debounce, pendingGroups, pendingLights} from './debounce';
 import {asLevel} from './input';
 import {changeFirst, patch, put, replaceAt} from './keep';
 import {changeCurrentMesh, currentMesh} from './meshes';
@@ -27,12 +26,12 @@ const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data: control,
   const {groupId, actionDelayMsInRedux: delay, actions} = control;
   if (delay && groupId && actions) {
     const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
-    after(() => debounce(config.ctrlGroupScreenTimer, groupId, delay, apply));
+    after(() => debounce(pendingGroups, groupId, delay, apply));
     return state;
   }
   // An older result that still waits would undo this one; counts say nothing of how the group shines.
   if (groupId && shining.some((field) => control[field] !== undefined)) {
-    after(() => cancelPending(config.ctrlGroupScreenTimer, groupId));
+    after(() => cancelPending(pendingGroups, groupId));
   }
   const groups = currentMesh(state)?.b_screen_groups ?? [];
   const target = groupId ? groups.find(({id}) => id === groupId) : undefined;
@@ -51,11 +50,11 @@ const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data: control, after}) => {
   if (!lightId) return state;
   if (delay && actions) {
     const apply = () => actions.fakeCtrlLight?.({...control, actionDelayMsInRedux: 0});
-    after(() => debounce(config.ctrlLightTimer, lightId, delay, apply));
+    after(() => debounce(pendingLights, lightId, delay, apply));
     return state;
   }
   // An older result that still waits would undo this one.
-  after(() => cancelPending(config.ctrlLightTimer, lightId));
+  after(() => cancelPending(pendingLights, lightId));
   const nodes = currentMesh(state)?.b_virtual_screens ?? [];
   const place = nodes.findIndex(({id}) => id === lightId);
   if (place < 0) return state;

@@ -1,8 +1,8 @@
 import {beforeEach, expect, test} from 'vitest';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {localMesh, macOf, partsOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
-beforeEach(() => Object.assign(config, {domain: 'https://server.example', loginName: 'ann'}));
+beforeEach(() => putInUse({domain: 'https://server.example', loginName: 'ann'}));
 
 const [all] = sampleMesh(1).b_screen_groups;
 const local = sampleGroup('Local', {}, 6);

@@ -1,5 +1,9 @@
 type Timers = Record<string, ReturnType<typeof setTimeout> | undefined>;
 
+/** what the server has accepted and the store takes over later, by the server's id */
+export const pendingLights: Timers = {};
+export const pendingGroups: Timers = {};
+
 export function cancelPending(timers: Timers, id: number | string): void {
   clearTimeout(timers[id]);
   delete timers[id];

@@ -1,7 +1,7 @@
 import {test} from 'vitest';
 import {newAllGroup} from '../../common/newGroup';
 import {soundAnswer} from '../../common/serverFields';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import type {Action} from '../action';
 import {deviceReducer} from './index';
 import {macOf, partsOf, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
@@ -132,7 +132,7 @@ function timeOfCheck(share: number): number {
 
 // Asynchronous, for the runner calls a plain function more than once.
 async function print() {
-  Object.assign(config, {domain: 'https://server.example', loginName: 'ann'});
+  putInUse({domain: 'https://server.example', loginName: 'ann'});
   const line = (name: string, full: number, tenth: number) =>
     console.log(`${name}: ${full.toFixed(3)} ms, at a tenth of the size ${tenth.toFixed(3)} ms`);
   for (const [name, work] of Object.entries(works)) line(name, timeOf(work, 1), timeOf(work, 0.1));

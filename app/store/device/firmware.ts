@@ -1,9 +1,8 @@
 // Firmware and files of the nodes, and the image that the user is about to send.
 
 import {isValid} from '../../common/nodeStatus';
-import {type FirmwareImage, otaFirmwareTable} from '../../common/otaFirmwareTable';
+import {chooseFirmware, type FirmwareImage, otaFirmwareTable} from '../../common/otaFirmwareTable';
 import {datasDataType} from '../../common/scenes/codes';
-import {config} from '../../configs/config';
 import type {DeviceCase, DeviceCases} from './context';
 import {asRecords} from './input';
 import {changeFirst, patch, pick, put} from './keep';
@@ -64,8 +63,7 @@ const resetImage: DeviceCase<'RESET_APP_OTA_FILE_INFO'> = (state, {after}) => {
   const selected = node ? imageFor(node.t) : 0;
   after(() => {
     otaFirmwareTable.fs[0].source = new Uint8Array();
-    config.otaFileFrom = 'app';
-    config.otaFileSelectedIndex = selected;
+    chooseFirmware('app', selected);
   });
   return {...state, fileVersion: node ? versionOf(otaFirmwareTable.app[selected], state.meshModule) : '0'};
 };

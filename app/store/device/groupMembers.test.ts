@@ -1,9 +1,6 @@
-import {afterEach, expect, test} from 'vitest';
-import {config} from '../../configs/config';
+import {expect, test} from 'vitest';
+import {buildWith} from '../../configs/testBuild';
 import {macOf, partsOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
-
-const {recoverableNodes} = config;
-afterEach(() => Object.assign(config, {recoverableNodes}));
 
 const hall = sampleGroup('Hall', {id: 7}, 5, 6);
 const mesh = sampleMesh(1, {
@@ -48,7 +45,7 @@ test('releasing a gateway leaves the groups alone; a recoverable node keeps its 
   expect(next.ndata[0]).toEqual({...mesh, gateways: []});
   expect(next.meshGroupSelected).toBe(hall);
 
-  Object.assign(config, {recoverableNodes: true});
+  buildWith({recoverableNodes: true});
   const [node] = run(state, 'UNCLAIM_MESH_NODE', {m: macOf(6), a: 6}).ndata[0].b_virtual_screens;
   expect(node).toMatchObject({k: sampleNode(6).k, s: 2, g: [], c: null});
   expect(node).not.toHaveProperty('id');

@@ -1,17 +1,10 @@
-import {afterEach, beforeEach, expect, test} from 'vitest';
+import {beforeEach, expect, test} from 'vitest';
 import type {MeshGroup} from '../../common/records';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
+import {buildWith} from '../../configs/testBuild';
 import {localMesh, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
-const {modifyGroupCrossMeshsInLocalControl} = config;
-beforeEach(() => {
-  Object.assign(config, {
-    domain: 'https://server.example',
-    loginName: 'ann',
-    modifyGroupCrossMeshsInLocalControl: true,
-  });
-});
-afterEach(() => Object.assign(config, {modifyGroupCrossMeshsInLocalControl}));
+beforeEach(() => putInUse({domain: 'https://server.example', loginName: 'ann'}));
 
 const [all] = sampleMesh(1).b_screen_groups;
 const nodes = [sampleNode(6, {c: 3}), sampleNode(5)];
@@ -88,7 +81,7 @@ test.each([
 });
 
 test('only the current mesh loses a group where groups belong to one mesh', () => {
-  Object.assign(config, {modifyGroupCrossMeshsInLocalControl: false});
+  buildWith({modifyGroupCrossMeshsInLocalControl: false});
   const hall = sampleGroup('Hall', {id: 9});
   const state = sampleState([withGroups(1, hall), withGroups(2, hall)], {current: 1, meshGroupSelected: hall});
   const next = run(state, 'DEL_MESH_GROUP', {...hall, isCloudLogin: false});

@@ -1,10 +1,10 @@
 import {beforeEach, expect, test} from 'vitest';
 import type {CloudLight} from '../../common/cloudRecords';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {string2HexString} from '../../utils/hex';
 import {localMesh, macOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
-beforeEach(() => Object.assign(config, {domain: 'https://server.example', loginName: 'ann'}));
+beforeEach(() => putInUse({domain: 'https://server.example', loginName: 'ann'}));
 
 const KEY = 'AB'.repeat(16);
 /** address, elements, key, length, company, product id */
@@ -134,7 +134,7 @@ test.each([
 });
 
 test('after a change of server the old meshes go, a network that is new comes', () => {
-  config.domain = 'https://next.example';
+  putInUse({domain: 'https://next.example'});
   const neverUploaded = sampleMesh(3, {cloudId: undefined});
   const state = sampleState([localMesh(), sampleMesh(1), neverUploaded], {current: 1});
   const detail = {network: {...network, id: 5, name: '', netKey: 'F'.repeat(32)}, lights: [light(5)]};

@@ -1,6 +1,7 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 import type {MeshConfig} from '../../common/records';
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
+import {buildWith} from '../../configs/testBuild';
 import {string2HexString} from '../../utils/hex';
 import {deviceReducer} from './index';
 import {
@@ -29,8 +30,7 @@ const rowOf = (mesh: MeshConfig, more = {}) => ({
 const rows = (...list: unknown[]) => ({data: {rows: list}});
 
 beforeEach(() => {
-  config.domain = 'https://server.example';
-  config.loginName = 'ann';
+  putInUse({domain: 'https://server.example', loginName: 'ann'});
 });
 
 test('only what an action has brought about changes the slice', () => {
@@ -135,7 +135,7 @@ test('the user stays in the mesh that was current when an earlier one disappears
 
 test('coming back to a login costs neither sequence numbers nor devices that only the phone knows', () => {
   const visitedBy = (state: DeviceState, loginName: string, ...listed: MeshConfig[]) => {
-    config.loginName = loginName;
+    putInUse({loginName});
     return run(state, 'UPDATE_DEVICES', undefined, rows(...listed.map((mesh) => rowOf(mesh))));
   };
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
@@ -380,8 +380,6 @@ test('registering makes the first mesh only where the phone is its own server', 
   const keyed = {...state, ndata: [a, local]};
   expect(run(keyed, 'REGISTER', undefined, {ndata: [withKey('NEW')]}).ndata).toEqual([local, a]);
 
-  const edition = {configDevLocal1st: config.configDevLocal1st};
-  Object.assign(config, {configDevLocal1st: false});
+  buildWith({configDevLocal1st: false});
   expect(run(state, 'REGISTER', undefined, {ndata: [local]})).toBe(state);
-  Object.assign(config, edition);
 });

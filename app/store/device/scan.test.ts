@@ -1,6 +1,6 @@
-import {afterEach, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {networkKey} from '../../common/networkKey';
-import {config} from '../../configs/config';
+import {buildWith} from '../../configs/testBuild';
 import {
   localMesh,
   macOf,
@@ -12,9 +12,6 @@ import {
   sampleNode,
   sampleState,
 } from './sampleMesh';
-
-const {recoverableNodes, macAddressAsName} = config;
-afterEach(() => Object.assign(config, {recoverableNodes, macAddressAsName}));
 
 const hall = sampleGroup('Hall', {}, 5, 6);
 const mesh = sampleMesh(1, {
@@ -74,7 +71,7 @@ test('only a new claim takes the keys of a device that was heard outside, and te
 });
 
 test('a released member leaves its groups; the keys stay where records can be recovered', () => {
-  config.recoverableNodes = true;
+  buildWith({recoverableNodes: true});
   const state = sampleState([mesh]);
   const next = run(state, 'ADD_MESH_NODES_UNCLAIMED_BATCH', [heard(6), heard(70)]);
   const {id: _, l: __, cl: ___, cm: ____, cs: _____, d: ______, ...identity} = sampleNode(6);
@@ -169,7 +166,7 @@ test.each(['CLAIM_MESH_NODE', 'ADD_MESH_NODES_CLAIMED'] as const)(
 );
 
 test('where nodes are not called by their MAC the product names them, and a remote control steers groups only', () => {
-  config.macAddressAsName = false;
+  buildWith({macAddressAsName: false});
   const state = sampleState([{...mesh, b_virtual_screens: []}]);
   const next = run(state, 'CLAIM_MESH_NODE', heard(40, {t: 0, a: 5}), {meshAddress: 5, type: 0});
   expect(next.ndata[0].b_virtual_screens[0].n).toBe('Light 5');

@@ -1,6 +1,5 @@
 import {expect, test} from 'vitest';
-import {otaFirmwareTable} from '../../common/otaFirmwareTable';
-import {config} from '../../configs/config';
+import {chooseFirmware, chosenFirmware, otaFirmwareTable} from '../../common/otaFirmwareTable';
 import {macOf, run, sampleDriver, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
 const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(6), sampleNode(5)], gateways: [sampleNode(70)]});
@@ -96,12 +95,12 @@ test('the update page starts from the built-in image for the nodes of the mesh',
     source: new Uint8Array([0, 0, 0, 0, ...Buffer.from(version)]),
   });
   otaFirmwareTable.app = [image(64356, '51'), image(64256, '60')];
-  Object.assign(config, {otaFileFrom: 'fs', otaFileSelectedIndex: 5});
+  chooseFirmware('fs');
   const family = {...mesh, b_virtual_screens: [sampleNode(6, {s: 2}), sampleNode(5, {t: 64256})]};
   expect(run(sampleState([family]), 'RESET_APP_OTA_FILE_INFO').fileVersion).toBe('60');
-  expect(config).toMatchObject({otaFileFrom: 'app', otaFileSelectedIndex: 1});
+  expect(chosenFirmware()).toBe(otaFirmwareTable.app[1].source);
   expect(run(sampleState([mesh]), 'RESET_APP_OTA_FILE_INFO').fileVersion).toBe('51');
-  expect(config.otaFileSelectedIndex).toBe(0);
+  expect(chosenFirmware()).toBe(otaFirmwareTable.app[0].source);
   expect(run(sampleState([sampleMesh(2)]), 'RESET_APP_OTA_FILE_INFO').fileVersion).toBe('0');
   otaFirmwareTable.app = [];
 });

@@ -1,7 +1,9 @@
 import {afterEach, describe, expect, it} from 'vitest';
 import {lightStringMscenes} from '../../common/scenes/defaults';
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {settings} from '../../configs/settings';
+import {buildWith} from '../../configs/testBuild';
 import {fakePhone} from '../storage/fakePhone';
 import {upgradeDataFromPreVersion} from './migration';
 import {checkDomainBeforeFetch} from './serverAddress';
@@ -9,10 +11,6 @@ import {checkDomainBeforeFetch} from './serverAddress';
 type Stored = Record<string, unknown> & {ndata: Record<string, unknown>[]};
 
 const mesh = (id: number, more = {}) => ({id, meshAddressOfApp: 32512, b_virtual_screens: [] as object[], ...more});
-const edition = config.project;
-afterEach(() => {
-  config.project = edition;
-});
 
 async function migrate(phone: ReturnType<typeof fakePhone>, before?: (name: string, key: string) => void) {
   const written: string[] = [];
@@ -112,7 +110,7 @@ describe('a login without any mesh', () => {
   });
 
   it('goes on in others with the local mesh', async () => {
-    config.project = 'Orvik';
+    buildWith({project: 'Orvik'});
     const {ids, user} = await migrate(await phoneWith(login));
     expect([ids, user]).toEqual([[0], login.user]);
   });
@@ -144,7 +142,7 @@ describe('the stored server address', () => {
   const {serverAddress} = settings;
   afterEach(() => {
     settings.legacyServerAddress = '';
-    config.domain = serverAddress;
+    putInUse({domain: serverAddress});
   });
 
   it.each([

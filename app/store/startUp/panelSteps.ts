@@ -7,8 +7,6 @@ import {LOG} from '../../utils/log';
 import {checkUpgradePackage, disableAppWatchdogdThenUpgrade} from '../../utils/panelComputer';
 import {sleepMs} from '../../utils/timing';
 
-export const PANEL_COMPUTER = 'QUAD-CORE A40i OKA40i_C';
-
 const log = LOG.extend('UTILS');
 
 /** Nothing waits for these commands, and the app runs without them too. */

@@ -1,4 +1,4 @@
-import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {settings} from '../../configs/settings';
 import {asRecord} from '../device/input';
 import type {LocalPersistenceState} from '../localPersistence';
@@ -17,7 +17,7 @@ export async function checkDomainBeforeFetch(storage: Pick<Storage, 'getItem' | 
       serverAddr = serverAddr.replace(legacyServerAddress, () => serverAddress);
       await storage.setItem('localPersistence', {...stored, serverAddr});
     }
-    config.domain = serverAddr;
+    putInUse({domain: serverAddr});
   } catch {
     // The address of the configuration will do.
   }

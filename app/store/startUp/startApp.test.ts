@@ -1,10 +1,10 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
-import {config} from '../../configs/config';
+import {config, PANEL_COMPUTER} from '../../configs/config';
+import {buildWith} from '../../configs/testBuild';
 import {provide} from '../../platform/backing';
 import {files} from '../../platform/files';
 import {logFileFullPath} from '../../utils/log';
-import {PANEL_COMPUTER} from './panelSteps';
-import {recognisePanelComputer, startApp} from './startApp';
+import {startApp} from './startApp';
 
 const {upgradeApk, upgradeApkLock} = config;
 const own = {packageId: 'org.sample', certificate: 'aa'};
@@ -14,7 +14,7 @@ let outputs: Record<string, string>;
 let there: string[];
 let takeBack: () => void;
 
-function on(name: string, more: Partial<typeof config> = {}) {
+function on(name: string, more: Parameters<typeof buildWith>[0] = {}) {
   const facts = {name, apiLevel: 30, localeTag: '', statusBarHeight: 24, hasNotch: false, appVersion: '1'};
   const back = provide({
     device: {facts},
@@ -35,13 +35,8 @@ function on(name: string, more: Partial<typeof config> = {}) {
     },
     keyValueStore: {getItem: async () => null, getAllKeys: async () => []},
   });
-  const before = {adbTcpPort: config.adbTcpPort, underclocking: config.underclocking};
-  Object.assign(config, more);
-  takeBack = () => {
-    back();
-    Object.assign(config, before, {isIotDevice: false});
-  };
-  recognisePanelComputer();
+  buildWith(more);
+  takeBack = back;
 }
 
 beforeEach(() => {

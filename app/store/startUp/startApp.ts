@@ -4,14 +4,9 @@ import {LOG} from '../../utils/log';
 import {storageService} from '../storageService';
 import {deleteOldLog} from './logRotation';
 import {upgradeDataFromPreVersion} from './migration';
-import {enableServices, finishUpgrade, PANEL_COMPUTER} from './panelSteps';
+import {enableServices, finishUpgrade} from './panelSteps';
 import {checkDomainBeforeFetch} from './serverAddress';
 import {loadStoredLanguage} from './storedLanguage';
-
-/** To be called before anything asks the configuration where it runs. */
-export const recognisePanelComputer = () => {
-  config.isIotDevice = device.facts.name === PANEL_COMPUTER;
-};
 
 /** The screens must not read a slice before this has ended, since it may still rewrite what is stored. */
 async function prepareBeforeEnterApp() {

@@ -1,6 +1,7 @@
 import {afterEach, describe, expect, it} from 'vitest';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
+import {putInUse} from '../../configs/inUse';
 import {rootReducer} from '../rootReducer';
 import {fakePhone} from '../storage/fakePhone';
 import {loadSlices} from '../storage/loadSlices';
@@ -10,7 +11,7 @@ import {upgradeDataFromPreVersion} from './migration';
 type Phone = ReturnType<typeof fakePhone>;
 
 const {domain, locale} = config;
-afterEach(() => Object.assign(config, {domain, locale, loginName: ''}));
+afterEach(() => putInUse({domain, locale, loginName: ''}));
 
 async function phoneWith({entries, isPlain}: StoredForm, nameOf = (entry: string) => entry): Promise<Phone> {
   const phone = fakePhone();

@@ -1,7 +1,7 @@
 import {act} from 'react';
 import {afterEach, expect, it, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
-import {config} from '../../../configs/config';
+import {enteredSeed} from '../../../cloud/peers/repository';
 import {provide} from '../../../platform/backing';
 import {SetTextileSeed} from '.';
 
@@ -30,7 +30,7 @@ it('takes a code of the right length from the camera, and hands it over once', a
   expect((find('Input account by hand') as HTMLInputElement).value).toBe('s'.repeat(48));
 
   await press('Enter account');
-  expect(config.textileAccountSeed).toBe('s'.repeat(48));
+  expect(enteredSeed()).toBe('s'.repeat(48));
   await press('Enter account');
   expect(toast.mock.calls.slice(1)).toEqual([['Loading, please wait'], ['Invalid account']]);
 });

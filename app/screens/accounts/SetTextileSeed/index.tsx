@@ -1,7 +1,7 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
-import {config} from '../../../configs/config';
+import {enterSeed} from '../../../cloud/peers/repository';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {askForCamera, CodeReader, codeInPhoto} from '../../../shell/CodeReader';
@@ -31,7 +31,7 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
   };
   const enter = () => {
     if (seed.length !== SEED_LENGTH) return toast('InvalidAccount');
-    config.textileAccountSeed = seed;
+    enterSeed(seed);
     setSeed('');
     toast('Loading');
   };

@@ -2,6 +2,7 @@ import {afterEach, beforeEach, expect, it} from 'vitest';
 import {type Actions, bindActions} from '../../../cloud/actions';
 import {type Asked, scriptServer} from '../../../cloud/scriptedServer';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {settings} from '../../../configs/settings';
 import {provide} from '../../../platform/backing';
 import {toasts} from '../../../platform/toasts';
@@ -17,7 +18,7 @@ let log: string;
 let ends: (() => void)[];
 
 beforeEach(() => {
-  Object.assign(config, {dns: {}, domain: 'https://old.example', token: '', loginName: 'bea'});
+  putInUse({dns: {}, domain: 'https://old.example', token: '', loginName: 'bea'});
   store = configureStore({setItem: async () => {}} as never);
   actions = bindActions(store.dispatch);
   shown = [];
@@ -59,8 +60,8 @@ it('sends the password to the chosen server alone', async () => {
 });
 
 it('ends an earlier login of the same server first', async () => {
-  config.domain = form.serverAddress;
-  config.token = 'earlier';
+  putInUse({domain: form.serverAddress});
+  putInUse({token: 'earlier'});
   const asked = serve(truth);
   await logIn(form, actions);
   expect(asked.map(({method, headers}) => [method, headers?.Authorization])).toEqual([

@@ -2,6 +2,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {settings} from '../../../configs/settings';
 import {getLocalServerIp} from '../../../utils/localServer';
 import {LOG} from '../../../utils/log';
@@ -40,7 +41,7 @@ export async function logIn(form: LoginForm, actions: Actions): Promise<boolean>
 
   actions.saveUserPhone(username);
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
-  config.domain = serverAddress;
+  putInUse({domain: serverAddress});
   return loginAtServer(form, actions, () => {
     say('LoginSuccessful', {ms: 500});
     actions.saveUserPhone(username);

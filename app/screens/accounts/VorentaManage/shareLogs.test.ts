@@ -1,5 +1,5 @@
 import {afterEach, expect, it, vi} from 'vitest';
-import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {provide} from '../../../platform/backing';
 import {toasts} from '../../../platform/toasts';
 import {flushLog, logFileFullPath} from '../../../utils/log';
@@ -12,7 +12,7 @@ afterEach(() => {
 });
 
 it('names the object by login, server and time', () => {
-  Object.assign(config, {loginName: 'ann@x', domain: 'http://srv:8080'});
+  putInUse({loginName: 'ann@x', domain: 'http://srv:8080'});
   const now = new Date('2024-05-01T08:30:15.123Z');
   expect(logObjectName(now)).toBe('ann-x-srv:8080-2024-05-01T083015.123Z.log.txt');
 });

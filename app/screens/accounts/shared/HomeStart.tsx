@@ -4,6 +4,7 @@ import type {Actions} from '../../../cloud/actions';
 import {busNodeAddress} from '../../../common/busNodes';
 import {genHomeSetting, type HomeSetting} from '../../../common/homeSetting';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {t} from '../../../configs/t';
 import {LostNetworks} from '../../../shell/lostNetworks';
 import {Button, Field, Screen, Text} from '../../../shell/widgets';
@@ -43,7 +44,7 @@ const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps
     if (!address) return false;
     setTyped(address);
     actions.saveServerAddress(address);
-    config.domain = address;
+    putInUse({domain: address});
     return true;
   };
   const logIn = () => {

@@ -4,6 +4,7 @@ import {scriptServer} from '../../../cloud/scriptedServer';
 import type {AreaRecord} from '../../../cloud/vorenta/areas';
 import type {LightState} from '../../../common/lightState';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {toasts} from '../../../platform/toasts';
 import {configureStore} from '../../../store/configureStore';
 import {sampleGroup, sampleMesh} from '../../../store/device/sampleMesh';
@@ -16,14 +17,14 @@ let shown: string[];
 let ends: (() => void)[];
 beforeEach(() => {
   vi.useFakeTimers();
-  config.locale = 'en-US';
+  putInUse({locale: 'en-US'});
   shown = [];
   ends = [toasts.host({overlay: (toast) => void (toast && shown.push(`${toast.text1}; ${toast.text2 ?? ''}`))})];
 });
 afterEach(() => {
   for (const end of ends) end();
   vi.useRealTimers();
-  config.locale = locale;
+  putInUse({locale});
 });
 
 const area = (id: number, more: Partial<AreaRecord> = {}): AreaRecord => ({

@@ -3,7 +3,7 @@
 import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../../common/groupQueries';
 import type {LightState} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {pendingGroups} from '../../../store/device/debounce';
 import {say} from '../../../utils/say';
 import {type HomeState, homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText, isDrivenByStrategy, strategyText} from '../shared/refusals';
@@ -65,7 +65,7 @@ export function createGroupControl(context: GroupsContext) {
     /** Gives the group as it can be adjusted now, if it can. `showWaiting` while an earlier command is taken over. */
     async open(group: MeshGroup, showWaiting: (isWaiting: boolean) => void): Promise<MeshGroup | undefined> {
       const key = keyOfGroup(group);
-      await whenSettled({wishes, key, timers: config.ctrlGroupScreenTimer, id: group.id, showWaiting});
+      await whenSettled({wishes, key, timers: pendingGroups, id: group.id, showWaiting});
       const {isCloudCtrl, groups, meshFetched} = look();
       const latest = findGroup(groups, key);
       if (!latest) return undefined;

@@ -1,10 +1,10 @@
 import {act, createRef} from 'react';
 import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
-import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {NodesFilterDialog, type NodesFilterDialogHandle, type NodesFilterRequest} from './NodesFilterDialog';
 
-config.locale = 'en-US';
+putInUse({locale: 'en-US'});
 const page = await drawing();
 
 async function open(request: Partial<NodesFilterRequest>) {

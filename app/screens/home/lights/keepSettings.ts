@@ -1,8 +1,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {goesByCloud, ifServerTakesTransitions} from '../../../cloud/vorenta/roadChoice';
 import type {MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
-import {cancelPending} from '../../../store/device/debounce';
+import {cancelPending, pendingLights} from '../../../store/device/debounce';
 import type {HomeState} from '../shared/homeState';
 import {updateOnServer} from './updateOnServer';
 
@@ -10,7 +9,7 @@ import {updateOnServer} from './updateOnServer';
 export async function keepSettings(actions: Actions, home: HomeState, node: MeshNode): Promise<true | string> {
   const online = home.meshOnline.find(({macAddress}) => macAddress === node.m);
   // An older answer that still waits would undo this one.
-  if (goesByCloud(home, node)) cancelPending(config.ctrlLightTimer, Number(node.id));
+  if (goesByCloud(home, node)) cancelPending(pendingLights, Number(node.id));
   const result = await updateOnServer(home, node, {
     chnCfg: {chn: node.cl, chnMaxLimit: node.cm, chnSumLimit: node.cs},
     level: node.l,

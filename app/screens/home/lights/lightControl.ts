@@ -6,8 +6,8 @@ import type {LightState} from '../../../common/lightState';
 import {denyBlink} from '../../../common/nodeKinds';
 import {isKnownOffline} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
+import {pendingLights} from '../../../store/device/debounce';
 import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
@@ -79,7 +79,7 @@ export function createLightControl(context: LightsContext) {
         say('DeviceOffline', {about: light.n});
         return undefined;
       }
-      await whenSettled({wishes, key: mac, timers: config.ctrlLightTimer, id, showWaiting});
+      await whenSettled({wishes, key: mac, timers: pendingLights, id, showWaiting});
       const latest = find(mac);
       return latest && complete(context, latest, true);
     },

@@ -11,7 +11,7 @@ import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {cancelPending} from '../../../store/device/debounce';
+import {cancelPending, pendingLights} from '../../../store/device/debounce';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
@@ -61,7 +61,7 @@ async function record(
   };
   const result = await answerTo(update, {name: node.n, isByCloud: true, connected: true});
   // What it was told before it went off may still wait for the store, and would undo this.
-  if (result === true) cancelPending(config.ctrlLightTimer, Number(node.id));
+  if (result === true) cancelPending(pendingLights, Number(node.id));
   return result;
 }
 

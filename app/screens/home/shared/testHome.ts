@@ -7,6 +7,7 @@ import type {LightState} from '../../../common/lightState';
 import type {MeshCommand} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {toasts} from '../../../platform/toasts';
 import {configureStore} from '../../../store/configureStore';
 import {sampleDriver, sampleGroup, sampleMesh, sampleNode} from '../../../store/device/sampleMesh';
@@ -19,7 +20,7 @@ const {locale, domain, loginName, apiVersion} = config;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  Object.assign(config, {locale: 'en-US', domain: 'https://server.example', loginName: 'ann', apiVersion: '2.1.0'});
+  putInUse({locale: 'en-US', domain: 'https://server.example', loginName: 'ann', apiVersion: '2.1.0'});
   shown.length = 0;
   const overlay = (toast: {text1: string; text2?: string} | null) => {
     if (toast) shown.push([toast.text1, toast.text2].filter(Boolean).join(': '));
@@ -29,7 +30,7 @@ beforeEach(() => {
 afterEach(() => {
   for (const end of ends) end();
   vi.useRealTimers();
-  Object.assign(config, {locale, domain, loginName, apiVersion});
+  putInUse({locale, domain, loginName, apiVersion});
 });
 
 interface Furniture {

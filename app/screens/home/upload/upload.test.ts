@@ -9,6 +9,7 @@ import {scriptServer} from '../../../cloud/scriptedServer';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {putInUse} from '../../../configs/inUse';
 import {provide} from '../../../platform/backing';
 import {NoAnswer} from '../../../platform/http/noAnswer';
 import {httpWith} from '../../../platform/http/request';
@@ -19,11 +20,11 @@ const USER = 'ann@vorenta.example';
 
 const {domain, loginName, token} = config;
 const ends: (() => void)[] = [];
-beforeEach(() => Object.assign(config, {loginName: USER}));
+beforeEach(() => putInUse({loginName: USER}));
 afterEach(() => {
   for (const end of ends.splice(0)) end();
   vi.useRealTimers();
-  Object.assign(config, {domain, loginName, token});
+  putInUse({domain, loginName, token});
 });
 
 /** The app as it starts with these meshes stored. */
@@ -56,7 +57,7 @@ const office = () => {
 async function startAccount() {
   const server = await startServer();
   newAccount(server.state, USER, 'secret');
-  config.domain = server.address;
+  putInUse({domain: server.address});
   const {actions} = startPhone([]);
   await new Promise<unknown>((resolve, reject) => actions.login(USER, 'secret', resolve, reject));
   return server;

@@ -1,5 +1,4 @@
-import {otaFirmwareTable} from '../../../common/otaFirmwareTable';
-import {config} from '../../../configs/config';
+import {chooseFirmware, otaFirmwareTable} from '../../../common/otaFirmwareTable';
 import {decFirmware} from '../../../mesh/decFirmware';
 import type {RootState} from '../../../store/rootReducer';
 
@@ -17,10 +16,7 @@ export function takeFirmware(file: Uint8Array, driver: Driver): string | undefin
   const source = [decFirmware({encryptedFirmware: file}), file].find((bytes) => driver.isValidFirmware(bytes));
   if (!source) return undefined;
   otaFirmwareTable.fs[0].source = source;
-  config.otaFileFrom = 'fs';
-  config.otaFileSelectedIndex = 0;
+  chooseFirmware('fs');
   const {otaFileVersionOffset: start = 0, otaFileVersionLength: length = 0} = driver;
   return String.fromCharCode(...source.slice(start, start + length));
 }
-
-export const chosenFirmware = () => otaFirmwareTable[config.otaFileFrom][config.otaFileSelectedIndex]?.source;

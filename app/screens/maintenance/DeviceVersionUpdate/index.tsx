@@ -4,6 +4,7 @@ import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {chosenFirmware} from '../../../common/otaFirmwareTable';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {files} from '../../../platform/files';
@@ -17,7 +18,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
-import {chosenFirmware, takeFirmware} from './firmwareFile';
+import {takeFirmware} from './firmwareFile';
 
 export interface DeviceVersionUpdateProps {
   navigation: NonNullable<MeshNodeListProps['navigation']> & Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};

@@ -1,9 +1,11 @@
 import {expect, test, vi} from 'vitest';
-import {config} from '../../../configs/config';
+import {heldElsewhere} from '../../../mesh/deviceLink/heldDevice';
 import type {LinkState} from '../../../mesh/deviceLink/link';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {bleCentral} from '../../../platform/bleCentral';
 import {createGatewayList} from './gatewayList';
+
+const held = () => heldElsewhere('another page', '');
 
 test('a press connects to a gateway, a press on another one only lets go of it', async () => {
   openBuilding('site');
@@ -17,19 +19,15 @@ test('a press connects to a gateway, a press on another one only lets go of it',
   void list.toggle(first);
   await pass(3000);
   expect(open).toHaveBeenCalledOnce();
-  expect(config.gattConnected).toMatchObject({routeName: 'GatewayConfiguration', id: first});
+  expect(held()).toMatchObject({id: first});
   void list.toggle(second);
   await pass(10_000);
-  expect([state.connectedId, config.gattConnected, await bleCentral.isConnected(first)]).toEqual([
-    '',
-    undefined,
-    false,
-  ]);
+  expect([state.connectedId, held(), await bleCentral.isConnected(first)]).toEqual(['', undefined, false]);
   expect(state.isScanning).toBe(false);
   void list.toggle(second);
   await pass(3000);
   expect(state.connectedId).toBe(second);
   list.close();
   await pass(1000);
-  expect([config.gattConnected, await bleCentral.isConnected(second)]).toEqual([undefined, false]);
+  expect([held(), await bleCentral.isConnected(second)]).toEqual([undefined, false]);
 });

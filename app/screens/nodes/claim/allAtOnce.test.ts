@@ -1,18 +1,15 @@
-import {afterEach, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {newDevice} from '../../../../simulator/building/newDevice';
-import {config} from '../../../configs/config';
+import {buildWith} from '../../../configs/testBuild';
 import {startClaiming} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {openList} from '../testList';
-
-const {project, alwaysAllowScan4Marketing} = config;
-afterEach(() => void Object.assign(config, {project, alwaysAllowScan4Marketing}));
 
 const LIGHT_STRING = 0xfcc8;
 const LAST_GIVEN = 40;
 
 test.each([[[]], [[1]]])('light strings join in one go, and %j that refuse stay ticked', async (refusing) => {
-  Object.assign(config, {project: 'Orvik', alwaysAllowScan4Marketing: true});
+  buildWith({project: 'Orvik', alwaysAllowScan4Marketing: true});
   const app = await startClaiming({
     prepare: (mesh) => Object.assign(mesh, {c_client_attribute: {fpga_id: 'kq4m0030'}, maxAllocedAddr: LAST_GIVEN}),
   });

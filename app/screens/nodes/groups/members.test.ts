@@ -1,14 +1,12 @@
-import {afterEach, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {buildWith} from '../../../configs/testBuild';
 import {startClaiming} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {selectedGroup} from '../../../store/device/meshes';
 import {openList} from '../testList';
 import {slotsAfter} from './slots';
-
-const {swGroup} = config;
-afterEach(() => void Object.assign(config, {swGroup}));
 
 const full = [11, 12, 13, 14, 15, 16, 17, 18];
 test.each<[string, number[] | undefined, number, boolean, boolean, number[] | undefined | 'refused']>([
@@ -20,7 +18,7 @@ test.each<[string, number[] | undefined, number, boolean, boolean, number[] | un
   ['is not in the group', [8], 9, true, false, undefined],
   ['leaves a group that only the app knows', [8, 9], 9, true, true, [8]],
 ])('a node that %s', (_, g, groupAddress, toDel, isSoftware, after) => {
-  config.swGroup = isSoftware;
+  buildWith({swGroup: isSoftware});
   const change = () => slotsAfter({node: {a: 5, g} as MeshNode, groupAddress, toDel}, 8)?.groupAddresses;
   if (after === 'refused') expect(change).toThrow('Groups number max 8');
   else expect(change()).toEqual(after);

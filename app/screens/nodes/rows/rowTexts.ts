@@ -3,9 +3,9 @@
 import {compareFwVer} from '../../../common/firmwareVersions';
 import {modelLabel} from '../../../common/models';
 import {checkNodeIsGateway, checkNodeIsLightString} from '../../../common/nodeKinds';
+import {isOfPhone} from '../../../common/otaFirmwareTable';
 import type {MeshGroup} from '../../../common/records';
 import {defaultBulbsNumber} from '../../../common/scenes/speed';
-import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {DeviceState, MeshNodeOta} from '../../../store/device/state';
 import {subString} from '../../../utils/displayWidth';
@@ -87,8 +87,7 @@ export function versionTexts(
 ): VersionText[] {
   const {version = update?.version ?? UNKNOWN_VERSION, newVersion = fileVersion} = entry ?? {};
   const {progress, status}: Partial<MeshNodeOta> = update ?? entry ?? {};
-  const canUpdate =
-    config.otaFileFrom === 'fs' ? compareFwVer(fileVersion, version) !== 0 : isUpdatable({version, newVersion});
+  const canUpdate = isOfPhone() ? compareFwVer(fileVersion, version) !== 0 : isUpdatable({version, newVersion});
   const texts: VersionText[] = [
     canUpdate ? {text: `${version}->${newVersion}`, color: 'warning'} : {text: version, color: 'white'},
   ];

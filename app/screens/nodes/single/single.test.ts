@@ -1,16 +1,12 @@
-import {afterEach, expect, test, vi} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {answerOf} from '../../../cloud/scriptedServer';
 import {nameAfter} from '../../../common/nodeName';
-import {config} from '../../../configs/config';
 import {provide} from '../../../platform/backing';
 import {startClaiming} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {firstInputs} from '../list/dialogs';
 import {openList} from '../testList';
 import {readNumbers} from './attributes';
-
-const {project} = config;
-afterEach(() => void Object.assign(config, {project}));
 
 /** A phone that is linked to its mesh, and a list of the members. */
 async function open(isCloudLogin = false) {

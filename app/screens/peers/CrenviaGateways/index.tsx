@@ -4,12 +4,10 @@ import {useCallback, useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {connectedPeers} from '../../../cloud/peers/connected';
+import {connectedPeers, readPeers} from '../../../cloud/peers/connected';
 import {HalvaneController} from '../../../cloud/peers/HalvaneController';
 import {topicOfMesh} from '../../../cloud/peers/messages';
-import {p2pService} from '../../../cloud/services/p2pService';
 import {type PeerGateway, peerGatewaysOf, shortPeer} from '../../../common/busNodes';
-import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {drawerButton, type InNavigator} from '../../../shell/drawer/drawerButton';
 import {margin} from '../../../shell/theme';
@@ -35,7 +33,7 @@ function useSync() {
       actions.textileAccountGet({needSave: textile.files.length > 0});
       const threadId = topicOfMesh({textile, device});
       void HalvaneController.getAppVersion({textileIpfsPeer: textile.ipfsPeer, threadId});
-      config.ipfsPeers = await p2pService.ipfsPeers();
+      await readPeers();
     } catch (failure) {
       LOG.extend('PEERS').warn('The connected peers cannot be read:', failure);
     } finally {

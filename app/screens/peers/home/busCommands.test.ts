@@ -3,7 +3,7 @@ import {busNodeAddress, type GatewayBus, type PeerGateway} from '../../../common
 import type {MeshModule} from '../../../common/meshModule';
 import {devAttrParams} from '../../../common/products';
 import type {MeshGroup, MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {buildWith} from '../../../configs/testBuild';
 import {provide} from '../../../platform/backing';
 import type {PeerNode} from '../../../platform/peerNode/types';
 import {type LampCommand, type Meant, radioCommands, type SendCommand, wiredCommands} from './busCommands';
@@ -19,7 +19,7 @@ beforeEach(() => {
   published.length = 0;
   onOwnBus.mockReset();
   connect.mockReset().mockResolvedValue();
-  config.swGroup = false;
+  buildWith({swGroup: false});
   return provide({
     peerNode: {
       connect,
@@ -104,7 +104,7 @@ it.each<[string, Partial<Meant>, boolean]>([
   ['InvalidGroupAddress', {group: group({group_address: 0xc001})}, false],
   ['NoDeviceInThisGroup', {group: table}, true],
 ])('says %s', async (reason, meant, isSoftware) => {
-  config.swGroup = isSoftware;
+  buildWith({swGroup: isSoftware});
   expect(await send(wiredCommands, on, meant)).toEqual([reason]);
   expect(published).toEqual([]);
 });

@@ -1,12 +1,10 @@
 import {act} from 'react';
 import {Provider} from 'react-redux';
-import {afterEach, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
-import {config} from '../../../configs/config';
+import {buildWith} from '../../../configs/testBuild';
 import {pass, startStrings} from '../../../effects/testStrings';
 import {LayoutComponent as Group} from '.';
-
-afterEach(() => void Object.assign(config, {cascadeNodes: false}));
 
 const navigation = {
   addListener: () => () => undefined,
@@ -15,7 +13,7 @@ const navigation = {
 } as unknown as Parameters<typeof Group>[0]['navigation'];
 
 test('three strings of a group hang together when that is saved, and alone again when it is switched off', async () => {
-  Object.assign(config, {cascadeNodes: true});
+  buildWith({cascadeNodes: true});
   const app = await startStrings();
   app.actions.selectMeshGroup(app.group('Trees'));
   const page = await drawing();

@@ -2,7 +2,7 @@ import {expect, test} from 'vitest';
 import {busNodeAddress} from '../../../common/busNodes';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {buildWith} from '../../../configs/testBuild';
 import {pass, startStrings} from '../../../effects/testStrings';
 import {restoreSelection} from '../shared/backedSelection';
 import {draftOf, editOf, moveTargets, nodesToAdd} from './groupRules';
@@ -66,7 +66,7 @@ test('of two groups with like names only the one that is meant ends, and its str
 
 test('a member that cannot leave its group does not join another one', async () => {
   const app = await startStrings();
-  Object.assign(config, {swGroup: false});
+  buildWith({swGroup: false});
   app.building.change(3, {isInReach: false});
   const [trees, balcony] = [app.group('Trees'), app.group('Balcony')] as MeshGroup[];
   const membersOf = (name: string) => app.group(name)?.b_program_lists[0].b_program_parts.map(({a}) => a);
