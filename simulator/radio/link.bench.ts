@@ -55,14 +55,36 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof place
   return Date.now() - start;
 }
 
+/** ms until a lamp in the house is on, while the phone is linked to one in the garden that hears nobody there */
+async function timeOfDetour(run: number, connectMs: Speed[1]) {
+  const {building, openPhone} = openBuilding('furnished');
+  Object.assign(building.state, {seed: run});
+  building.setPhone({connectMs});
+  const {stack, link, events} = await openPhone();
+  await link();
+  const [login] = events('deviceStatusLogin');
+  const house = HOUSE.filter((address) => address !== login?.connectMeshAddress);
+  for (const address of house) building.change(address, {place: 5});
+  await pass(70_000);
+  const start = Date.now();
+  void stack.reach?.([house[0]]).then(() => stack.changePower(house[0], 1));
+  await until(() => building.device(house[0]).isOn);
+  return Date.now() - start;
+}
+
+async function tell(what: string, measure: (run: number) => Promise<number>) {
+  const times: number[] = [];
+  for (let run = 1; run <= RUNS; run++) times.push(await measure(run));
+  times.sort((one, other) => one - other);
+  console.log(`${what}: a lamp obeys after ${times[RUNS >> 1]} ms, at most ${times.at(-1)} ms`);
+}
+
 async function print() {
   for (const [speed, connectMs] of speeds) {
     for (const from of places) {
-      const times: number[] = [];
-      for (let run = 1; run <= RUNS; run++) times.push(await timeOfPress(run, connectMs, from));
-      times.sort((one, other) => one - other);
-      console.log(`${speed}, ${from}: a lamp obeys after ${times[RUNS >> 1]} ms, at most ${times.at(-1)} ms`);
+      await tell(`${speed}, ${from}`, (run) => timeOfPress(run, connectMs, from));
     }
+    await tell(`${speed}, linked where the lamp is not heard`, (run) => timeOfDetour(run, connectMs));
   }
 }
 

@@ -9,10 +9,11 @@ import type {Search} from './search';
 import type {Session} from './session';
 
 const SEARCH_MS = 2500;
-const TRIES = 2;
+const TRIES = 3;
 const ANSWER_MS = 500;
 /** One of a group tells enough. */
 const ASKED = 3;
+const NODES = 6;
 /** What was heard over a link so long ago may be out of its hearing by now. */
 const HEARD_MS = 60_000;
 /** Who was not found lately is out of reach, or without power. */
@@ -37,8 +38,8 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     addresses.some((address) => (link?.heard.get(address) ?? 0) >= since);
 
   const question = {opcode: meshOpcodes.G_ONOFF_GET, params: [], answerOpcode: meshOpcodes.G_ONOFF_STATUS};
-  const askAll = (addresses: readonly number[]) =>
-    Promise.all(addresses.map((to) => ask({...question, to, retries: 1, tryMs: ANSWER_MS}).catch(() => undefined)));
+  const askAll = (addresses: readonly number[], retries: number) =>
+    Promise.all(addresses.map((to) => ask({...question, to, retries, tryMs: ANSWER_MS}).catch(() => undefined)));
 
   /** Gives whether one of the silent members answers now, over whatever link. */
   return async function findWay(silent: readonly number[], {current, open, change, isWanted}: Ports): Promise<boolean> {
@@ -48,17 +49,17 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
     const endCall = await wake?.(EVERYBODY).catch(() => undefined);
-    const inReach = await search.findMembers(SEARCH_MS).finally(endCall);
-    const nodes = inReach
-      // What the link reaches hears the same members as the link.
-      .filter((id) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS))
-      .sort((one, other) => isWantedNode(other) - isWantedNode(one));
+    const inReach = (await search.findMembers(SEARCH_MS).finally(endCall)).slice(0, NODES);
+    // What the link reaches hears the same members as the link.
+    const isElsewhere = (id: string) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS);
+    await askAll(inReach.filter(isElsewhere).map(addressOf).filter(Boolean), 0);
+    const nodes = inReach.filter(isElsewhere).sort((one, other) => isWantedNode(other) - isWantedNode(one));
     for (const id of nodes.slice(0, TRIES)) {
       const link = isWanted() ? await open(id).catch(() => undefined) : undefined;
       if (!link) continue;
       const since = uptime();
       setLinkBeside((pdu) => link.bearer.send('network', pdu));
-      await askAll(wanted);
+      await askAll(wanted, 1);
       setLinkBeside(undefined);
       const isAnswered = hears(current(), wanted, since);
       if (isWanted() && !isAnswered && (hears(link, wanted, since) || !current())) {
