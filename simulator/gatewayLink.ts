@@ -2,6 +2,7 @@
 
 import {io, type Socket} from 'socket.io-client';
 import type {NetInfoEntry} from '../app/common/gatewayRecords';
+import {uptime} from '../app/platform/uptime';
 import type {Building} from './building/building';
 import {type Device, kindOf} from './building/device';
 import {createGateway, type MeshGateway} from './building/gateway';
@@ -10,7 +11,7 @@ import {GATEWAYS, type GatewayAuth, type GatewayEvents, type ServerEvents, SOCKE
 
 const LOOK_MS = 1000;
 
-const isRunning = ({isPowered, awayUntil = 0}: Device) => isPowered && awayUntil <= Date.now();
+const isRunning = ({isPowered, awayUntil = 0}: Device) => isPowered && awayUntil <= uptime();
 const isWorking = (device: Device) =>
   kindOf(device) === 'gateway' && isRunning(device) && Boolean(device.server && device.membership);
 

@@ -75,7 +75,14 @@ const before = {edition: 'vorenta'};
 
 function readSaved(): Saved | undefined {
   const text = localStorage.getItem(ENTRY);
-  return text ? {...before, ...JSON.parse(text)} : undefined;
+  if (!text) return undefined;
+  const saved: Saved = {...before, ...JSON.parse(text)};
+  // It counts by the clock of a page that is gone; what took seconds is over.
+  for (const device of saved.state.devices) {
+    delete device.awayUntil;
+    delete device.membership?.stored;
+  }
+  return saved;
 }
 
 const write = (saved: Saved) => localStorage.setItem(ENTRY, JSON.stringify(saved));

@@ -1,3 +1,4 @@
+import {uptime} from '../../app/platform/uptime';
 import {type Device, isNear, isThere, leaveNetwork, restart, setPower} from './device';
 import type {firmwareWorks} from './firmware';
 import {nextRandom} from './random';
@@ -172,10 +173,10 @@ export function createBuilding(state: BuildingState) {
       touch();
     },
     endBeacon(name: string) {
-      wokenUntil.set(name, Date.now() + AWAKE_MS);
+      wokenUntil.set(name, uptime() + AWAKE_MS);
     },
     /** Asleep, a device takes no connection. */
-    isAwake: ({mac}: Device) => [EVERYBODY, mac].some((name) => (wokenUntil.get(name) ?? 0) > Date.now()),
+    isAwake: ({mac}: Device) => [EVERYBODY, mac].some((name) => (wokenUntil.get(name) ?? 0) > uptime()),
 
     isReachable: (target: Device) =>
       state.phone.bluetooth && state.phone.permission && isThere(target) && isPhoneNear(target),

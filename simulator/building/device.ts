@@ -1,6 +1,7 @@
 import type {Values} from '../../app/mesh/packets/fields';
 import type {profileLayouts} from '../../app/mesh/packets/vorenta';
 import type {StackAlarm} from '../../app/platform/meshStack/types';
+import {uptime} from '../../app/platform/uptime';
 import type {Uplinks} from './uplinks';
 
 /** What a device keeps of the network that it belongs to. */
@@ -118,14 +119,14 @@ export function kindOf({type}: Pick<Device, 'type'>): DeviceKind {
 
 export const isLaser = ({type}: Device) => type === LASER;
 export const isThere = ({isPowered, isInReach, awayUntil = 0}: Device) =>
-  isPowered && isInReach && awayUntil <= Date.now();
+  isPowered && isInReach && awayUntil <= uptime();
 export const isNear = ({place: one = 0}: Pick<Device, 'place'>, {place: other = 0}: Pick<Device, 'place'>) =>
   Math.abs(one - other) <= 1;
 /** Without a word; whoever restarts ends its links first. */
 export const isGone = ({isPowered, isInReach}: Device) => !isPowered || !isInReach;
 
 export const restart = (device: Device) => {
-  device.awayUntil = Date.now() + RESTART_MS;
+  device.awayUntil = uptime() + RESTART_MS;
 };
 
 /** It takes nodes so long to write down what they were told. */
@@ -134,13 +135,13 @@ const STORE_MS = 2000;
 /** To be called before a node is told a key, a binding or a group. */
 export function storeSoon(own: Membership) {
   const {appKey, bindings, groups, stored} = own;
-  if (stored && stored.until > Date.now()) return;
-  own.stored = {until: Date.now() + STORE_MS, ...structuredClone({appKey, bindings, groups})};
+  if (stored && stored.until > uptime()) return;
+  own.stored = {until: uptime() + STORE_MS, ...structuredClone({appKey, bindings, groups})};
 }
 
 function loseUnstored(own: Membership) {
   const {until = 0, ...stored} = own.stored ?? {};
-  if (until > Date.now()) Object.assign(own, stored);
+  if (until > uptime()) Object.assign(own, stored);
   delete own.stored;
 }
 

@@ -1,3 +1,4 @@
+import {uptime} from '../../app/platform/uptime';
 import type {Building} from '../building/building';
 import {type Device, isThere} from '../building/device';
 import {type NetworkMessage, openNetwork, sealNetwork} from './networkLayer';
@@ -42,9 +43,9 @@ function waysFrom(building: Building, {place: start = 0, membership}: Device, tt
       // The first step the sender's own radio carries.
       if (hops > 1) {
         const relay = at - step;
-        const free = Math.max(Date.now() + ms, busy.get(relay) ?? 0) + relayMs;
+        const free = Math.max(uptime() + ms, busy.get(relay) ?? 0) + relayMs;
         busy.set(relay, free);
-        ms = free - Date.now();
+        ms = free - uptime();
       }
       ways.set(at, ms);
     }

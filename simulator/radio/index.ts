@@ -1,6 +1,7 @@
 // The devices of the building as nodes of a Bluetooth mesh, octet by octet after the public standard: Mesh Profile and
 // Mesh Model 1.0.1. A phone reaches them over GATT, as it does real ones.
 
+import {uptime} from '../../app/platform/uptime';
 import type {Building, Fault} from '../building/building';
 import {type Device, isThere, kindOf} from '../building/device';
 import type {Advertisement, GattConnection, GattServer} from '../building/doors/gatt';
@@ -155,7 +156,7 @@ export function createRadio(building: Building) {
     };
     newMembers.add(device);
     setTimeout(() => learnIndex(device), OTHERS_HEARD_MS);
-    memberOf(device).named = {until: Date.now() + IDENTITY_MS, random: random(8), randomUntil: 0};
+    memberOf(device).named = {until: uptime() + IDENTITY_MS, random: random(8), randomUntil: 0};
     building.touch();
   }
 
@@ -223,10 +224,10 @@ export function createRadio(building: Building) {
     const keys = keysOf(membership.netKey);
     if (kindOf(device) !== 'lightString' && !building.isAwake(device)) return undefined;
     const name = maintenanceNameOf(device);
-    if (!named || named.until <= Date.now())
+    if (!named || named.until <= uptime())
       return {name, serviceData: {[proxy.service]: offerOfNetwork(keys)}, everyMs: OFFER_MS};
-    if (named.randomUntil <= Date.now())
-      Object.assign(named, {random: random(8), randomUntil: Date.now() + SAME_IDENTITY_MS});
+    if (named.randomUntil <= uptime())
+      Object.assign(named, {random: random(8), randomUntil: uptime() + SAME_IDENTITY_MS});
     return {name, serviceData: {[proxy.service]: offerOfNode(keys, named.random, membership.address)}};
   }
 
@@ -258,7 +259,7 @@ export function createRadio(building: Building) {
         // It takes one phone at a time, and offers itself to no other meanwhile.
         opened(connection) {
           // Whoever joined a while ago, or was without power, has heard the others since.
-          if (!member.named || member.named.until - Date.now() < IDENTITY_MS - OTHERS_HEARD_MS) learnIndex(device);
+          if (!member.named || member.named.until - uptime() < IDENTITY_MS - OTHERS_HEARD_MS) learnIndex(device);
           member.link = openLink(device, connection);
         },
         monitored(characteristic) {

@@ -1,3 +1,4 @@
+import {uptime} from '../../app/platform/uptime';
 import {isAddressed} from '../building/air';
 import type {Building} from '../building/building';
 import type {Device} from '../building/device';
@@ -100,8 +101,8 @@ export function createNode(
     if (transaction === undefined) return false;
     const kind = [src, dst, model].join();
     const last = obeyed.get(kind);
-    if (last?.transaction === transaction && Date.now() - last.at < SAME_MS) return true;
-    obeyed.set(kind, {transaction, at: Date.now()});
+    if (last?.transaction === transaction && uptime() - last.at < SAME_MS) return true;
+    obeyed.set(kind, {transaction, at: uptime()});
     return false;
   }
 

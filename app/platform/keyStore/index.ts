@@ -10,7 +10,7 @@ import type {KeyStore} from './types';
 const LOST_AFTER_MS = 15_000;
 /** Earlier versions of the app have left texts that nobody has sealed. */
 const BASE64 = /^[A-Za-z\d+/]{20}/;
-/** since when, by name */
+/** since when, by name; in running time, which no clock that is set shortens */
 const missing = new Map<string, number>();
 
 const known = new Map<string, AESEncryptionKey>();
@@ -24,7 +24,8 @@ async function find(name: string): Promise<AESEncryptionKey | undefined> {
 }
 
 async function make(name: string): Promise<AESEncryptionKey> {
-  if (Date.now() - (missing.get(name) ?? 0) < LOST_AFTER_MS) throw new Error(`The key ${name} cannot be had now.`);
+  if (performance.now() - (missing.get(name) ?? Number.NEGATIVE_INFINITY) < LOST_AFTER_MS)
+    throw new Error(`The key ${name} cannot be had now.`);
   const key = await AESEncryptionKey.generate();
   await setItemAsync(name, await key.encoded('base64'));
   known.set(name, key);
@@ -47,7 +48,7 @@ export const keyStore: KeyStore = {
   async open(keyName, sealed) {
     const key = await inTurn(() => find(keyName));
     if (!key) {
-      if (BASE64.test(sealed) && !missing.has(keyName)) missing.set(keyName, Date.now());
+      if (BASE64.test(sealed) && !missing.has(keyName)) missing.set(keyName, performance.now());
       throw new Error(`The key ${keyName} is lost.`);
     }
     // Android takes bytes here, although the package's types allow base64.

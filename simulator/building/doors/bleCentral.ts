@@ -1,5 +1,6 @@
 import {createScans} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
+import {uptime} from '../../../app/platform/uptime';
 import type {Building} from '../building';
 import {type Device, isGone} from '../device';
 import {maintenanceNameOf} from '../identity';
@@ -55,7 +56,7 @@ export function createBleCentral(
   const dropHandlers = new Map<string, Set<() => void>>();
   /** when the phone has given up waiting for a device to confirm the end of its link */
   let endedBy = 0;
-  const isBusy = () => attempts.size > 0 || Date.now() < endedBy;
+  const isBusy = () => attempts.size > 0 || uptime() < endedBy;
 
   const serversAt = (device: Device) => serversOf.flatMap((serverOf) => serverOf(device) ?? []);
   const nameAlone = (device: Device): Advertisement | undefined =>
@@ -121,7 +122,7 @@ export function createBleCentral(
 
   /** Devices that seldom advertise do so each at its own time. */
   const isInAir = ({mac}: Device, {everyMs = 0}: Advertisement) =>
-    !everyMs || (Date.now() + Number.parseInt(mac.slice(-2), 16) * TICK_MS) % everyMs < TICK_MS;
+    !everyMs || (uptime() + Number.parseInt(mac.slice(-2), 16) * TICK_MS) % everyMs < TICK_MS;
   let beaconAt = 0;
   const beaconsOf = (device: Device): Peripheral[] =>
     (building.isReachable(device) ? serversAt(device) : []).flatMap(({beacon}) => {
@@ -129,8 +130,8 @@ export function createBleCentral(
       return meshBeacon ? {id: device.mac, name: null, rssi: device.rssi, isConnectable: false, meshBeacon} : [];
     });
   const heard = () => {
-    const isBeaconDue = Date.now() >= beaconAt;
-    if (isBeaconDue) beaconAt = Date.now() + BEACON_EVERY_MS;
+    const isBeaconDue = uptime() >= beaconAt;
+    if (isBeaconDue) beaconAt = uptime() + BEACON_EVERY_MS;
     return building.state.devices.flatMap((device) => [
       ...advertisements(device)
         .filter((advertisement) => isInAir(device, advertisement))
@@ -170,7 +171,7 @@ export function createBleCentral(
       // The phone goes on until the device can be connected, and begins when other links have ended.
       let tried = 0;
       for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
-        if (Date.now() >= endedBy) tried += STEP_MS;
+        if (uptime() >= endedBy) tried += STEP_MS;
         await pause(STEP_MS);
         if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
       }
@@ -209,7 +210,7 @@ export function createBleCentral(
     },
     async disconnect(id) {
       attempts.delete(id);
-      if (connections.has(id) && isSilent(id)) endedBy = Date.now() + ENDING_MS;
+      if (connections.has(id) && isSilent(id)) endedBy = uptime() + ENDING_MS;
       close(id);
     },
     isConnected: async (id) => connections.has(id),
