@@ -12,12 +12,16 @@ import type {Report} from './reports';
 export type States = ReturnType<typeof createStates>;
 
 export function createStates({view, actions}: Context) {
-  /** The level that stands in the record of a lamp, which tells how brightly its channels shine. */
+  /** what each channel has of the level, percent */
+  function sharesOf(address: number): readonly number[] {
+    const {c, cl} = view().byAddress.get(address) ?? {};
+    return c === 1 || !cl?.length ? [100] : cl;
+  }
+
+  /** The level that stands in the record of a lamp, which tells how brightly its strongest channel shines. */
   function levelOf(address: number, shining: number | undefined): number | undefined {
-    const {c, cl = []} = view().byAddress.get(address) ?? {};
-    const [share = 100, ...others] = c === 1 ? [] : cl;
-    if (!shining || !share || others.some((other) => other !== share)) return undefined;
-    return Math.min(100, Math.round((shining * 100) / share));
+    const share = Math.max(...sharesOf(address));
+    return shining && share ? Math.min(100, Math.round((shining * 100) / share)) : undefined;
   }
 
   /** While an order is under way, or an old answer may come, what a lamp says is not news yet. */
@@ -74,7 +78,8 @@ export function createStates({view, actions}: Context) {
           const aside = (mesh?.aside ?? []).filter(({k}) => k);
           return [...nodesFetched, ...aside].flatMap((node) => (isAsked(node) ? node.a : []));
         },
-        tellsLevel: (address) => !!view().byAddress.get(address)?.tellsLevel,
+        tellsLevel: (address) => view().byAddress.get(address)?.tellsLevel,
+        isMixed: (address) => sharesOf(address).some((share, _, [first]) => share !== first),
         learned(address, tellsLevel) {
           const m = view().byAddress.get(address)?.m;
           if (m) actions.saveMeshNodes([{m, tellsLevel}]);

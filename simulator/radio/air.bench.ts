@@ -1,76 +1,100 @@
-// What a press costs on the air, and how long lamps take to answer and to show it: on the radio of the building, in its
-// time. Hops of real meshes take longer.
+// What a press costs on the air, how long lamps take to answer and to show it, and what the user reads: on the radio of the
+// building, in its time.
 
 import {test} from 'vitest';
-import {VorentaController} from '../../app/cloud/vorenta';
-import {pass, startApp} from '../../app/runtime/testPhone';
-import {createScenario} from '../building/scenarios';
-import {createPhoneStack} from './phoneStack';
+import {ordersOf} from '../../app/mesh/orders';
+import {pass} from '../../app/runtime/testPhone';
+import {type Home, hideBehindRelay, lose, openHome, timeOf} from './testHome';
 
-const {changeGroupBrightness, changeNodePower} = VorentaController;
-const PRESSES = 40;
+/** for which the packets of a press are counted */
+const COUNT_MS = 30_000;
 const QUIET_MS = 20_000;
+const PRESSES = 200;
+/** rows of a list that can be seen */
+const ROWS = 8;
 
-/** An app that is linked to so many lamps. */
-async function openHome(lamps: number) {
-  const state = createScenario('thousand').building;
-  state.devices = state.devices.slice(0, lamps);
-  const app = await startApp('thousand', {
-    state,
-    stackIn: createPhoneStack,
-    prepare(mesh) {
-      mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= lamps);
-    },
-  });
-  await pass(QUIET_MS);
-  if (!app.device().connected) throw new Error('There is no link.');
-  return app;
-}
+const watch = (home: Home, lamps: number) =>
+  ordersOf(home.driver()).watch(Array.from({length: Math.min(lamps, ROWS)}, (_, row) => row + 1));
 
-async function packetsOfPress(lamps: number) {
-  const {stack, mesh, building, home, end} = await openHome(lamps);
-  const group = mesh().b_screen_groups.find(({is_all_group}) => is_all_group);
-  if (!group) throw new Error('There is no group of all.');
-  const before = stack.packets();
-  const start = Date.now();
-  void changeGroupBrightness({...home(), group: {...group, onOff: 1, level: 60}});
-  let [lit, told] = [0, 0];
-  while (Date.now() < start + QUIET_MS) {
-    await pass(20);
-    if (!lit && building.state.devices.every(({isOn}) => isOn)) lit = Date.now() - start;
-    if (Date.now() === start + 1500) told = stack.packets() - before;
-  }
-  end();
-  return `${told} packets in 1.5 s, ${stack.packets() - before} in all; the last lamp shines after ${lit} ms`;
-}
-
-/** ms from each press on a lamp until it has answered, sorted. */
-async function answersTo(presses: number, lost: number) {
-  const {building, home, node, end} = await openHome(5);
-  if (lost) building.order({kind: 'lost', of: 'air', chance: lost});
-  const times: number[] = [];
-  for (let press = 0; press < presses; press++) {
-    const lamp = node((press % 5) + 1);
-    const start = Date.now();
-    let isOver = false;
-    void changeNodePower({...home(), node: {...lamp, o: press % 10 < 5 ? 1 : 0}}).then(() => {
-      times.push(Date.now() - start);
-      isOver = true;
-    });
-    while (!isOver) await pass(10);
+async function printPackets() {
+  for (const lamps of [5, 30, 100]) {
+    const home = await openHome(lamps);
+    const alone = await home.packetsOf(() => home.press(3, true), COUNT_MS);
+    const end = watch(home, lamps);
     await pass(QUIET_MS);
+    const seen = await home.packetsOf(() => home.press(3, false), COUNT_MS);
+    end();
+    home.end();
+    console.log(`a press on one of ${lamps} lamps (30): ${alone} packets, ${seen} while a page shows lamps`);
   }
-  end();
-  return times.toSorted((one, other) => one - other);
+  for (const [name, mark, trouble] of [
+    ['', 250, undefined],
+    [', a fifth lost', 600, lose],
+  ] as const) {
+    const home = await openHome(100, trouble);
+    const counts: number[] = [];
+    for (const level of [40, 60, 80]) counts.push(await home.packetsOf(() => home.pressAll(level), COUNT_MS));
+    home.end();
+    console.log(`presses on a room of 100${name} (${mark}): ${counts.join(', ')} packets`);
+  }
 }
 
-async function print() {
-  for (const lamps of [7, 50, 500]) console.log(`a press for ${lamps} lamps: ${await packetsOfPress(lamps)}`);
-  for (const lost of [0, 0.2]) {
-    const times = await answersTo(PRESSES, lost);
-    const [median, longest] = [times[PRESSES >> 1], times.at(-1)];
-    console.log(`press to answer with ${lost * 100} % lost: ${median} ms, at most ${longest} ms`);
+type Press = (home: Home, count: number) => Promise<unknown>;
+/** one after another, on and off in turn */
+const among =
+  (...addresses: number[]): Press =>
+  ({press}, count) =>
+    press(addresses[count % addresses.length], Math.floor(count / addresses.length) % 2 === 0);
+
+async function printWords() {
+  const near = among(1, 2, 3, 4, 5);
+  const rows: [string, number, Parameters<typeof openHome>[1], Press, 'on view'?][] = [
+    ['one of 5 lamps', 5, undefined, near],
+    ['one of 5 lamps, a fifth lost', 5, lose, near],
+    ['one of 100 lamps, a fifth lost', 100, lose, near],
+    ['a room of 100, a fifth lost', 100, lose, ({pressAll}, count) => pressAll(40 + (count % 3) * 20)],
+    ['one of 5 lamps behind an old relay', 5, hideBehindRelay, among(4, 5)],
+    ['one of 5 lamps behind an old relay, on view', 5, hideBehindRelay, among(4, 5), 'on view'],
+    ['one of 30 lamps behind an old relay, on view', 30, hideBehindRelay, among(29, 30), 'on view'],
+  ];
+  for (const [name, lamps, trouble, press, isSeen] of rows) {
+    const home = await openHome(lamps, trouble);
+    const end = isSeen && watch(home, lamps);
+    const times: number[] = [];
+    for (let count = 0; count < PRESSES; count++) {
+      times.push(await timeOf(press(home, count)));
+      await pass(2000);
+    }
+    end?.();
+    home.end();
+    times.sort((one, other) => one - other);
+    const words = home.shown.map(({text2}) => text2);
+    console.log(
+      `presses on ${name}: answered after ${times[PRESSES >> 1]} ms, at most ${times.at(-1)}; ` +
+        `${words.length} false words of ${PRESSES} (0) ${[...new Set(words)].join(', ')}`,
+    );
   }
 }
 
-test('the air', print);
+async function printCrowd() {
+  const home = await openHome(1000);
+  const {devices} = home.building.state;
+  const start = Date.now();
+  let litAt = 0;
+  const stop = home.building.listen(() => {
+    if (!litAt && devices.every(({isOn}) => isOn)) litAt = Date.now();
+  });
+  const all = await timeOf(home.pressAll(60));
+  await pass(QUIET_MS);
+  stop();
+  const floor = await timeOf(home.pressFloor(50));
+  home.end();
+  console.log(`a press on 1000 lamps: the last one shines after ${litAt - start} ms`);
+  console.log(`the switch rests after ${all} ms, that of 100 among them after ${floor} ms (3000)`);
+}
+
+test('the air', async () => {
+  await printPackets();
+  await printWords();
+  await printCrowd();
+}, 600_000);

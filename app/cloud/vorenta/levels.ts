@@ -42,7 +42,8 @@ export const lampOrder = (
 ): LampOrder => ({
   address: message.meshAddress,
   isOn: levels.some(Boolean),
-  ...(levels.every((level) => level === levels[0]) && {level: levels[0]}),
+  level: Math.max(...levels),
+  isMixed: levels.some((level) => level !== levels[0]),
   isUnanswered: true,
   transitionMs,
   send: () => meshModule.sendCommand(message),

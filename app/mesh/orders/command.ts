@@ -25,16 +25,20 @@ export async function command<N extends MeshNode>(
   nodes: readonly N[],
   {note, rejected}: Ends<N> = {},
 ): Promise<boolean> {
-  const outcomes = await ordersOf(driver).give(order);
+  const tell = (failed: readonly N[], more: string) => {
+    const names = failed.slice(0, NAMES).map(({n}) => n);
+    const others = failed.length > NAMES ? ` +${failed.length - NAMES}` : '';
+    say(names.join(', ') + others, {isError: true, more});
+  };
+  const lost = () => tell(nodes, t(reasons.unlinked));
+  const outcomes = await ordersOf(driver).give({...order, lost});
   const endedAs = (outcome: string) => nodes.filter((_, place) => outcomes[place] === outcome);
   const obeyed = endedAs('obeyed');
   if (obeyed.length) note?.(obeyed);
   const failures = (Object.keys(reasons) as (keyof typeof reasons)[]).filter((reason) => outcomes.includes(reason));
   if (!failures.length) return true;
-  const names = failures.flatMap(endedAs).map(({n}) => n);
-  const others = names.length > NAMES ? ` +${names.length - NAMES}` : '';
   const more = failures.map((failure) => t(reasons[failure])).join(', ');
-  say(names.slice(0, NAMES).join(', ') + others, {isError: true, more});
+  tell(failures.flatMap(endedAs), more);
   // A lamp out of reach is marked until it answers.
   if (!obeyed.length) rejected?.(failures.every((failure) => failure === 'silent') ? '' : more);
   return obeyed.length > 0;

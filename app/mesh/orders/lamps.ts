@@ -1,46 +1,52 @@
 // What becomes of each lamp that was told something, or whose state is in doubt.
 
 import {uptime} from '../../platform/uptime';
-import {normalize} from '../../utils/numbers';
+import type {createHearing} from './hearing';
+import type {createLevelTrust} from './levelTrust';
+import {type Happening, isStage, type Stage, whatFollows} from './life';
 import type {LampOrder, Outcome, State} from './types';
 
-/**
- * waiting: not told yet. told: to be asked when `due`. asked: the next answer counts; when `due` it is asked again. known:
- * its word counts, but what it says before `due` may be an old answer.
- */
 export interface Lamp {
-  phase: 'waiting' | 'told' | 'asked' | 'known';
+  /** known: nobody wants anything of it, but what it says before `due` may be an old answer. */
+  stage: Stage | 'known';
+  /** when it may be asked, or asked again */
   due: number;
   address: number;
   /** that it was told by; its own address when it was told alone */
   group: number;
+  /** how many were told with it, itself included */
+  company: number;
   /** absent: nobody wants anything of it */
   order?: LampOrder;
+  /** absent when nobody waits any more */
   end?(outcome: Outcome): void;
-  /** The last question went to few, so that the next one need not wait for the answers of many. */
-  isAlone?: boolean;
-  /** Many are asked for their levels one by one: that it is on will do for whoever waits. */
-  isOneOfMany?: boolean;
+  /** The last question went to many, whose answers are let through before the next one. */
+  isAmongMany?: boolean;
   /** levels that it was to have before this; one of them it has */
   before: readonly number[];
   asks: number;
+  /** time of the first of these questions */
+  askedAt: number;
   tells: number;
   toldAt: number;
   /** since it was told last */
   said: State;
 }
 
-const ASKS = 5;
-/** of a question that the lamp may not know */
-const TRIES = 3;
+/** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
 const TELLS = 3;
-/** A lamp that says otherwise later than this has been changed by somebody else. */
-const TELL_AGAIN_MS = 3000;
-/** No answer is on its way for longer. */
+const ANSWERS_MISSED = 2;
+/** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
+/** The answers of more than so many may take their time, this long each. */
+const MANY = 10;
+const ANSWER_EACH_MS = 500;
+/** So many single questions may be open, of what somebody has pressed and of the rest. */
+const OPEN_QUESTIONS = {pressed: 4, others: 1};
 /** The end of a slower change is not waited for. */
 const SLOW_MS = 3000;
-const MOST_TRUST = 3;
+/** share of many that may still be silent when nobody waits any longer */
+const MOST_LATE = 2 / 3;
 const MOST_BEFORE = 3;
 
 const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
@@ -50,104 +56,149 @@ const isTelling = (level: number) => level >= 10 && level <= 90;
 interface Parts {
   /** takes those that have not obeyed yet */
   tellAgain(lamp: Lamp, order: LampOrder): void;
-  tellsLevel(address: number): boolean;
-  learned(address: number, tellsLevel: boolean): void;
+  /** address of the lamp that the phone is linked to */
+  nearest(): number | undefined;
+  trust: ReturnType<typeof createLevelTrust>;
+  hearing: ReturnType<typeof createHearing>;
 }
 
-export function createLamps({tellAgain, learned, ...known}: Parts) {
+export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
   const lamps = new Map<number, Lamp>();
-  /**
-   * Above 0 a lamp has told a level that it was told, and its word counts: others may mean something else by it. Below 0 it
-   * has not answered that question, or told another level however often it was told.
-   */
-  const trust = new Map<number, number>();
-  const trustIn = (address: number) => trust.get(address) ?? Number(known.tellsLevel(address));
-  function learn(address: number, step: 1 | -1): void {
-    const before = trustIn(address);
-    const now = normalize(before + step, -MOST_TRUST, MOST_TRUST);
-    trust.set(address, now);
-    if (now > 0 !== before > 0) learned(address, now > 0);
+
+  const open = () => [...lamps.values()].filter(({stage}) => stage !== 'known');
+  const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
+
+  /** Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed. */
+  function ranking(): (lamp: Lamp) => number {
+    const near = nearest();
+    return ({address, order}) => (address === near ? 0 : order ? 1 : 2);
   }
 
-  /** Its channels have one level, and it may be the one that it tells. */
-  const tellsLevel = (address: number, {level}: LampOrder) => level !== undefined && trustIn(address) > -MOST_TRUST;
+  /** When each lamp may be asked next: while others have yet to answer, it waits for them. */
+  function whenDue(): [Lamp, number][] {
+    const awaited = open().filter(({stage, isAmongMany, due}) => stage === 'asked' && !isAmongMany && due > uptime());
+    const rank = ranking();
+    const roomAt = Math.min(...awaited.map(({due}) => due));
+    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 2 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
+    return open().flatMap((lamp): [Lamp, number][] =>
+      lamp.stage === 'waiting' ? [] : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
+    );
+  }
 
-  const open = () => [...lamps.values()].filter(({phase}) => phase !== 'known');
+  function happen(lamp: Lamp, what: Happening): void {
+    const next = lamp.stage === 'known' ? undefined : whatFollows(lamp.stage, what);
+    if (!next) return;
+    if (isStage(next)) {
+      lamp.stage = next;
+      if (next === 'waiting' && lamp.order) tellAgain(lamp, lamp.order);
+      return;
+    }
+    lamp.stage = 'known';
+    lamp.due = uptime() + Math.max(LATE_MS, 2 * hearing.waitFor(lamp.address));
+    if (next === 'silent') lamp.said = {};
+    if (next === 'obeyed') lamp.said = lamp.order ?? lamp.said;
+    lamp.end?.(next);
+    lamp.end = undefined;
+  }
 
   /** Whatever was wanted of the lamp before is over. */
-  function watch(address: number, more: Partial<Lamp> = {}): Lamp {
+  function begin(address: number, stage: Stage, more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
     const before = [...(last?.before ?? []), ...[last?.order?.level ?? []].flat()].slice(-MOST_BEFORE);
-    const fresh = {due: uptime(), group: address, asks: 0, tells: 0, toldAt: 0, said: {}, before};
-    const lamp: Lamp = {phase: 'told', address, ...fresh, ...more};
-    last?.end?.('overtaken');
+    const fresh = {
+      due: uptime(),
+      group: address,
+      company: 1,
+      asks: 0,
+      askedAt: 0,
+      tells: 0,
+      toldAt: 0,
+      said: {},
+      before,
+    };
+    const lamp: Lamp = {stage, address, ...fresh, ...more};
+    if (last) happen(last, 'newer order');
+    hearing.begin(address);
     lamps.set(address, lamp);
     return lamp;
   }
+  const ask = (address: number) => begin(address, 'told');
 
-  function close(lamp: Lamp, outcome: Outcome, said: State): void {
-    Object.assign(lamp, {phase: 'known', due: uptime() + LATE_MS, said});
-    lamp.end?.(outcome);
+  function askIn(lamp: Lamp, ms: number): void {
+    lamp.due = uptime() + ms;
+    lamp.asks = 0;
   }
 
-  const obey = (lamp: Lamp) => close(lamp, 'obeyed', lamp.order ?? lamp.said);
-  const askSoon = (lamp: Lamp, ms = 0) => Object.assign(lamp, {phase: 'told', due: uptime() + ms, asks: 0});
-
-  const mayTellAgain = ({tells, toldAt}: Lamp, {transitionMs}: LampOrder) =>
-    tells < TELLS && uptime() < toldAt + TELL_AGAIN_MS + (transitionMs ?? 0);
-
-  function repeat(lamp: Lamp, order: LampOrder): void {
-    lamp.phase = 'waiting';
-    tellAgain(lamp, order);
-  }
-
-  /** It shines, and does not say how brightly. Was it on before, it may have missed the order. */
-  function believe(lamp: Lamp): void {
-    const {order, tells} = lamp;
-    if (order && tells === 1 && mayTellAgain(lamp, order)) repeat(lamp, order);
-    else obey(lamp);
+  /** A lamp that says otherwise later than it may take to answer has been changed by somebody else. */
+  function mayTellAgain({address, tells, toldAt}: Lamp, {transitionMs}: LampOrder): boolean {
+    const tries = hearing.triesFor(address);
+    const answersEnd = toldAt + tries * hearing.waitFor(address) + (transitionMs ?? 0);
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
   function disobey(lamp: Lamp, order: LampOrder, said: State): State {
-    if ((order.transitionMs ?? 0) > SLOW_MS) obey(lamp);
-    else if (mayTellAgain(lamp, order)) repeat(lamp, order);
+    const isSlow = (order.transitionMs ?? 0) > SLOW_MS;
+    if (isSlow) happen(lamp, 'lamp is as it shall be');
+    else if (mayTellAgain(lamp, order)) happen(lamp, 'lamp may have missed it');
     else {
-      close(lamp, 'refused', said);
+      lamp.said = said;
+      happen(lamp, 'lamp does otherwise');
       return said;
     }
     return {};
   }
 
-  function answerOnOff(lamp: Lamp, isOn: boolean): State {
+  /** Whoever has given the order notes what has come of it, as long as he waits. */
+  const newsOf = ({end, order}: Lamp, {isOn, level}: State): State => ({
+    ...(isOn !== undefined && {isOn}),
+    ...(level && !(order && end) && {level}),
+  });
+
+  function hearOnOff(lamp: Lamp, isOn: boolean): State {
     const {address, order} = lamp;
     if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
     lamp.said = {isOn};
-    const hasLevel = order ? tellsLevel(address, order) : trustIn(address) > 0;
-    const isPressed = order && lamp.group === address;
+    const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
     if (isOn && hasLevel) {
-      if (lamp.isOneOfMany) lamp.end?.('obeyed');
-      askSoon(lamp, lamp.isAlone || isPressed ? 0 : lamp.due - uptime());
-    } else obey(lamp);
-    return {isOn};
+      const isPressed = order && lamp.group === address;
+      askIn(lamp, lamp.isAmongMany && !isPressed ? hearing.gapMs() : 0);
+      happen(lamp, 'lamp shines');
+      return {isOn};
+    }
+    const news = newsOf(lamp, {isOn, level: order?.level});
+    happen(lamp, 'lamp is as it shall be');
+    return news;
   }
 
-  function answerLevel(lamp: Lamp, level: number): State {
+  function hearLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
     const isWanted = order?.level !== undefined && isClose(level, order.level);
     const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
-    if (isUnderstood && isTelling(level)) learn(address, 1);
+    if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
     if (level && order && !isWanted) {
       // It may have missed the order, or mean something else by its level: then it says so again.
       const isDue = mayTellAgain(lamp, order);
-      if (!isDue && !isUnderstood) learn(address, -1);
-      if (isDue || trustIn(address) > 0) return disobey(lamp, order, {isOn: true, level});
+      if (!isDue && !isUnderstood) trust.learn(address, order.isMixed, -1);
+      if (isDue || (trust.isSure(address, order.isMixed) && !order.isMixed)) {
+        return disobey(lamp, order, {isOn: true, level});
+      }
     }
+    const news = newsOf(lamp, {level: order?.level ?? level});
     if (!order) lamp.said.level = level;
-    obey(lamp);
+    happen(lamp, 'lamp is as it shall be');
     // It was on a moment ago, so somebody else has switched it off.
-    if (!level) watch(address);
-    return order || !level ? {} : {level};
+    if (!level) ask(address);
+    return level ? news : {};
+  }
+
+  /** Gives it up. It shines where it has only not said how brightly; was it on before, it may have missed the order. */
+  function giveUp(lamp: Lamp): void {
+    const {order, said, tells, address} = lamp;
+    if (said.isOn) trust.learn(address, order?.isMixed, -1);
+    const isDue = order && tells === 1 && mayTellAgain(lamp, order);
+    const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
+    happen(lamp, said.isOn ? lit : 'lamp stays silent');
   }
 
   function isNews({said}: Lamp, {isOn, level}: State): boolean {
@@ -156,79 +207,125 @@ export function createLamps({tellAgain, learned, ...known}: Parts) {
   }
 
   return {
-    watch,
     open,
-    isCurrent: (lamp: Lamp) => lamps.get(lamp.address) === lamp,
+    isCurrent,
+
+    /** Gives its order to the lamp, in place of the one before. */
+    order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company' | 'end'>): Lamp =>
+      begin(order.address, 'waiting', {order, ...where}),
 
     /** It has been given up, and has said nothing since. */
     isSilent(address: number): boolean {
-      const {phase, said} = lamps.get(address) ?? {};
-      return phase === 'known' && said?.isOn === undefined;
+      const {stage, said} = lamps.get(address) ?? {};
+      return stage === 'known' && said?.isOn === undefined;
     },
 
     /** Asks what is thought to be known, unless an order is under way. */
     doubt(address: number): void {
-      if ((lamps.get(address)?.phase ?? 'known') === 'known') watch(address);
+      if ((lamps.get(address)?.stage ?? 'known') === 'known') ask(address);
+    },
+    /** The same, and does not wait until its answer to a question to many is given up. */
+    look(address: number): void {
+      const lamp = lamps.get(address);
+      if (lamp && lamp.stage !== 'known' && !lamp.order && lamp.isAmongMany) lamp.due = uptime();
+      else this.doubt(address);
+    },
+    /** Somebody waits for what becomes of his order. */
+    isPressed: () => open().some(({order}) => order),
+
+    told(lamp: Lamp, isAsked: boolean): void {
+      lamp.toldAt = uptime();
+      lamp.tells++;
+      lamp.said = {};
+      askIn(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
+      happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
 
-    told(lamp: Lamp, isAnswering: boolean): void {
-      Object.assign(lamp, {toldAt: uptime(), tells: lamp.tells + 1, said: {}});
-      askSoon(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
-      if (!isAnswering) obey(lamp);
+    /** Everybody hears the next question, also those of whom nobody wants anything. */
+    askedAll(): void {
+      for (const {address, stage} of lamps.values()) if (stage === 'known') hearing.end(address);
+    },
+
+    /** `count`: how many were asked together */
+    asked(lamp: Lamp, count: number): void {
+      lamp.isAmongMany = count > 1;
+      // Nobody waits for them, and more questions would hold up answers that are still on their way.
+      const isPatient = count > MANY && !lamp.order;
+      lamp.due = uptime() + (isPatient ? ANSWER_EACH_MS * count : hearing.waitFor(lamp.address));
+      if (!lamp.asks++) lamp.askedAt = uptime();
+      hearing.asked(lamp.address);
+      happen(lamp, 'question goes out');
     },
 
     /** It was told alone, and cannot say whether it has heard everything. */
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>
-      address === group && tells === 1 && !!order?.isOn && !!order.isUnanswered && !tellsLevel(address, order),
+      address === group &&
+      tells === 1 &&
+      !!order?.isOn &&
+      !!order.isUnanswered &&
+      !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
 
-    /**
-     * Those to be asked now: first those that somebody has pressed, and of these who has waited longest. Gives up whoever
-     * stays silent; `missed` hears of them.
-     */
+    /** when the next one is to be asked */
+    dueAt: (): number => Math.min(...whenDue().map(([, at]) => at)),
+
+    /** Those to be asked now, the most urgent first. Gives up whoever stays silent; `missed` hears of them. */
     due(missed: (addresses: number[]) => void): Lamp[] {
-      const due = open().filter((lamp) => lamp.phase !== 'waiting' && lamp.due <= uptime());
-      const isTried = ({address, said}: Lamp) => said.isOn && trustIn(address) <= 0;
-      const spent = due.filter((lamp) => lamp.asks >= (isTried(lamp) ? TRIES : ASKS));
+      const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
+      const spent = now().filter(({asks, address}) => asks >= hearing.triesFor(address));
       const silent = spent.filter(({said}) => !said.isOn);
       if (silent.length) missed(silent.map(({address}) => address));
-      for (const lamp of spent) {
-        if (isTried(lamp)) learn(lamp.address, -1);
-        if (lamp.said.isOn) believe(lamp);
-        else close(lamp, 'silent', {});
-      }
-      return due
-        .filter(({phase}) => phase !== 'known' && phase !== 'waiting')
-        .sort((one, other) => Number(!one.order) - Number(!other.order) || one.due - other.due);
+      for (const lamp of spent) giveUp(lamp);
+      const rank = ranking();
+      return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
     },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, {isOn, level}: State): State {
+      const isOld = hearing.heard(address);
+      const answersEnd = uptime() + hearing.gapMs();
+      for (const each of open()) if (each.isAmongMany) each.due = Math.max(each.due, answersEnd);
       const lamp = lamps.get(address);
-      const counts = {isOn, ...(level && trustIn(address) > 0 && {level})};
-      if (!lamp || (lamp.phase === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
+      const counts = {isOn, ...(level && trust.isSound(address) && {level})};
+      if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.
-      if (lamp.phase === 'known') watch(address);
-      else if (lamp.phase === 'asked' && lamp.said.isOn && level !== undefined) return answerLevel(lamp, level);
-      else if (lamp.phase === 'asked' && !lamp.said.isOn && isOn !== undefined) return answerOnOff(lamp, isOn);
+      if (lamp.stage === 'known') ask(address);
+      else if (isOld && isOn !== undefined && lamp.order && lamp.order.isOn !== isOn) return {};
+      else if (lamp.stage === 'asked' && lamp.said.isOn && level !== undefined) return hearLevel(lamp, level);
+      else if (lamp.stage === 'asked' && !lamp.said.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
       return {};
     },
 
     /** What they were told and asked last may have gone with the link. */
     askAgain(): void {
-      for (const lamp of open()) if (lamp.phase !== 'waiting') Object.assign(askSoon(lamp), {toldAt: uptime()});
+      hearing.forget();
+      for (const lamp of open()) {
+        if (lamp.stage === 'waiting') continue;
+        happen(lamp, 'new link');
+        askIn(lamp, 0);
+        lamp.toldAt = uptime();
+      }
+    },
+
+    /** Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives whether they have. */
+    letGo(told: readonly Lamp[]): boolean {
+      const waiting = told.filter(({end}) => end);
+      const isLate = ({said}: Lamp) => said.isOn === undefined;
+      if (waiting.filter(isLate).length > told.length * MOST_LATE) return false;
+      for (const lamp of waiting) {
+        lamp.end?.(isLate(lamp) ? 'open' : 'obeyed');
+        lamp.end = undefined;
+      }
+      return true;
     },
 
     /** What they were told counts as done, until they say otherwise. */
     settle(): void {
-      for (const {phase, end} of open()) if (phase !== 'waiting') end?.('obeyed');
+      for (const {stage, end} of open()) if (stage !== 'waiting') end?.('obeyed');
     },
 
-    /** `toldEnd`: for those that were told, of whom nobody knows yet whether they have obeyed */
-    end(toldEnd: Outcome): void {
-      for (const {phase, end} of open()) end?.(phase === 'waiting' ? 'unlinked' : toldEnd);
+    end(why: 'no link' | 'app goes away'): void {
+      for (const lamp of open()) happen(lamp, why);
       lamps.clear();
     },
-    /** Other lamps are behind the addresses now. */
-    forget: () => trust.clear(),
   };
 }

@@ -92,13 +92,13 @@ test('a large group is done when all are on, and who has missed its level is sho
   );
   app.pressGroup('Floor 1', 80);
   await pass(40_000);
-  app.lost(last, 5);
+  app.lost(last, 99);
   let isDone = false;
   app.pressGroup('Floor 1', 40).then(() => {
     isDone = true;
   });
   await pass(5000);
-  expect([isDone, app.shows(last)]).toEqual([true, 40]);
+  expect([isDone, app.shows(last)]).toEqual([true, 80]);
   await pass(40_000);
   expect([app.shines(last), app.shows(last)]).toEqual([80, 80]);
 });
@@ -139,6 +139,7 @@ const elsewhere = (app: RunningApp, address: number, isOn: boolean) => app.build
 test('what somebody else does after an order has ended stands, and shows; what a server says lights no lamp', async () => {
   const app = await openHome();
   const done = app.press(1, true);
+  const end = ordersOf(app.driver()).watch();
   await pass(1000);
   expect(await done).toBe(true);
   elsewhere(app, 1, false);
@@ -147,6 +148,7 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect([1, 2].map(app.shines)).toEqual([0, 0]);
   expect([1, 2].map(app.shows)).toEqual([0, 0]);
   expect(new Set(app.told)).toEqual(new Set([1]));
+  end();
 });
 
 test('a lamp that others have dimmed while the app was closed is shown so', async () => {

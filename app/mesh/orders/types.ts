@@ -2,8 +2,10 @@
 export interface LampOrder {
   address: number;
   isOn: boolean;
-  /** percent; absent where its channels differ, as a lamp tells one level for all of them */
+  /** percent, of the brightest channel; absent where no level is told */
   level?: number;
+  /** Its channels differ. */
+  isMixed?: boolean;
   /** No lamp answers to such a message: what it does not tell of itself, it may have missed. */
   isUnanswered?: boolean;
   /** ms that the change takes */
@@ -18,13 +20,16 @@ export interface Order {
   lamps: readonly LampOrder[];
   /** Each takes a turn of the air. */
   messages: readonly (() => unknown)[];
+  /** It counted as done, and has gone nowhere: the link was dead, and none has come since. */
+  lost?(): void;
 }
 
 /**
  * How an order ends for a lamp. refused: it answers, and is not as it shall be. silent: it does not answer. unlinked: the
- * phone has lost the mesh, or has another one open. overtaken: a newer order has taken its place.
+ * phone has lost the mesh, or has another one open. overtaken: a newer order has taken its place. open: most of the others
+ * have obeyed, and what became of this one shows by itself.
  */
-export type Outcome = 'obeyed' | 'refused' | 'silent' | 'unlinked' | 'overtaken';
+export type Outcome = 'obeyed' | 'refused' | 'silent' | 'unlinked' | 'overtaken' | 'open';
 
 /** What a lamp says of itself. */
 export interface State {

@@ -1,0 +1,51 @@
+// Whether the level that a lamp tells is the one that it was told: others may mean something else by it.
+
+import {normalize} from '../../utils/numbers';
+
+const MOST = 3;
+
+export interface KnownLevels {
+  /** what earlier starts have found; nothing where none has */
+  tellsLevel(address: number): boolean | undefined;
+  learned(address: number, tellsLevel: boolean): void;
+  /** Its channels shine differently. */
+  isMixed(address: number): boolean;
+}
+
+export function createLevelTrust(known: () => KnownLevels) {
+  /**
+   * Above 0 a lamp has told what it was told. Below 0 it has not answered that question, or told something else however
+   * often it was told.
+   */
+  const trust = new Map<number, number>();
+  /** the same of unequal channels, for which there is one level too */
+  const mixed = new Map<number, number>();
+
+  const first = (address: number) => {
+    const told = known().tellsLevel(address);
+    return told === undefined ? 0 : told ? 1 : -1;
+  };
+  const of = (address: number, isMixed = known().isMixed(address)) =>
+    isMixed ? (mixed.get(address) ?? 0) : (trust.get(address) ?? first(address));
+
+  return {
+    /** It has proved it. */
+    isSure: (address: number, isMixed?: boolean) => of(address, isMixed) > 0,
+    /** Nothing speaks against it. */
+    isSound: (address: number) => of(address) >= 0,
+    /** It is worth asking. */
+    isOpen: (address: number, isMixed?: boolean) => of(address, isMixed) > -MOST,
+
+    learn(address: number, isMixed: boolean | undefined, step: 1 | -1): void {
+      const before = of(address, !!isMixed);
+      const now = normalize(before + step, -MOST, MOST);
+      (isMixed ? mixed : trust).set(address, now);
+      if (!isMixed && now && Math.sign(now) !== Math.sign(before)) known().learned(address, now > 0);
+    },
+    /** Other lamps are behind the addresses now. */
+    forget(): void {
+      trust.clear();
+      mixed.clear();
+    },
+  };
+}

@@ -1,0 +1,62 @@
+// When the next message may go. One is said at a time: what follows waits until it has really gone out, and is chosen only
+// then, so that the newest wish never stands behind old ones.
+
+import type {MeshModule} from '../../common/meshModule';
+import {uptime} from '../../platform/uptime';
+import {LOG} from '../../utils/log';
+
+/** A message that has not gone out by then hangs in a dead link. */
+const STUCK_MS = 3000;
+
+/** `next` gives the message for this turn, if there is one; `over` is called after each turn. */
+export function createTurns(driver: MeshModule, next: () => (() => unknown) | undefined, over: () => void) {
+  /** when the next message may go */
+  let freeAt = 0;
+  /** the message on its way out */
+  let saying: object | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function say(send: () => unknown): void {
+    const own = {};
+    const end = () => {
+      clearTimeout(stuck);
+      if (saying !== own) return;
+      saying = undefined;
+      over();
+    };
+    freeAt = uptime() + driver.DELAY_MS_COMMAND;
+    saying = own;
+    const stuck = setTimeout(end, STUCK_MS);
+    try {
+      const out = send();
+      // Drivers of lamps that tell by themselves give the answer here, which may never come.
+      if (out instanceof Promise && !driver.hasOnlineStatusNotify) return void out.then(end, end);
+    } catch (error) {
+      LOG.extend('MESH').error('A lamp could not be told:', error);
+    }
+    clearTimeout(stuck);
+    saying = undefined;
+  }
+
+  function turn(): void {
+    const send = next();
+    if (send) say(send);
+    if (!saying) over();
+  }
+
+  return {
+    /** Takes a turn when something is due, at the earliest when the air is free. */
+    takeAt(dueAt: number): void {
+      clearTimeout(timer);
+      if (saying || dueAt === Number.POSITIVE_INFINITY) return;
+      const ms = Math.max(freeAt, dueAt) - uptime();
+      if (ms > 0) timer = setTimeout(turn, ms);
+      else turn();
+    },
+    /** What was on its way has gone with the link. */
+    stop(): void {
+      clearTimeout(timer);
+      saying = undefined;
+    },
+  };
+}

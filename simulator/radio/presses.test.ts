@@ -1,0 +1,36 @@
+import {expect, test} from 'vitest';
+import {ordersOf} from '../../app/mesh/orders';
+import {pass} from '../../app/runtime/testPhone';
+import {hideBehindRelay, lose, openHome, timeOf} from './testHome';
+
+test('a press leaves the air to others, also in a large house, and while a page shows its lamps', async () => {
+  const home = await openHome(100);
+  expect(await home.packetsOf(() => home.press(3, true), 30_000)).toBeLessThan(10);
+  const end = ordersOf(home.driver()).watch([1, 2, 3, 4, 5, 6, 7, 8]);
+  await pass(20_000);
+  expect(await home.packetsOf(() => home.press(3, false), 30_000)).toBeLessThanOrEqual(30);
+  end();
+  expect(await home.packetsOf(() => home.pressAll(60), 30_000)).toBeLessThan(250);
+  lose(home.building);
+  expect(await home.packetsOf(() => home.pressAll(40), 30_000)).toBeLessThan(600);
+});
+
+test.each([
+  ['a fifth of the messages is lost', lose, 5],
+  ['the lamps are behind a slow relay', hideBehindRelay, 5],
+  ['the lamps of a large house are', hideBehindRelay, 30],
+] as const)('whoever obeys is not said to be offline, or not to have changed, though %s', async (_, trouble, lamps) => {
+  const home = await openHome(lamps, trouble);
+  const end = ordersOf(home.driver()).watch([1, 2, 3]);
+  for (let count = 0; count < 100; count++) {
+    await timeOf(home.press(lamps - (count % 2), count % 4 < 2));
+    await pass(2000);
+  }
+  end();
+  expect(home.shown).toEqual([]);
+});
+
+test('nobody waits for the last one of a crowd', async () => {
+  const home = await openHome(1000);
+  expect(await timeOf(home.pressFloor(50))).toBeLessThan(3500);
+});

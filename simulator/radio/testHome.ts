@@ -1,0 +1,70 @@
+// For tests and benchmarks: an app that presses lamps over the radio of the building.
+
+import {VorentaController} from '../../app/cloud/vorenta';
+import {pass, startApp} from '../../app/runtime/testPhone';
+import type {Building} from '../building/building';
+import {createScenario} from '../building/scenarios';
+import {createPhoneStack} from './phoneStack';
+
+const {changeGroupBrightness, changeNodePower} = VorentaController;
+const QUIET_MS = 20_000;
+
+export type Home = Awaited<ReturnType<typeof openHome>>;
+
+/** An app that is linked to so many lamps. */
+export async function openHome(lamps: number, trouble: (building: Building) => void = () => undefined) {
+  const state = createScenario('thousand').building;
+  state.devices = state.devices.slice(0, lamps);
+  const app = await startApp('thousand', {
+    state,
+    stackIn: createPhoneStack,
+    prepare(mesh) {
+      mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= lamps);
+    },
+  });
+  trouble(app.building);
+  await pass(QUIET_MS);
+  if (!app.device().connected) throw new Error('There is no link.');
+  const {home, node, mesh, stack} = app;
+  const pressGroup = (isIt: (group: {name: string; is_all_group?: boolean}) => unknown) => (level: number) => {
+    const group = mesh().b_screen_groups.find(isIt);
+    if (!group) throw new Error('There is no such group.');
+    return changeGroupBrightness({...home(), group: {...group, onOff: 1, level}});
+  };
+  return {
+    ...app,
+    press: (address: number, isOn: boolean) => changeNodePower({...home(), node: {...node(address), o: isOn ? 1 : 0}}),
+    pressAll: pressGroup(({is_all_group}) => is_all_group),
+    pressFloor: pressGroup(({name}) => name === 'Floor 3'),
+    /** how many go on the air meanwhile, the answers included */
+    async packetsOf(press: () => unknown, ms: number) {
+      const before = stack.packets();
+      void press();
+      await pass(ms);
+      return stack.packets() - before;
+    },
+  };
+}
+
+/** A fifth of all messages. */
+export const lose = (building: Building) => building.order({kind: 'lost', of: 'air', chance: 0.2});
+
+/** The far half of the lamps is behind an old relay. */
+export function hideBehindRelay({state, setPhone}: Building) {
+  const half = state.devices.length >> 1;
+  for (const [index, device] of state.devices.entries()) device.place = index < half ? 0 : 2;
+  state.devices[half - 1].place = 1;
+  state.relayMs = 430;
+  setPhone({place: -1});
+}
+
+/** ms until the work has ended */
+export async function timeOf(work: Promise<unknown>): Promise<number> {
+  const start = Date.now();
+  let isOver = false;
+  void work.then(() => {
+    isOver = true;
+  });
+  while (!isOver) await pass(10);
+  return Date.now() - start;
+}
