@@ -9,10 +9,6 @@ const AGAIN_MS = 500;
 const LONGEST_MS = 4000;
 /** What a lamp usually needs may be more at times. */
 const SLACK = 1.5;
-/** Where answers of many follow each other slowly, more time passes until it is clear that there is none left. */
-const BETWEEN_ANSWERS_MS = 450;
-const GAPS = 3;
-const LONGEST_GAP_MS = 2000;
 /** An answer may be so many times later than usual. */
 const OWED_WAITS = 4;
 /** Nobody is given up sooner, nor asked much longer. */
@@ -24,6 +20,8 @@ const RISK = 1e-6;
 /** share of questions without an answer, before any was asked; it counts as much as so many questions */
 const USUAL_LOSS = 0.1;
 const USUAL_COUNT = 10;
+/** A single late answer says little of the others. */
+const MANY_DELAYS = 8;
 /** Older questions say nothing any more. */
 const MEMORY = 100;
 
@@ -38,14 +36,17 @@ interface Talk {
 
 export function createHearing() {
   const talks = new Map<number, Talk>();
-  /** ms that each lamp takes to answer, and that the last one took that was heard */
+  /** ms that each lamp takes to answer, and that all take on average */
   const delays = new Map<number, number>();
   let delay = 0;
-  /** when anybody was heard last, and how long after the one before */
-  let heardAt = 0;
-  let gapMs = 0;
   let lost = USUAL_LOSS;
   let count = USUAL_COUNT;
+
+  function note(address: number, ms: number): void {
+    const before = delays.get(address);
+    delays.set(address, before === undefined ? ms : (before + ms) / 2);
+    delay += (ms - delay) / MANY_DELAYS;
+  }
 
   /** Late answers come after the talk is over, so it is looked at when the next one begins. */
   function learn(address: number, {asked, heard}: Talk): void {
@@ -55,12 +56,10 @@ export function createHearing() {
       count = Math.min(MEMORY, count + 1);
       lost += (Number(place >= heard.length) - lost) / count;
     }
+    if (asked.length === 1) return;
     const pairs = Math.min(asked.length, heard.length);
     const waits = heard.slice(-pairs).map((at, place) => at - asked[asked.length - pairs + place]);
-    const ms = Math.max(0, ...waits);
-    const before = delays.get(address) ?? ms;
-    delay = Math.max(ms, (before + ms) / 2);
-    delays.set(address, delay);
+    note(address, Math.max(0, ...waits));
   }
 
   const waitFor = (address: number) => normalize((delays.get(address) ?? delay) * SLACK, AGAIN_MS, LONGEST_MS);
@@ -81,24 +80,18 @@ export function createHearing() {
     },
     end,
     asked: (address: number): void => void talks.get(address)?.asked.push(uptime()),
-    /** Gives whether it may be the answer to an earlier question. */
-    heard(address: number): boolean {
+    /** Gives whether it may be the answer to an earlier question. `isAwaited`: there was none to the last one yet. */
+    heard(address: number, isAwaited: boolean): boolean {
       const now = uptime();
-      const gap = now - heardAt;
-      gapMs = gap < LONGEST_GAP_MS ? gap : 0;
-      heardAt = now;
       const talk = talks.get(address);
       if (talk && talk.owed > 0 && now < talk.owedUntil) {
         talk.owed--;
         return true;
       }
-      // It has taken at least so long.
-      if (talk && !talk.heard.length) delay = Math.max(delay, now - (talk.asked.at(-1) ?? now));
+      if (isAwaited && talk?.asked.length === 1) note(address, now - talk.asked[0]);
       talk?.heard.push(now);
       return false;
     },
-    /** ms after an answer in which the next one of many follows */
-    gapMs: () => normalize(gapMs * GAPS, BETWEEN_ANSWERS_MS, LONGEST_GAP_MS),
 
     /** What went into a dead link tells nothing of the air. */
     forget: (): void => talks.clear(),
@@ -113,8 +106,7 @@ export function createHearing() {
     },
     /** 1 where all is well; so many times longer one waits with what nobody has asked for */
     strain(): number {
-      const slowest = Math.max(AGAIN_MS, delay * SLACK, ...[...delays.keys()].map(waitFor));
-      return (slowest / AGAIN_MS) * Math.max(1, lost / USUAL_LOSS);
+      return Math.max(1, (delay * SLACK) / AGAIN_MS) * Math.max(1, lost / USUAL_LOSS);
     },
   };
 }

@@ -83,6 +83,7 @@ function createOrders(driver: MeshModule) {
     trust,
     hearing,
     nearest: () => surroundings.link.next(),
+    surprised: () => watch.lookAgain(),
     tellAgain: (lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}),
   });
   const watch = createWatch({lights: () => surroundings.lights(), strain: hearing.strain});

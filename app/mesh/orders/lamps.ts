@@ -1,10 +1,18 @@
 // What becomes of each lamp that was told something, or whose state is in doubt.
 
 import {uptime} from '../../platform/uptime';
+import {normalize} from '../../utils/numbers';
 import type {createHearing} from './hearing';
 import type {createLevelTrust} from './levelTrust';
 import {type Happening, isStage, type Stage, whatFollows} from './life';
 import type {LampOrder, Outcome, State} from './types';
+
+/** Answers of many to one question. */
+interface Answers {
+  lastAt: number;
+  /** when none is expected any more */
+  endAt: number;
+}
 
 export interface Lamp {
   /** known: nobody wants anything of it, but what it says before `due` may be an old answer. */
@@ -21,7 +29,7 @@ export interface Lamp {
   /** absent when nobody waits any more */
   end?(outcome: Outcome): void;
   /** The last question went to many, whose answers are let through before the next one. */
-  isAmongMany?: boolean;
+  answers?: Answers;
   /** levels that it was to have before this; one of them it has */
   before: readonly number[];
   asks: number;
@@ -31,6 +39,10 @@ export interface Lamp {
   toldAt: number;
   /** since it was told last */
   said: State;
+  /** what it said before it was asked this time */
+  was: State;
+  /** It was on: one question does, in turn whether it still is, and how brightly. */
+  isGlance?: 'on' | 'level';
 }
 
 /** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
@@ -41,6 +53,10 @@ const LATE_MS = 2500;
 /** The answers of more than so many may take their time, this long each. */
 const MANY = 10;
 const ANSWER_EACH_MS = 500;
+/** Where they follow each other slowly, more time passes until it is clear that there is none left. */
+const BETWEEN_ANSWERS_MS = 450;
+const GAPS = 3;
+const LONGEST_GAP_MS = 2000;
 /** So many single questions may be open, of what somebody has pressed and of the rest. */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
 /** The end of a slower change is not waited for. */
@@ -56,16 +72,19 @@ const isTelling = (level: number) => level >= 10 && level <= 90;
 interface Parts {
   /** takes those that have not obeyed yet */
   tellAgain(lamp: Lamp, order: LampOrder): void;
+  /** Somebody else has changed a lamp. */
+  surprised(): void;
   /** address of the lamp that the phone is linked to */
   nearest(): number | undefined;
   trust: ReturnType<typeof createLevelTrust>;
   hearing: ReturnType<typeof createHearing>;
 }
 
-export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
+export function createLamps({tellAgain, surprised, nearest, trust, hearing}: Parts) {
   const lamps = new Map<number, Lamp>();
 
   const open = () => [...lamps.values()].filter(({stage}) => stage !== 'known');
+  const isKnown = (address: number) => (lamps.get(address)?.stage ?? 'known') === 'known';
   const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
 
   /** Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed. */
@@ -76,13 +95,21 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
 
   /** When each lamp may be asked next: while others have yet to answer, it waits for them. */
   function whenDue(): [Lamp, number][] {
-    const awaited = open().filter(({stage, isAmongMany, due}) => stage === 'asked' && !isAmongMany && due > uptime());
+    const awaited = open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
     const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 2 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return open().flatMap((lamp): [Lamp, number][] =>
       lamp.stage === 'waiting' ? [] : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
     );
+  }
+
+  /** One of many has answered: the others are not asked again while answers keep coming. */
+  function expectMore(answers: Answers): void {
+    const now = uptime();
+    answers.endAt = now + normalize((now - answers.lastAt) * GAPS, BETWEEN_ANSWERS_MS, LONGEST_GAP_MS);
+    answers.lastAt = now;
+    for (const lamp of open()) if (lamp.answers === answers) lamp.due = Math.max(lamp.due, answers.endAt);
   }
 
   function happen(lamp: Lamp, what: Happening): void {
@@ -114,6 +141,7 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
       tells: 0,
       toldAt: 0,
       said: {},
+      was: last?.said ?? {},
       before,
     };
     const lamp: Lamp = {stage, address, ...fresh, ...more};
@@ -159,10 +187,11 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
     const {address, order} = lamp;
     if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
     lamp.said = {isOn};
+    if (!order && lamp.was.isOn === !isOn) surprised();
     const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
-    if (isOn && hasLevel) {
+    if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
       const isPressed = order && lamp.group === address;
-      askIn(lamp, lamp.isAmongMany && !isPressed ? hearing.gapMs() : 0);
+      askIn(lamp, lamp.answers && !isPressed ? lamp.answers.endAt - uptime() : 0);
       happen(lamp, 'lamp shines');
       return {isOn};
     }
@@ -186,6 +215,7 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
     }
     const news = newsOf(lamp, {level: order?.level ?? level});
     if (!order) lamp.said.level = level;
+    if (!order && !isClose(level, lamp.was.level ?? level)) surprised();
     happen(lamp, 'lamp is as it shall be');
     // It was on a moment ago, so somebody else has switched it off.
     if (!level) ask(address);
@@ -222,16 +252,26 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
 
     /** Asks what is thought to be known, unless an order is under way. */
     doubt(address: number): void {
-      if ((lamps.get(address)?.stage ?? 'known') === 'known') ask(address);
+      if (isKnown(address)) ask(address);
     },
-    /** The same, and does not wait until its answer to a question to many is given up. */
+    /** One question: is it there? */
+    probe(address: number): void {
+      if (isKnown(address)) ask(address).isGlance = 'on';
+    },
+    /** For somebody who looks at it: does not wait until its answer to a question to many is given up. */
     look(address: number): void {
-      const lamp = lamps.get(address);
-      if (lamp && lamp.stage !== 'known' && !lamp.order && lamp.isAmongMany) lamp.due = uptime();
-      else this.doubt(address);
+      const last = lamps.get(address);
+      if (last && last.stage !== 'known') {
+        if (!last.order && last.answers) last.due = uptime();
+        return;
+      }
+      const lamp = ask(address);
+      if (!lamp.was.isOn) return;
+      lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) ? 'level' : 'on';
+      if (lamp.isGlance === 'level') lamp.said = {isOn: true};
     },
     /** Somebody waits for what becomes of his order. */
-    isPressed: () => open().some(({order}) => order),
+    isPressed: () => open().some(({end}) => end),
 
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
@@ -241,20 +281,25 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
       happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
 
-    /** Everybody hears the next question, also those of whom nobody wants anything. */
-    askedAll(): void {
+    /** Many hear the next question, also those of whom nobody wants anything. */
+    askedMany(): void {
       for (const {address, stage} of lamps.values()) if (stage === 'known') hearing.end(address);
     },
 
-    /** `count`: how many were asked together */
-    asked(lamp: Lamp, count: number): void {
-      lamp.isAmongMany = count > 1;
-      // Nobody waits for them, and more questions would hold up answers that are still on their way.
-      const isPatient = count > MANY && !lamp.order;
-      lamp.due = uptime() + (isPatient ? ANSWER_EACH_MS * count : hearing.waitFor(lamp.address));
-      if (!lamp.asks++) lamp.askedAt = uptime();
-      hearing.asked(lamp.address);
-      happen(lamp, 'question goes out');
+    /** One question goes to all of them. */
+    asked(together: readonly Lamp[]): void {
+      const now = uptime();
+      const {length} = together;
+      const answers = length > 1 ? {lastAt: now, endAt: now + BETWEEN_ANSWERS_MS} : undefined;
+      for (const lamp of together) {
+        // Nobody waits for them, and more questions would hold up answers that are still on their way.
+        const isPatient = length > MANY && !lamp.order;
+        lamp.due = now + (isPatient ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address));
+        lamp.answers = answers;
+        if (!lamp.asks++) lamp.askedAt = now;
+        hearing.asked(lamp.address);
+        happen(lamp, 'question goes out');
+      }
     },
 
     /** It was told alone, and cannot say whether it has heard everything. */
@@ -281,10 +326,9 @@ export function createLamps({tellAgain, nearest, trust, hearing}: Parts) {
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, {isOn, level}: State): State {
-      const isOld = hearing.heard(address);
-      const answersEnd = uptime() + hearing.gapMs();
-      for (const each of open()) if (each.isAmongMany) each.due = Math.max(each.due, answersEnd);
+      const isOld = hearing.heard(address, lamps.get(address)?.stage === 'asked');
       const lamp = lamps.get(address);
+      if (lamp?.stage === 'asked' && lamp.answers) expectMore(lamp.answers);
       const counts = {isOn, ...(level && trust.isSound(address) && {level})};
       if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.

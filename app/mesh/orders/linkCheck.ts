@@ -30,7 +30,7 @@ export function createLinkCheck({lamps, next}: Parts) {
     isDead(): boolean {
       const nearest = next() ?? last?.address;
       if (!isHeard || nearest === undefined || !lamps.open().some(isSuspicious)) return false;
-      lamps.doubt(nearest);
+      lamps.probe(nearest);
       isHeard = !lamps.open().some((lamp) => lamp.address === nearest && lamp.asks >= DEAF && isMissed(lamp));
       return !isHeard;
     },

@@ -48,8 +48,8 @@ export function createQuestions({driver, lamps, missed}: Parts) {
       if (!due.length && !isForAll) return undefined;
       const [asked, meshAddress] = choose(due);
       isForAll = false;
-      if (meshAddress === driver.defaultAllGroupAddress) lamps.askedAll();
-      for (const lamp of asked) lamps.asked(lamp, asked.length);
+      if (meshAddress !== asked[0]?.address) lamps.askedMany();
+      lamps.asked(asked);
       const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
       return () => driver.sendCommand({opcode, meshAddress, valueArray: []});
     },

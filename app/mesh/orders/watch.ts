@@ -8,9 +8,10 @@ const WATCH_MS = 3500;
 const FEW = 10;
 /** Of more lamps those that can be seen are asked in turn, one at a time: */
 const NEXT_MS = 2500;
-/** sooner, where one has just come into view */
+/** sooner, where one has just come into view, or somebody else is busy with them */
 const NEW_MS = 300;
 const OLD_MS = 60_000;
+const BUSY_MS = 5000;
 
 interface Parts {
   lights(): readonly number[];
@@ -20,23 +21,26 @@ interface Parts {
 
 export function createWatch({lights, strain}: Parts) {
   let lastAt = 0;
+  let busyAt = 0;
   /** when each lamp was asked last */
   const asked = new Map<number, number>();
   const askedAt = (light: number) => asked.get(light) ?? 0;
+  const isNew = (light: number) => askedAt(light) < uptime() - OLD_MS;
   const areFew = () => lights().length <= FEW;
 
-  /** The lamp on view that has waited longest. */
-  function nextSeen(): number | undefined {
+  /** Lamps on view: those that were not asked lately, or else the one that has waited longest. */
+  function nextSeen(): number[] {
     const all = new Set(lights());
-    const seen = lampsOnView.seen().filter((light) => all.has(light));
-    return seen.sort((one, other) => askedAt(one) - askedAt(other))[0];
+    const seen = [...new Set(lampsOnView.seen())].filter((light) => all.has(light));
+    const news = seen.filter(isNew);
+    return news.length ? news : seen.sort((one, other) => askedAt(one) - askedAt(other)).slice(0, 1);
   }
 
   function pauseMs(): number {
-    if (areFew()) return WATCH_MS;
-    const next = nextSeen();
+    if (areFew()) return WATCH_MS * strain();
+    const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
-    return askedAt(next) < uptime() - OLD_MS ? NEW_MS : NEXT_MS;
+    return isNew(next) ? NEW_MS : NEXT_MS * strain();
   }
 
   return {
@@ -46,17 +50,22 @@ export function createWatch({lights, strain}: Parts) {
       lastAt = uptime();
       for (const light of lights()) asked.set(light, lastAt);
     },
+    /** One lamp was changed, so others may be too. */
+    lookAgain(): void {
+      if (uptime() < busyAt + BUSY_MS) return;
+      busyAt = uptime();
+      asked.clear();
+    },
     /** when somebody is to be asked next */
-    dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseMs() * strain() : Number.POSITIVE_INFINITY),
+    dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseMs() : Number.POSITIVE_INFINITY),
 
     /** Those to be asked now. */
     next(): readonly number[] {
       lastAt = uptime();
       if (areFew()) return lights();
       const next = nextSeen();
-      if (next === undefined) return [];
-      asked.set(next, lastAt);
-      return [next];
+      for (const light of next) asked.set(light, lastAt);
+      return next;
     },
   };
 }

@@ -14,12 +14,13 @@ import type {MeshConfig} from '../../common/records';
 async function loadPhone() {
   vi.resetModules();
   const {startApp} = await import('../../runtime/testPhone');
+  const {ordersOf} = await import('../../mesh/orders');
   const {fakePhone} = await import('../../store/storage/fakePhone');
   const {scriptServer} = await import('../../cloud/scriptedServer');
   const {createWishes} = await import('./shared/wishes');
   const {createLightControl} = await import('./lights/lightControl');
   const {createGroupControl} = await import('./groups/groupControl');
-  return {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl};
+  return {startApp, ordersOf, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl};
 }
 type Phone = Awaited<ReturnType<typeof loadPhone>>;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -30,6 +31,8 @@ const LAMPS = 20;
 const COMMANDS = 2000;
 /** between two commands, on average half of it */
 const PAUSE_MS = 1000;
+const ROWS = 10;
+const LOOK_MS = 10_000;
 const all = Array.from({length: LAMPS}, (_, index) => index + 1);
 
 /** Rooms of five lamps, and a group of every third lamp. */
@@ -61,7 +64,7 @@ const buildingOf = (seed: number): BuildingState => ({
 
 /** The home of a phone, without its pages. */
 async function openPhone(phone: Phone, place: number, state: BuildingState, isCloudLogin: boolean) {
-  const {startApp, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl} = phone;
+  const {startApp, ordersOf, fakePhone, scriptServer, createWishes, createLightControl, createGroupControl} = phone;
   const storage = fakePhone();
   const entries = storedApp({...network, ...(isCloudLogin && {cloudId: 7})}, state);
   (entries.deviceNdata1 as MeshConfig).meshAddressOfApp = 100 + place;
@@ -81,6 +84,8 @@ async function openPhone(phone: Phone, place: number, state: BuildingState, isCl
   return {
     ...app,
     requests: () => asked.length,
+    /** Scrolls to these rows. */
+    look: (rows: readonly number[]) => ordersOf(app.driver()).watch(rows),
     /** The server takes its time, mixes the order up, and refuses now and then. */
     answerSome(dice: {seed: number}) {
       for (; seen < asked.length; seen++) unanswered.add(asked[seen]);
@@ -127,11 +132,10 @@ async function rush(seed: number, isCloudLogin: boolean) {
     phone.answerSome(dice);
     await pass(nextRandom(dice) * PAUSE_MS);
   }
-  await pass(5000);
-  const shines = all.map((address) => {
+  const shines = (address: number) => {
     const {isOn, levels} = phones[0].building.device(address);
     return isOn ? Math.max(...levels) : 0;
-  });
+  };
   return {phones, shines};
 }
 
@@ -139,13 +143,16 @@ test.each([
   ['without a server', false],
   ['with a login, over Bluetooth', true],
 ])(
-  '%s both screens show how the lamps shine five seconds after the last press',
+  '%s both screens show how the lamps shine, a few seconds after one has scrolled to them',
   async (_, isCloudLogin) => {
     const {phones, shines} = await rush(1, isCloudLogin);
-    for (const {shows, requests} of phones) {
-      expect(all.map(shows)).toEqual(shines);
-      expect(requests() > 0).toBe(isCloudLogin);
+    for (const rows of [all.slice(0, ROWS), all.slice(ROWS)]) {
+      const ends = phones.map(({look}) => look(rows));
+      await pass(LOOK_MS);
+      for (const {shows} of phones) expect(rows.map(shows)).toEqual(rows.map(shines));
+      for (const end of ends) end();
     }
+    for (const {requests} of phones) expect(requests() > 0).toBe(isCloudLogin);
   },
   300_000,
 );
