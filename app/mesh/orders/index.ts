@@ -7,6 +7,7 @@ import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 import {lampsOnView} from '../lampsOnView';
+import {overAnyWay} from './anyWay';
 import {createHearing} from './hearing';
 import {createLamps, type Lamp} from './lamps';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
@@ -227,8 +228,6 @@ function createOrders(driver: MeshModule) {
     isLinkDue: (): boolean => surroundings.link.mayCome(),
     /** Somebody has pressed, and no lamp has answered him yet. */
     isAwaited: lamps.isPressed,
-    /** Somebody has pressed, and no lamp has answered him yet. */
-    isAwaited: (): boolean => lamps.open().some(({order}) => order !== undefined),
     /** For what is no order, but needs the link as well. Gives whether it has come. */
     async untilLinked(): Promise<boolean> {
       const {mayCome, renew} = surroundings.link;

@@ -10,11 +10,12 @@ const STUCK_MS = 3000;
 
 /** `next` gives the message for this turn, if there is one; `over` is called after each turn. */
 export function createTurns(driver: MeshModule, next: () => (() => unknown) | undefined, over: () => void) {
-  /** when the next message may go */
+  /** when the next message may go, with drivers that leave no pauses themselves */
   let freeAt = 0;
   /** the message on its way out */
   let saying: object | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let leaveLine: (() => void) | undefined;
 
   function say(send: () => unknown): void {
     const own = {};
@@ -39,23 +40,43 @@ export function createTurns(driver: MeshModule, next: () => (() => unknown) | un
   }
 
   function turn(): void {
+    leaveLine = undefined;
     const send = next();
     if (send) say(send);
     if (!saying) over();
   }
 
+  /** The turn may come at once. */
+  function queueUp({inTurn}: Required<Pick<MeshModule, 'inTurn'>>): void {
+    let hasCome = false;
+    const leave = inTurn(() => {
+      hasCome = true;
+      turn();
+    }, true);
+    if (!hasCome) leaveLine = leave;
+  }
+
+  function stop(): void {
+    clearTimeout(timer);
+    leaveLine?.();
+    leaveLine = undefined;
+  }
+
   return {
     /** Takes a turn when something is due, at the earliest when the air is free. */
     takeAt(dueAt: number): void {
-      clearTimeout(timer);
+      const {inTurn} = driver;
+      const ms = (inTurn ? dueAt : Math.max(freeAt, dueAt)) - uptime();
+      if (ms <= 0 && leaveLine) return;
+      stop();
       if (saying || dueAt === Number.POSITIVE_INFINITY) return;
-      const ms = Math.max(freeAt, dueAt) - uptime();
-      if (ms > 0) timer = setTimeout(turn, ms);
+      if (ms > 0) timer = setTimeout(() => this.takeAt(dueAt), ms);
+      else if (inTurn) queueUp({inTurn});
       else turn();
     },
     /** What was on its way has gone with the link. */
     stop(): void {
-      clearTimeout(timer);
+      stop();
       saying = undefined;
     },
   };
