@@ -12,6 +12,8 @@ export const wrongCalls: (() => unknown)[] = [
   () => expo('ExpoSecureStore').getValueWithKeyAsync('key', {}, 'more'),
   () => expo('ExpoSecureStore').getValue('key'),
   () => expo('ExpoCryptoAES').SealedData.fromCombined('base64'),
+  () => expo('ExpoClipboard').setStringAsync('text', {inputFormat: 'markdown'}),
+  () => expo('PhoneSystem').startAdvertising({name: null, serviceUuids: []}),
   () => new (expo('FileSystem').FileSystemFile)(),
   () => NativeModules.BlePlx.isDeviceConnected(),
   () => NativeModules.BlePlx.requestMTUForDevice('id', '247', 'transaction'),

@@ -16,17 +16,41 @@ const kinds = Object.fromEntries(
   }).flatMap(([kind, types]) => types.split(' ').map((type) => [type, [kind]])),
 );
 
-/** `sources`: all of the package, where its own types stand. */
-function kindsOf(type, sources) {
-  const [, name, inner] = /^([\w.]+)(?:<(.*)>)?$/s.exec(type.replace(/\?$/, '').trim()) ?? [];
-  if (!name) return ['any'];
-  if (name.startsWith('Either')) return splitList(inner).flatMap((each) => kindsOf(each, sources));
-  if (kinds[name]) return kinds[name];
+/** What JavaScript must give for a type. `sources`: all of the package, where its own types stand. */
+function typeOf(written, sources) {
+  const isOptional = written.endsWith('?');
+  const [, name, inner] = /^([\w.]+)(?:<(.*)>)?$/s.exec(written.replace(/\?$/, '').trim()) ?? [];
+  if (!name) return {kinds: ['any'], isOptional};
+  if (name.startsWith('Either'))
+    return {kinds: splitList(inner).flatMap((each) => typeOf(each, sources).kinds), isOptional};
+  if (kinds[name]) return {kinds: kinds[name], isOptional};
   const alias = new RegExp(`\\btypealias ${name}\\s*=\\s*(.+)`).exec(sources)?.[1];
-  if (alias) return kindsOf(alias, sources);
-  if (new RegExp(`\\benum class ${name}\\b`).test(sources)) return ['string', 'number'];
-  return new RegExp(`\\bclass ${name}\\b`).test(sources) ? ['object'] : ['any'];
+  if (alias) return {...typeOf(alias, sources), isOptional};
+  const [text] =
+    new RegExp(`\\bclass ${name}\\b[^]*?(?=\\n(?:@.*\\n)*[\\w ]*\\b(?:class|object) |$)`).exec(sources) ?? [];
+  if (!text) return {kinds: ['any'], isOptional};
+  if (new RegExp(`\\benum class ${name}\\b`).test(sources))
+    return {kinds: ['string', 'number'], isOptional, values: valuesIn(text)};
+  return {kinds: ['object'], isOptional, fields: fieldsIn(text, sources)};
 }
+
+const ENTRY = /^\s*([A-Z]\w*)(?:\(\s*("[^"]*"|-?\d+)\s*(?:,[^)]*)?\))?\s*(?=[,;}]|$)/gm;
+
+/** Entries of an enumeration go by their values, or by their names where they have none. */
+const valuesIn = (text) =>
+  [...text.slice(text.indexOf('{') + 1).matchAll(ENTRY)].map(([, name, value]) => (value ? JSON.parse(value) : name));
+
+const FIELD =
+  /(@Required\s+)?@Field(?:\(\s*(?:key\s*=\s*)?"(\w+)"\s*\))?\s+(@Required\s+)?(?:\w+\s+)*?va[lr]\s+(\w+)\s*:\s*([^=\n]+?)\s*(?=\s=|,?\s*(?:\/\/.*)?\n|\)\s)/g;
+
+/** What a record takes of an object. The rest of it is passed over. */
+const fieldsIn = (text, sources) =>
+  Object.fromEntries(
+    [...text.matchAll(FIELD)].map(([, before, key, after, name, type]) => [
+      key ?? name,
+      {...typeOf(type, sources), isRequired: !!(before ?? after)},
+    ]),
+  );
 
 const PARAM = /\s*(?:@\w+\s+)?(\w+)\s*(?::|(?=,|->))/y;
 
@@ -93,7 +117,7 @@ function moduleIn(source, sources) {
     const isOwned = part && !/^(Static|Constructor)/.test(kind) && types[0] === part.owner;
     const params = (isOwned ? types.slice(1) : types)
       .filter((type) => type !== 'Promise')
-      .map((type) => ({kinds: kindsOf(type, sources), isOptional: type.endsWith('?')}));
+      .map((type) => typeOf(type, sources));
     const owner = part ? module.classes[part.name] : module;
     if (kind === 'Constructor') owner.made = params;
     else owner[kind.startsWith('Static') ? 'statics' : 'functions'][member] = params;

@@ -2,14 +2,18 @@
 
 import {fail} from './engine';
 
-interface Param {
+interface Type {
   kinds: string[];
   /** may be null */
   isOptional: boolean;
+  /** the only ones */
+  values?: unknown[];
+  /** of an object; others are passed over */
+  fields?: Record<string, Type & {isRequired: boolean}>;
 }
-export type Functions = Record<string, Param[]>;
+export type Functions = Record<string, Type[]>;
 export interface DeclaredClass {
-  made: Param[];
+  made: Type[];
   functions: Functions;
   statics: Functions;
 }
@@ -37,22 +41,33 @@ function isOf(kind: string, value: unknown): boolean {
   return typeof value === kind && !Array.isArray(value);
 }
 
-const textOf = ({kinds, isOptional}: Param) => kinds.join(' or ') + (isOptional ? ', or null' : '');
+const nameOf = (value: unknown) =>
+  value == null || typeof value === 'string' ? JSON.stringify(value) : Object.prototype.toString.call(value);
 
-function wrong(params: Param[], args: unknown[], isExact = false): string | undefined {
+/** What is wrong with a value. */
+function misfit({kinds, isOptional, values, fields}: Type, value: unknown): string | undefined {
+  if (kinds.includes('any') || (value == null && isOptional)) return undefined;
+  if (value == null || !kinds.some((kind) => isOf(kind, value))) return `must be ${kinds.join(' or ')}`;
+  if (values && !values.includes(value)) return `must be one of ${values.join(', ')}`;
+  for (const [name, field] of Object.entries(fields ?? {})) {
+    const given = Reflect.get(value, name);
+    // Fields without a value do not reach the phone.
+    const problem = given === undefined ? field.isRequired && 'must be there' : misfit(field, given);
+    if (problem) return `has a field ${name} that ${problem}, and is ${nameOf(given)}`;
+  }
+  return undefined;
+}
+
+function wrong(params: Type[], args: unknown[], isExact = false): string | undefined {
   const least = isExact ? params.length : params.findLastIndex(({isOptional}) => !isOptional) + 1;
   if (args.length < least || args.length > params.length)
     return `takes ${params.length} arguments, and at least ${least}, but was given ${args.length}`;
-  const at = args.findIndex((value, n) => {
-    const {kinds, isOptional} = params[n];
-    return value == null ? !isOptional && !kinds.includes('any') : !kinds.some((kind) => isOf(kind, value));
-  });
-  if (at < 0) return undefined;
-  const given = args[at] == null ? String(args[at]) : Object.prototype.toString.call(args[at]);
-  return `takes as argument ${at + 1} ${textOf(params[at])}, but was given ${given}`;
+  const problems = args.map((value, at) => misfit(params[at], value));
+  const at = problems.findIndex(Boolean);
+  return at < 0 ? undefined : `was given ${nameOf(args[at])} as argument ${at + 1}, which ${problems[at]}`;
 }
 
-export function check(where: string, params: Param[], args: unknown[], isExact?: boolean): void {
+export function check(where: string, params: Type[], args: unknown[], isExact?: boolean): void {
   const problem = wrong(params, args, isExact);
   if (!problem) return;
   const error = new Error(`${where} ${problem}.`);
@@ -60,7 +75,7 @@ export function check(where: string, params: Param[], args: unknown[], isExact?:
   throw error;
 }
 
-export const checked = (where: string, params: Param[], work: Work, isExact?: boolean): Work =>
+export const checked = (where: string, params: Type[], work: Work, isExact?: boolean): Work =>
   function (...args) {
     check(where, params, args, isExact);
     return work.apply(this, args);
