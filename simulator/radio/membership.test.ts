@@ -5,7 +5,8 @@ import type {Fault} from '../building/building';
 import type {Device} from '../building/device';
 import {ended, KEYS, linkedPhone, membersOf, type OpenPhone, openBuilding, PHONE, pass} from './testPhone';
 
-const {APPKEY_ADD, MODE_APP_BIND: MODEL_BIND} = meshOpcodes;
+const ALL_NODES = 0xffff;
+const {G_ONOFF_GET, APPKEY_ADD, MODE_APP_BIND: MODEL_BIND} = meshOpcodes;
 
 const ADDRESS = 20;
 const VENDOR_MODEL = 0x010002e5;
@@ -102,6 +103,8 @@ test.each([0, 1500])('a lamp without power %i ms after its claim obeys again soo
   expect(lamp.membership?.bindings?.[ADDRESS] ?? []).not.toContain(VENDOR_MODEL);
   phone.stack.replaceMeshSetting6(...KEYS, PHONE, membersOf(building), 0, 0);
   await phone.link();
+  // As pages do that show lamps.
+  setInterval(() => phone.stack.sendCommand(G_ONOFF_GET, ALL_NODES, [], -1, -1, false), 4000);
   await pass(60_000);
   building.change(lamp.mac, {isPowered: true});
   await pass(60_000);

@@ -99,9 +99,9 @@ export function createConfiguration(session: Session, {address, key}: {address: 
       });
     },
 
-    /** Whether it still has the key of the application, and the model that was bound last knows it. */
+    /** Whether it still has the key of the application, and the model that was bound last knows it. Asked once. */
     async hasKeys(composition: number[]): Promise<boolean> {
-      const [, , , ...keys] = await ask(meshOpcodes.APPKEY_GET, [0, 0], meshOpcodes.APPKEY_LIST);
+      const [, , , ...keys] = await ask(meshOpcodes.APPKEY_GET, [0, 0], meshOpcodes.APPKEY_LIST, undefined, 0);
       if (!keys.length) return false;
       // Models that only ask may have declined it.
       const {modelId: onOff} = MeshSigModel.allList.SIG_MD_G_ONOFF_S;

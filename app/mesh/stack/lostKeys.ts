@@ -36,6 +36,8 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
   const sure = new Map<number, string>();
   const doubts = new Map<number, Doubt>();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Somebody has spoken since the last question: a link over which nothing comes back counts as dead. */
+  let isHeard = false;
 
   const nameOf = ({dhmKey}: StackDevice) => bytesToHex(Uint8Array.from(dhmKey));
   function trust(device: StackDevice): void {
@@ -46,6 +48,7 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
     sure.get(device.meshAddress) !== nameOf(device) && (doubts.get(device.meshAddress)?.at ?? 0) <= uptime();
 
   session.listen(({from, isConfiguration}) => {
+    isHeard = true;
     const device = devices.get(from);
     if (device && !isConfiguration && !doubts.get(from)?.isFresh) trust(device);
   });
@@ -68,8 +71,9 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
   }
 
   async function look(): Promise<void> {
-    const device = queue.length() || isBusy() ? undefined : [...devices.values()].find(isDue);
+    const device = isHeard && !queue.length() && !isBusy() ? [...devices.values()].find(isDue) : undefined;
     if (!device) return;
+    isHeard = false;
     const {waitMs = AGAIN_MS, ...rest} = doubts.get(device.meshAddress) ?? {};
     const next = {...rest, at: uptime() + waitMs, waitMs: Math.min(2 * waitMs, LONGEST_MS)};
     doubts.set(device.meshAddress, next);

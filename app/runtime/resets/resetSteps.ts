@@ -1,6 +1,7 @@
 // What is done to one device: it is reset over the direct link, and on demand claimed into the current mesh.
 
 import {VorentaController} from '../../cloud/vorenta';
+import {forgetNode} from '../../cloud/vorenta/removal';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../common/nodeStatus';
 import type {UnclaimedNode} from '../../common/records';
@@ -102,7 +103,9 @@ export function createResetSteps(context: StepContext) {
           isDeleted = false;
         });
       }
-      actions.forceDelMeshNode(node, isDeleted);
+      // It says so, and its key is needed should that not be true.
+      const {meshModule} = view().device;
+      await forgetNode({actions, meshModule}, node, {isToLeave: true, isCloudLogin: isDeleted});
     },
 
     async setServerDomain(id: string, serverAddress: string): Promise<void> {

@@ -54,7 +54,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
     context.view().device.meshModule ?? {};
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
   let why = t('ClaimFail');
-  for (let tries = 0; tries < TRIES; tries++) {
+  for (let tries = 0; tries < TRIES && !(tries && context.run.get().isStopping); tries++) {
     await sleepMs(pauseMs);
     say('Claiming', {ms: claimTimes.toast});
     const {mesh} = context.view();
