@@ -127,7 +127,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     scan,
     store: notes,
     wake,
-    joined: (at) => lostKeys.given(at),
+    joined: (device) => lostKeys.given(device),
   });
   const lostKeys = createLostKeys(session, membership.isChanging);
   events.add('deviceStatusLogin', () => void membership.letLostGo());

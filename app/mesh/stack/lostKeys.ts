@@ -35,6 +35,8 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
   /** by address, with the device's key: a new device at the address starts anew */
   const sure = new Map<number, string>();
   const doubts = new Map<number, Doubt>();
+  /** members that the app may hand over with its others much later */
+  const joined = new Map<number, StackDevice>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Somebody has spoken since the last question: a link over which nothing comes back counts as dead. */
   let isHeard = false;
@@ -45,11 +47,16 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
     doubts.delete(device.meshAddress);
   }
   const isDue = (device: StackDevice) =>
-    sure.get(device.meshAddress) !== nameOf(device) && (doubts.get(device.meshAddress)?.at ?? 0) <= uptime();
+    deviceKeys.has(device.meshAddress) &&
+    sure.get(device.meshAddress) !== nameOf(device) &&
+    (doubts.get(device.meshAddress)?.at ?? 0) <= uptime();
+
+  const memberAt = (address: number) => devices.get(address) ?? joined.get(address);
+  const members = () => [...joined.values(), ...devices.values()].filter((each) => memberAt(each.meshAddress) === each);
 
   session.listen(({from, isConfiguration}) => {
     isHeard = true;
-    const device = devices.get(from);
+    const device = memberAt(from);
     if (device && !isConfiguration && !doubts.get(from)?.isFresh) trust(device);
   });
 
@@ -71,7 +78,7 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
   }
 
   async function look(): Promise<void> {
-    const device = isHeard && !queue.length() && !isBusy() ? [...devices.values()].find(isDue) : undefined;
+    const device = isHeard && !queue.length() && !isBusy() ? members().find(isDue) : undefined;
     if (!device) return;
     isHeard = false;
     const {waitMs = AGAIN_MS, ...rest} = doubts.get(device.meshAddress) ?? {};
@@ -88,7 +95,9 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
 
   return {
     /** It has got its keys, and may lose its power before it has written them down. */
-    given(address: number): void {
+    given(device: StackDevice): void {
+      const {meshAddress: address} = device;
+      joined.set(address, device);
       sure.delete(address);
       doubts.set(address, {at: uptime() + BETWEEN_MS, waitMs: AGAIN_MS, isFresh: true});
     },

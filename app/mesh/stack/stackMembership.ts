@@ -28,8 +28,8 @@ type Leaver = Pick<ClaimNote, 'mac' | 'address' | 'deviceKey'>;
 
 interface Parts extends LinkParts {
   store: NoteStore;
-  /** The device at this address was given all that it needs. */
-  joined(address: number): void;
+  /** The device was given all that it needs. */
+  joined(device: StackDevice): void;
 }
 
 class AddressesTaken extends Error {}
@@ -162,18 +162,16 @@ export function createMembership(session: Session, parts: Parts) {
         note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit));
         const {address, deviceKey, elementCnt} = note;
         const composition = await configure(note, given, limit);
-        joined(address);
         const key = [...hexToBytes(deviceKey)];
         const info = NodeInfo.of(composition, address, key);
-        return {
+        const member = {
           meshAddress: address,
           elementCnt: Math.max(elementCnt, elementsIn(composition)),
           dhmKey: key,
           nodeInfo: info.toVCNodeInfo(),
-          type: info.cpsData.pid,
-          particular: {},
-          name: String(node.name ?? ''),
         };
+        joined({...member, macAddress: mac});
+        return {...member, type: info.cpsData.pid, particular: {}, name: String(node.name ?? '')};
       });
     } catch (error) {
       const member = note;

@@ -1,7 +1,9 @@
 import {expect, test, vi} from 'vitest';
 import {flexModule, gateway, lamp, sensor} from '../../../../simulator/building/furniture';
+import {createPhoneStack} from '../../../../simulator/radio/phoneStack';
+import {ordersOf} from '../../../mesh/orders';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../../../runtime/claims/testClaims';
-import {pass} from '../../../runtime/testPhone';
+import {pass, startApp} from '../../../runtime/testPhone';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {openList} from '../testList';
 
@@ -273,4 +275,23 @@ test('new members listen to the group that stands for all where the driver has n
   const {groups = {}} = app.building.device(LAMP).membership ?? {};
   expect(Object.keys(groups)).toEqual([String(GROUP_OF_ALL)]);
   expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.g).toEqual([GROUP_OF_ALL]);
+});
+
+test('a lamp that loses its power right after its claim is online when it is back', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const device = app.building.device(LAMP);
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP);
+  await list.run();
+  // Nodes write down what they were told a second or two later.
+  app.building.change(LAMP, {isPowered: false});
+  expect(device.membership).toMatchObject({appKey: ''});
+  const leave = ordersOf(app.driver()).watch();
+  await pass(20_000);
+  app.building.change(LAMP, {isPowered: true});
+  await pass(60_000);
+  expect(app.online(device.membership?.address ?? 0)?.isOnline).toBe(true);
+  leave();
 });
