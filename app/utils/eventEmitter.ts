@@ -1,4 +1,3 @@
-import type {NetAccess, NetInfoEntry, WifiCfg, WifiScanEntry} from '../common/gatewayRecords';
 import type {LinkMessage} from '../common/linkMessage';
 import {LOG} from './log';
 
@@ -11,12 +10,6 @@ export interface AppEvents {
   ReconnectPeripheral: string;
   /** whatever a gateway says over its direct link */
   GatewayMessage: {id: string; message: LinkMessage};
-  GetNetInfoAck: NetInfoEntry;
-  GetNetAccessAck: NetAccess;
-  /** missing when the gateway sent no list */
-  GetWifiScanAck: WifiScanEntry[] | undefined;
-  SetWifiCfgAck: WifiCfg;
-  GetServerDomainAck: string;
   /** MAC */
   DeviceClaimedOneGateway: string;
   /** The server has refused a request for want of a valid login, or of a right. */

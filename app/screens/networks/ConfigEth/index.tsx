@@ -8,6 +8,7 @@ import {space} from '../../../shell/theme';
 import {Card, Field, Row, Switch, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
+import {useGateway} from '../gateway/gatewayState';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 import {type AddressField, addressFields, ethernetRequest, refusedField} from './ethernet';
 
@@ -15,17 +16,17 @@ const labelOf = ({label}: AddressField) => (label === 'IP' || label === 'DNS' ? 
 
 export const LayoutComponent = (props: UplinkPageProps) => {
   const {navigation, route} = props;
-  const [netInfo, setNetInfo] = useState<NetInfoEntry>({...route.params.netInfo});
+  const [netInfo, setNetInfo] = useState<NetInfoEntry>(useGateway(route.params.peripheralData?.id ?? '').uplinks.ETH);
   const [refused, setRefused] = useState<ReturnType<typeof refusedField>>();
   const uplink = useUplink('ETH', props, {
     reported(entry) {
-      setNetInfo({...entry});
+      setNetInfo(entry);
       setRefused(undefined);
       return undefined;
     },
-    switched: (value) => value && uplink.link.show('ETH'),
+    switched: (value) => value && uplink.showLink(),
   });
-  const {gateway, isOn, send, link, resetAccess} = uplink;
+  const {gateway, isOn, send, showLink, linkDialog, resetAccess} = uplink;
   const isAutomatic = netInfo.DHCP === 'enable';
 
   async function saveEth(entry: NetInfoEntry): Promise<boolean> {
@@ -37,7 +38,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
     }
     resetAccess();
     const isSent = await send('SetEthCfg', ethernetRequest(entry));
-    if (isSent) link.show('ETH');
+    if (isSent) showLink();
     return isSent;
   }
   async function changeDhcp() {
@@ -81,7 +82,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
           )}
         </Card>
       )}
-      {link.dialog}
+      {linkDialog}
     </GatewayPage>
   );
 };

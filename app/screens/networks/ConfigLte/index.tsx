@@ -7,6 +7,7 @@ import {space} from '../../../shell/theme';
 import {Card, Field, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
+import {useGateway} from '../gateway/gatewayState';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 
 const fields = [
@@ -16,10 +17,8 @@ const fields = [
 
 export const LayoutComponent = (props: UplinkPageProps) => {
   const {navigation, route} = props;
-  const [values, setValues] = useState(() => {
-    const {APN = '', PIN = ''} = route.params.netInfo ?? {};
-    return {APN, PIN};
-  });
+  const {APN = '', PIN = ''} = useGateway(route.params.peripheralData?.id ?? '').uplinks.LTE;
+  const [values, setValues] = useState({APN, PIN});
   const uplink = useUplink('LTE', props, {
     reported({State, SimPlug, APN = '', PIN = ''}) {
       if (State === 'on' && SimPlug === 'removed') {
@@ -29,9 +28,9 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       setValues({APN, PIN});
       return true;
     },
-    switched: (value) => (value ? uplink.link.show('LTE') : say('ReopenLteRemind', {ms: 5000})),
+    switched: (value) => (value ? uplink.showLink() : say('ReopenLteRemind', {ms: 5000})),
   });
-  const {gateway, isOn, send, link, resetAccess} = uplink;
+  const {gateway, isOn, send, linkDialog, resetAccess} = uplink;
 
   /** The settings page beneath tells how it ended. */
   const saveLte = () => {
@@ -66,7 +65,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
           </View>
         ))}
       </Card>
-      {link.dialog}
+      {linkDialog}
     </GatewayPage>
   );
 };

@@ -9,9 +9,9 @@ import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {isDomain} from '../../../utils/validators';
 import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
+import {gatewayOf} from '../gateway/gatewayState';
 import {getServerDomain, writeServerDomain} from '../gateway/serverDomain';
 import {useServerDomains} from '../gateway/serverDomains';
-import {useEvent} from '../gateway/useEvent';
 
 const log = LOG.extend('GATEWAY');
 const SAVING_MS = 5000;
@@ -28,9 +28,8 @@ export const LayoutComponent = ({navigation, route}: ConfigServerDomainProps) =>
   const [url, setUrl] = useState('');
   const [isSaving, setSaving] = useState(false);
 
-  useEvent('GetServerDomainAck', setUrl);
   useEffect(() => {
-    getServerDomain(id).catch((error) => log.debug('The server domain could not be read:', error));
+    getServerDomain(id).then(setUrl, (error) => log.debug('The server domain could not be read:', error));
   }, [id]);
 
   async function setServerDomain() {
@@ -43,8 +42,10 @@ export const LayoutComponent = ({navigation, route}: ConfigServerDomainProps) =>
       return false;
     });
     setSaving(false);
-    if (!isSet) say('Fail', {isError: true});
-    else if (navigation.isFocused()) navigation.goBack();
+    if (!isSet) {
+      setUrl(gatewayOf(id).get().url);
+      say('Fail', {isError: true});
+    } else if (navigation.isFocused()) navigation.goBack();
   }
 
   return (

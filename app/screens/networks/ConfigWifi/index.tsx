@@ -9,7 +9,7 @@ import {Card, CardRows, Icon, IconButton, MovingBar, Row, Text} from '../../../s
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
 import {SWITCHED_ON_MS} from '../gateway/gatewaySettings';
-import {useEvent} from '../gateway/useEvent';
+import {gatewayOf, useGateway, useNews} from '../gateway/gatewayState';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 import {signalBars} from './scan';
 import {useWifiScan} from './useWifiScan';
@@ -37,8 +37,12 @@ const usedBy = ({SSID = '', Passwd}: NetInfoEntry) => ({ssid: SSID, isLocked: Pa
 
 export const LayoutComponent = (props: UplinkPageProps) => {
   const {navigation, route} = props;
-  const {netInfo = {}, setNetSwitchOnDelayMs2GetNetInfo} = route.params;
-  const [using, setUsing] = useState(() => usedBy(netInfo.State === 'on' && netInfo.IP ? netInfo : {}));
+  const gatewayId = route.params.peripheralData?.id ?? '';
+  const state = useGateway(gatewayId);
+  const [using, setUsing] = useState(() => {
+    const {WIFI} = state.uplinks;
+    return usedBy(WIFI.State === 'on' && WIFI.IP ? WIFI : {});
+  });
   const [editing, setEditing] = useState({isOpen: false, ssid: '', isManuallySsid: false});
   /** belongs to the network that it was typed for */
   const [secret, setSecret] = useState({ssid: '', password: '', isRefused: false});
@@ -51,7 +55,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       if (!isOn) networks.clear();
       else if (needScanWifi.current) {
         needScanWifi.current = false;
-        networks.scanIn((setNetSwitchOnDelayMs2GetNetInfo || SWITCHED_ON_MS) + SCAN_DELAY_MS);
+        networks.scanIn(SWITCHED_ON_MS + SCAN_DELAY_MS);
       }
       return undefined;
     },
@@ -59,14 +63,14 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       needScanWifi.current = isOn;
     },
   });
-  const {gateway, isOn, send, link, resetAccess, clearMeshNodesOnline} = uplink;
+  const {gateway, isOn, send, showLink, linkDialog, resetAccess, clearMeshNodesOnline} = uplink;
 
   const edit = (ssid: string, isManuallySsid: boolean) => {
     setEditing({isOpen: true, ssid, isManuallySsid});
     if (ssid !== secret.ssid) setSecret({ssid, password: '', isRefused: false});
   };
   const dismiss = () => setEditing((before) => ({...before, isOpen: false}));
-  const networks = useWifiScan({
+  const networks = useWifiScan(state.networks, {
     send: () => send('GetWifiScan', {}),
     empty: navigation.goBack,
     silent: () => edit('', true),
@@ -77,24 +81,22 @@ export const LayoutComponent = (props: UplinkPageProps) => {
   useEffect(() => {
     if (isOn) scan();
   }, []);
-  useEvent('ConnectedPeripheral', ({id}) => {
+  useNews(state.link, (link) => {
+    if (link !== 'linked') return;
     stop();
-    if (id === gateway.id && isOn && !wifiList.length) scan();
+    if (isOn && !wifiList.length) scan();
   });
-  useEvent('SetWifiCfgAck', (answer) => {
-    link.fillWifiCfg(answer);
-    setSecret((before) => ({...before, isRefused: answer.StatusDesc === 'PASSWDERR'}));
-  });
-  useEvent('GetNetAccessAck', ({Iface, Local}) => {
-    if (Iface === 'WIFI' && Local === 'OK') dismiss();
+  useNews(state.wifiCfg, ({StatusDesc}) => setSecret((before) => ({...before, isRefused: StatusDesc === 'PASSWDERR'})));
+  useNews(state.access.WIFI, ({Local}) => {
+    if (Local === 'OK') dismiss();
   });
 
   async function join(SSID: string, Passwd: string) {
-    link.fillWifiCfg({});
+    gatewayOf(gatewayId).set({wifiCfg: {}});
     resetAccess();
     if (!(await send('SetWifiCfg', {SSID, Passwd}))) return;
     clearMeshNodesOnline();
-    link.show('WIFI');
+    showLink();
   }
   const choose = ({SSID = '', Encryption}: WifiScanEntry) => {
     if (Encryption && Encryption !== 'yes') void join(SSID, '');
@@ -159,7 +161,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
         onSave={save}
         onClose={dismiss}
       />
-      {link.dialog}
+      {linkDialog}
     </GatewayPage>
   );
 };

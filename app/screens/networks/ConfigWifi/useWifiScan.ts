@@ -1,7 +1,7 @@
 import {useEffect, useRef, useState} from 'react';
 import type {WifiScanEntry} from '../../../common/gatewayRecords';
 import {say} from '../../../utils/say';
-import {useEvent} from '../gateway/useEvent';
+import {useNews} from '../gateway/gatewayState';
 import {bySsid} from './scan';
 
 const SCAN_MS = 12_000;
@@ -14,8 +14,8 @@ interface Uses {
   silent(): void;
 }
 
-/** The networks that the gateway hears. */
-export function useWifiScan({send, empty, silent}: Uses) {
+/** The networks that the gateway hears. `heard`: as it has told last */
+export function useWifiScan(heard: readonly WifiScanEntry[], {send, empty, silent}: Uses) {
   const [wifiList, setWifiList] = useState<WifiScanEntry[]>([]);
   const [isScanning, setScanning] = useState(false);
   const scanTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -37,9 +37,9 @@ export function useWifiScan({send, empty, silent}: Uses) {
     }, SCAN_MS);
     void send();
   };
-  useEvent('GetWifiScanAck', (found) => {
+  useNews(heard, (found) => {
     stop();
-    if (found?.length) return setWifiList(bySsid(found));
+    if (found.length) return setWifiList(bySsid(found));
     say('NoWiFiApFoundPleaseTryAgain', {isError: true, ms: 3000});
     empty();
   });

@@ -5,7 +5,7 @@ import {StyleSheet, View} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {readMesh} from '../../../cloud/networks/openMesh';
-import type {NetAccess, NetInfoEntry, WifiCfg} from '../../../common/gatewayRecords';
+import type {NetAccess, NetInfoEntry, Uplink} from '../../../common/gatewayRecords';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {Button, Card, EasyCustomPicker, type IconName, Press, Row, StatusDot, Text, Tile} from '../../../shell/widgets';
@@ -13,8 +13,9 @@ import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
 import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
-import {createGatewaySettings, type GatewayState, SWITCHED_ON_MS} from '../gateway/gatewaySettings';
-import {useLinkNetWorkDialog} from '../gateway/LinkNetWorkDialog';
+import {createGatewaySettings} from '../gateway/gatewaySettings';
+import {useGateway} from '../gateway/gatewayState';
+import {LinkNetWorkDialog} from '../gateway/LinkNetWorkDialog';
 import {useServerDomains} from '../gateway/serverDomains';
 
 export interface GatewayCfgModesProps {
@@ -81,48 +82,28 @@ function useServersView(hasReached: boolean): void {
   );
 }
 
-const unread: Pick<GatewayState, 'url' | 'uplinks' | 'access' | 'wifiCfg' | 'isRead' | 'isSilent'> = {
-  url: '',
-  uplinks: {WIFI: {}, ETH: {}, LTE: {}},
-  access: {WIFI: {}, ETH: {}, LTE: {}},
-  wifiCfg: {},
-  isRead: false,
-  isSilent: false,
-};
-
 export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
   const {peripheralData = {id: ''}} = route.params;
   const {id} = peripheralData;
   const {appDomain, optionsDomains} = useServerDomains();
-  const [state, setState] = useState(unread);
   const [settings, setSettings] = useState<ReturnType<typeof createGatewaySettings>>();
   /** A domain that was refused leaves the field. */
   const [refusals, setRefusals] = useState(0);
-  const {dialog, show, fillWifiCfg, fillNetAccess} = useLinkNetWorkDialog();
+  const [explained, setExplained] = useState<{iface: Uplink; isOpen: boolean}>({iface: 'WIFI', isOpen: false});
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server of the app stays while this page is open
   useEffect(() => {
-    const made = createGatewaySettings({id, appDomain, changed: setState});
+    const made = createGatewaySettings({id, appDomain});
     setSettings(made);
     void made.start();
     return made.close;
   }, [id]);
 
-  const {url, uplinks, access, wifiCfg, isRead, isSilent} = state;
+  const {url, uplinks, access, isRead, isSilent} = useGateway(id);
   useServersView(Object.values(access).some(({Server}) => Server === 'OK'));
   const busy = isRead || isSilent ? undefined : t('Waiting');
-  const open = (page: string, netInfo: NetInfoEntry) => () =>
-    navigation.navigate(page, {
-      peripheralData,
-      netInfo,
-      setNetSwitchOnDelayMs2GetNetInfo: SWITCHED_ON_MS,
-      varSetNetSwitch: settings?.varSetNetSwitch,
-    });
-  const explain = (iface: 'WIFI' | 'ETH', answer: WifiCfg) => () => {
-    fillWifiCfg(answer);
-    fillNetAccess(access[iface]);
-    show(iface);
-  };
+  const open = (page: string) => () => navigation.navigate(page, {peripheralData});
+  const explain = (iface: Uplink) => () => setExplained({iface, isOpen: true});
   const choose = async (domain?: string) => {
     if (!(await settings?.setServerDomain({url: domain}))) setRefusals((count) => count + 1);
   };
@@ -143,8 +124,8 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
         entry={uplinks.WIFI}
         access={access.WIFI}
         busy={busy}
-        onPress={open('ConfigWifi', uplinks.WIFI)}
-        onFault={explain('WIFI', wifiCfg)}
+        onPress={open('ConfigWifi')}
+        onFault={explain('WIFI')}
       />
       <UplinkRow
         icon="ethernet"
@@ -152,8 +133,8 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
         entry={uplinks.ETH}
         access={access.ETH}
         busy={busy}
-        onPress={open('ConfigEth', uplinks.ETH)}
-        onFault={explain('ETH', {})}
+        onPress={open('ConfigEth')}
+        onFault={explain('ETH')}
       />
       <Card style={styles.domain}>
         <Tile icon="earth" />
@@ -173,7 +154,12 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
           {t('Maybe')}: {appDomain} ?
         </Text>
       )}
-      {dialog}
+      <LinkNetWorkDialog
+        gatewayId={id}
+        iface={explained.iface}
+        visible={explained.isOpen}
+        onClose={() => setExplained({...explained, isOpen: false})}
+      />
     </GatewayPage>
   );
 };

@@ -1,4 +1,4 @@
-import {type ReactNode, useState} from 'react';
+import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
@@ -7,7 +7,7 @@ import {margin, space} from '../../../shell/theme';
 import {BluetoothOff, Button, Card, MovingBar, type NavSlot, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {eventEmitter} from '../../../utils/eventEmitter';
-import {useEvent} from './useEvent';
+import {gatewayOf, useGateway} from './gatewayState';
 
 /** The gateway that another page holds the link to. */
 export interface LinkedGateway {
@@ -27,29 +27,23 @@ interface GatewayPageProps {
 
 /** Says that the link was lost, and offers another try when the gateway was not found again. */
 const LostLink = ({gateway: {id, name}}: Pick<GatewayPageProps, 'gateway'>) => {
-  const [state, setState] = useState<'linked' | 'lost' | 'failed'>('linked');
-  useEvent('DisconnectedPeripheral', (lost) => {
-    if (lost?.id === id) setState(lost.hasFailed ? 'failed' : 'lost');
-  });
-  useEvent('ConnectedPeripheral', (found) => {
-    if (found.id === id) setState('linked');
-  });
-  if (state === 'linked') return null;
+  const {link} = useGateway(id);
+  if (link === 'linked') return null;
   const tryAgain = () => {
-    setState('lost');
+    gatewayOf(id).set({link: 'lost'});
     eventEmitter.emit('ReconnectPeripheral', id);
   };
   return (
     <Card style={styles.lost}>
       <View aria-live="polite" style={styles.words}>
-        <Text kind="strong" color={state === 'failed' ? 'failureText' : 'ink'}>
-          {t(state === 'failed' ? 'Disconnected' : 'Reconnecting')}
+        <Text kind="strong" color={link === 'failed' ? 'failureText' : 'ink'}>
+          {t(link === 'failed' ? 'Disconnected' : 'Reconnecting')}
         </Text>
         <Text kind="second" color="soft">
           {name}
         </Text>
       </View>
-      {state === 'failed' ? <Button kind="small" label={t('Connect')} onPress={tryAgain} /> : <MovingBar />}
+      {link === 'failed' ? <Button kind="small" label={t('Connect')} onPress={tryAgain} /> : <MovingBar />}
     </Card>
   );
 };

@@ -1,39 +1,14 @@
-// Shows how far a gateway came over the uplink that was changed. Its page fills in what it hears.
+// Shows how far a gateway came over the uplink that was changed.
 
-import {useMemo, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import type {NetAccess, Uplink, WifiCfg} from '../../../common/gatewayRecords';
+import type {Uplink} from '../../../common/gatewayRecords';
 import {t} from '../../../configs/t';
 import {colors, space} from '../../../shell/theme';
 import {Dialog, Icon, type IconName, MovingBar, Text} from '../../../shell/widgets';
+import {useGateway} from './gatewayState';
 import {type LinkBar, linkBars} from './linkBars';
 
-interface State {
-  wifiCfg: WifiCfg;
-  netAccess: NetAccess;
-  /** Nothing more will be heard. */
-  isLost: boolean;
-  show: boolean;
-  iface: Uplink;
-}
-
 const titles = {WIFI: 'LinkWifi', ETH: 'LinkEth', LTE: 'LinkLte'} as const;
-
-export function useLinkNetWorkDialog() {
-  const [state, setState] = useState<State>({wifiCfg: {}, netAccess: {}, isLost: false, show: false, iface: 'WIFI'});
-  const handle = useMemo(() => {
-    const change = (changes: Partial<State>) => setState((before) => ({...before, ...changes}));
-    return {
-      show: (iface: Uplink) => change({show: true, iface}),
-      hide: () => change({show: false}),
-      /** What is filled in while it is closed shows when it opens. */
-      fillWifiCfg: (wifiCfg: WifiCfg) => change({wifiCfg}),
-      fillNetAccess: (netAccess: NetAccess) => change({netAccess, isLost: false}),
-      lose: () => change({isLost: true}),
-    };
-  }, []);
-  return {...handle, dialog: <LinkNetWorkDialog {...state} onClose={handle.hide} />};
-}
 
 const Station = ({icon, label}: {icon: IconName; label: string}) => (
   <View style={styles.station}>
@@ -57,13 +32,24 @@ const Hop = ({bar, label}: {bar: LinkBar; label: string}) => (
   </View>
 );
 
-const LinkNetWorkDialog = ({wifiCfg, netAccess, isLost, show, iface, onClose}: State & {onClose(): void}) => {
-  const [near, far] = linkBars(iface, wifiCfg, netAccess, isLost);
+interface LinkNetWorkDialogProps {
+  gatewayId: string;
+  /** about which it tells; the last one while it closes */
+  iface: Uplink;
+  visible: boolean;
+  onClose(): void;
+}
+
+export const LinkNetWorkDialog = ({gatewayId, iface, visible, onClose}: LinkNetWorkDialogProps) => {
+  const {link, access, ...told} = useGateway(gatewayId);
+  const isLost = link === 'failed';
+  const wifiCfg = iface === 'WIFI' ? told.wifiCfg : {};
+  const [near, far] = linkBars(wifiCfg, access[iface], isLost);
   const middle = iface === 'LTE' ? '4G' : t('Router');
   const status = isLost ? 'Disconnected' : wifiCfg.StatusDescFull;
   return (
     <Dialog
-      visible={show}
+      visible={visible}
       ignoresBack
       size="narrow"
       title={t(titles[iface])}

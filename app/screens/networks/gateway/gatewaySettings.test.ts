@@ -1,17 +1,18 @@
 import {afterEach, expect, test, vi} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
 import {uplinksOf} from '../../../../simulator/building/uplinks';
+import {uplinks} from '../../../common/gatewayRecords';
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {toasts} from '../../../platform/toasts';
-import {type AppEvent, type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
-import {createGatewaySettings, type GatewayState} from './gatewaySettings';
+import {eventEmitter} from '../../../utils/eventEmitter';
+import {createGatewaySettings} from './gatewaySettings';
+import {gatewayOf} from './gatewayState';
 
 const GATEWAY = 'A4:C1:38:00:20:0A';
 const APP = 'cloud.vorenta.example';
-const heard: AppEvent[] = ['GetNetInfoAck', 'GetNetAccessAck', 'SetWifiCfgAck', 'GetWifiScanAck'];
 
 const ends: (() => void)[] = [];
 afterEach(() => {
@@ -25,15 +26,20 @@ async function open({server = `https://${APP}`, faults = []}: {server?: string; 
   for (const fault of faults) building.order(fault);
   const said: string[] = [];
   ends.push(toasts.host({overlay: (toast) => toast && said.push(toast.text1 ?? '')}));
+  const gateway = gatewayOf(GATEWAY);
   const events: string[] = [];
-  for (const event of heard) {
-    const note = (payload: AppEvents[typeof event]) => {
-      const {Iface = '', Local = '', StatusDescFull = ''} = (payload ?? {}) as Record<string, string>;
-      events.push([event, Iface, Local, StatusDescFull].filter(Boolean).join(' '));
-    };
-    eventEmitter.on(event, note);
-    ends.push(() => eventEmitter.off(event, note));
-  }
+  let before = gateway.get();
+  const note = () => {
+    const now = gateway.get();
+    for (const uplink of uplinks) {
+      const [{Iface, State}, {Local}] = [now.uplinks[uplink], now.access[uplink]];
+      if (before.uplinks[uplink] !== now.uplinks[uplink] && Iface) events.push(`${uplink} is ${State}`);
+      if (before.access[uplink] !== now.access[uplink] && Local) events.push(`${uplink} is linked: ${Local}`);
+    }
+    if (before.wifiCfg !== now.wifiCfg && now.wifiCfg.StatusDescFull) events.push(now.wifiCfg.StatusDescFull);
+    before = now;
+  };
+  ends.push(gateway.subscribe(note));
   let isOpen = false;
   const held = createHeldGateway({
     ...speaker,
@@ -46,8 +52,7 @@ async function open({server = `https://${APP}`, faults = []}: {server?: string; 
   });
   await pass(8000);
   isOpen = true;
-  let state = {} as GatewayState;
-  const settings = createGatewaySettings({id: GATEWAY, appDomain: APP, changed: (next) => (state = next)});
+  const settings = createGatewaySettings({id: GATEWAY, appDomain: APP});
   void settings.start();
   ends.push(held.close, settings.close);
   const say = async (message: Record<string, unknown>) => {
@@ -56,19 +61,22 @@ async function open({server = `https://${APP}`, faults = []}: {server?: string; 
     await pass(1000);
     return events;
   };
-  return {building, settings, events, said, say, state: () => state, gateway: () => building.device(GATEWAY)};
+  return {
+    building,
+    settings,
+    events,
+    said,
+    say,
+    state: gateway.get,
+    change: gateway.set,
+    gateway: () => building.device(GATEWAY),
+  };
 }
 
 test('its uplinks are read and tested, those without an address fail at once, whatever the pieces', async () => {
   const page = await open({faults: [{kind: 'split', bytes: 7}]});
   await pass(1000);
-  expect(page.events).toEqual([
-    'GetNetInfoAck WIFI',
-    'GetNetAccessAck WIFI FAIL',
-    'GetNetInfoAck ETH',
-    'GetNetInfoAck LTE',
-    'GetNetAccessAck ETH OK',
-  ]);
+  expect(page.events).toEqual(['WIFI is on', 'WIFI is linked: FAIL', 'ETH is on', 'LTE is off', 'ETH is linked: OK']);
   expect(page.state()).toMatchObject({url: APP, isRead: true, access: {ETH: {Local: 'OK', Server: 'OK'}}});
   expect(page.said).toEqual([]);
 });
@@ -77,11 +85,11 @@ test('a gateway without a server is told that of the app, and read once when it 
   const page = await open({server: ''});
   await pass(5000);
   expect(page.gateway().server).toBe(`https://${APP}`);
-  expect(page.events.filter((event) => event === 'GetNetInfoAck ETH')).toHaveLength(1);
+  expect(page.events.filter((event) => event === 'ETH is on')).toHaveLength(1);
   expect(page.said).not.toContain('Success');
   await pass(3000);
   expect(page.said.at(-1)).toBe('Success');
-  expect(page.events.filter((event) => event === 'GetNetInfoAck ETH')).toHaveLength(1);
+  expect(page.events.filter((event) => event === 'ETH is on')).toHaveLength(1);
 });
 
 test.each<[string, string, Fault[], string, string]>([
@@ -114,8 +122,8 @@ test('a refused Wi-Fi password says why, and after the right one Wi-Fi alone is 
   const page = await open();
   await pass(1000);
   expect(await page.say({MsgType: 'SetWifiCfgAck', StatusDesc: 'PASSWDERR'})).toEqual([
-    'SetWifiCfgAck WifiPasswordError',
-    'GetNetAccessAck WIFI FAIL',
+    'WifiPasswordError',
+    'WIFI is linked: FAIL',
   ]);
   page.building.change(GATEWAY, {
     uplinks: {
@@ -124,28 +132,33 @@ test('a refused Wi-Fi password says why, and after the right one Wi-Fi alone is 
       LTE: {},
     },
   });
-  expect(await page.say({MsgType: 'SetWifiCfgAck', StatusDesc: 'OK'})).toEqual([]);
+  expect(await page.say({MsgType: 'SetWifiCfgAck', StatusDesc: 'OK'})).toEqual(['WifiConnectSuccess']);
   await pass(5000);
-  expect(page.events).toEqual(['GetNetInfoAck WIFI', 'GetNetInfoAck ETH', 'GetNetAccessAck WIFI OK']);
+  expect(page.events).toEqual(['WifiConnectSuccess', 'WIFI is on', 'ETH is on', 'WIFI is linked: OK']);
   expect(JSON.stringify(page.state())).not.toContain('lighthouse');
 });
 
 test('of several changes only the last one has the state read again, after its own time', async () => {
   const page = await open();
   await pass(1000);
-  Object.assign(page.settings.varSetNetSwitch, {iface: 'WIFI', onOff: true});
+  page.change({netSwitch: {iface: 'WIFI', onOff: true, until: 0}});
   await page.say({MsgType: 'SetNetSwitchAck'});
   await page.say({MsgType: 'SetEthCfgAck', StatusDesc: 'OK'});
   await pass(2900);
   expect(page.events).toEqual([]);
   await pass(1000);
-  expect(page.events.filter((event) => event.startsWith('GetNetInfoAck'))).toHaveLength(3);
+  expect(page.events.filter((event) => / is (on|off)/.test(event))).toHaveLength(3);
 });
 
 test.each<[string, boolean, Fault[], string[]]>([
-  ['is told off when it is', false, [], ['off']],
-  ['is told on when it is', true, [], ['on']],
-  ['that the gateway refuses is told as it was, at once', false, [{kind: 'refused', of: 'SetNetSwitch'}], ['on']],
+  ['is told off when it is', false, [], ['ETH is off']],
+  ['is told on when it is', true, [], ['ETH is on']],
+  [
+    'that the gateway refuses is told as it was, at once',
+    false,
+    [{kind: 'refused', of: 'SetNetSwitch'}],
+    ['ETH is on'],
+  ],
 ])('an uplink whose state changes late %s', async (_, onOff, faults, told) => {
   const page = await open();
   await pass(1000);
@@ -154,17 +167,14 @@ test.each<[string, boolean, Fault[], string[]]>([
       uplinks: {...uplinksOf(page.gateway()), ETH: {Iface: 'ETH', State: 'off', IP: '10.0.0.2'}},
     });
   for (const fault of faults) page.building.order(fault);
-  const states: (string | undefined)[] = [];
-  const note = ({Iface, State}: AppEvents['GetNetInfoAck']) => Iface === 'ETH' && states.push(State);
-  eventEmitter.on('GetNetInfoAck', note);
-  ends.push(() => eventEmitter.off('GetNetInfoAck', note));
-  Object.assign(page.settings.varSetNetSwitch, {iface: 'ETH', onOff, until: Date.now() + 10_000});
+  page.events.length = 0;
+  page.change({netSwitch: {iface: 'ETH', onOff, until: Date.now() + 10_000}});
   await Promise.all([
     sendMessage(GATEWAY, 'SetNetSwitch', {ETH: onOff ? 'on' : 'off'}),
     pass(faults.length ? 500 : 6000),
   ]);
-  expect(states).toEqual(told);
-  expect(page.state().access.ETH).toEqual(told[0] === 'on' ? expect.objectContaining({Local: 'OK'}) : {});
+  expect(page.events.filter((event) => /ETH is o/.test(event))).toEqual(told);
+  expect(page.state().access.ETH).toEqual(told[0] === 'ETH is on' ? expect.objectContaining({Local: 'OK'}) : {});
 });
 
 test('one odd field in what a gateway tells costs only itself', async () => {

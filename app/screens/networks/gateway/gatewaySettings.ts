@@ -1,7 +1,7 @@
 // What the settings page of a gateway does over the link that the page beneath it holds: it alone reads what the gateway
-// says, and hands it on to the pages above it.
+// says, and notes it for the pages above it.
 
-import {type NetAccess, type NetInfoEntry, type Uplink, uplinks, type WifiCfg} from '../../../common/gatewayRecords';
+import {type NetAccess, type NetInfoEntry, type Uplink, uplinks} from '../../../common/gatewayRecords';
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {isRefusal, type LinkMessage, type LinkRequest, type LinkRequests} from '../../../mesh/deviceLink/messages';
 import {toasts} from '../../../platform/toasts';
@@ -10,6 +10,7 @@ import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {isDomain} from '../../../utils/validators';
+import {forgetGateway, type GatewayState, gatewayOf, type NetSwitch, noteAccess} from './gatewayState';
 import {getServerDomain, writeServerDomain} from './serverDomain';
 
 const log = LOG.extend('GATEWAY');
@@ -31,35 +32,11 @@ const wifiTexts = new Map([
   ['UNKNOWN', 'WifiUnknownError'],
 ]);
 
-/** What was changed last; only that is tested next. The pages of the uplinks write it. */
-export interface NetSwitch {
-  iface: '' | Uplink;
-  onOff: boolean;
-  /** ms; until then the gateway may still tell the old position */
-  until?: number;
-}
-
-export interface GatewayState {
-  isConnected: boolean;
-  /** host of its server as last told */
-  url: string;
-  uplinks: Record<Uplink, NetInfoEntry>;
-  access: Record<Uplink, NetAccess>;
-  wifiCfg: WifiCfg;
-  /** The gateway has told of its uplinks. */
-  isRead: boolean;
-  /** It was asked, and has not. */
-  isSilent: boolean;
-}
-
 interface Options {
   id: string;
   /** host of the app's own server, for a gateway without one */
   appDomain: string;
-  changed(state: GatewayState): void;
 }
-
-const nothing = () => ({WIFI: {}, ETH: {}, LTE: {}});
 
 /** Without an address or a mobile link there is nothing to test. */
 const hasFailed: Record<Uplink, (entry: NetInfoEntry) => boolean> = {
@@ -70,17 +47,8 @@ const hasFailed: Record<Uplink, (entry: NetInfoEntry) => boolean> = {
 
 const isOk = ({StatusDesc}: LinkMessage) => StatusDesc === 'OK';
 
-export function createGatewaySettings({id, appDomain, changed}: Options) {
-  const varSetNetSwitch: NetSwitch = {iface: '', onOff: false};
-  let state: GatewayState = {
-    isConnected: true,
-    url: '',
-    uplinks: nothing(),
-    access: nothing(),
-    wifiCfg: {},
-    isRead: false,
-    isSilent: false,
-  };
+export function createGatewaySettings({id, appDomain}: Options) {
+  const gateway = gatewayOf(id);
   /** A gateway without a server is told one before; it drops the link then, and is read when it is back. */
   let needGetNetInfoOnce = true;
   let getNetInfoTimer: ReturnType<typeof setTimeout> | undefined;
@@ -90,8 +58,7 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
   let latestDomain = 0;
 
   const change = (changes: Partial<GatewayState>) => {
-    state = {...state, ...changes};
-    if (!isClosed) changed(state);
+    if (!isClosed) gateway.set(changes);
   };
   const send = <R extends LinkRequest>(type: R, fields: LinkRequests[R]) =>
     sendMessage(id, type, fields).catch((error) => log.debug(`${type} could not be written:`, error));
@@ -99,9 +66,9 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
   function getNetInfo() {
     needGetNetInfoOnce = false;
     clearTimeout(silenceTimer);
-    if (!state.isRead) {
+    if (!gateway.get().isRead) {
       change({isSilent: false});
-      silenceTimer = setTimeout(() => change({isSilent: !state.isRead}), ANSWER_MS);
+      silenceTimer = setTimeout(() => change({isSilent: !gateway.get().isRead}), ANSWER_MS);
     }
     void send('GetNetInfo', {});
   }
@@ -112,61 +79,54 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
 
   function takeAccess(answer: NetAccess) {
     const uplink = uplinks.find((each) => each === answer.Iface);
-    if (uplink) change({access: {...state.access, [uplink]: answer}});
-    eventEmitter.emit('GetNetAccessAck', answer);
+    if (uplink) noteAccess(id, uplink, answer);
   }
   const failAccess = (Iface: Uplink) => takeAccess({Iface, Local: 'FAIL', Server: 'FAIL'});
 
   function takeNetInfo(uplink: Uplink, told?: NetInfoEntry) {
     // No page needs more of a password than whether there is one.
     const entry = {...told, ...(told?.Passwd && {Passwd: '*'})};
-    if (told) {
-      eventEmitter.emit('GetNetInfoAck', entry);
-      if (entry.State === 'on') {
-        if (hasFailed[uplink](entry)) failAccess(uplink);
-        else if (['', uplink].includes(varSetNetSwitch.iface)) void send('GetNetAccess', {Iface: uplink});
-      }
-    }
+    const {uplinks: all, access} = gateway.get();
     change({
-      uplinks: {...state.uplinks, [uplink]: entry},
+      uplinks: {...all, [uplink]: entry},
       // How far it came before it was switched off says nothing of the next time.
-      access: entry.State === 'on' ? state.access : {...state.access, [uplink]: {}},
+      access: entry.State === 'on' ? access : {...access, [uplink]: {}},
       isRead: true,
       isSilent: false,
     });
+    if (entry.State !== 'on') return;
+    if (hasFailed[uplink](entry)) failAccess(uplink);
+    else if (['', uplink].includes(gateway.get().netSwitch.iface)) void send('GetNetAccess', {Iface: uplink});
   }
 
+  const changeSwitch = (changes: Partial<NetSwitch>) => change({netSwitch: {...gateway.get().netSwitch, ...changes}});
   /** Only this uplink is tested next. */
   const follow = (iface: Uplink, ms: number) => {
-    Object.assign(varSetNetSwitch, {iface, until: 0});
+    changeSwitch({iface, until: 0});
     getNetInfoIn(ms);
   };
 
   const readers: Record<string, (message: LinkMessage) => void> = {
     GetNetInfoAck({NetInfo = []}) {
-      const {iface, onOff, until = 0} = varSetNetSwitch;
+      const {iface, onOff, until} = gateway.get().netSwitch;
       const switched = NetInfo.find(({Iface}) => Iface === iface);
       if (switched && (switched.State === 'on') !== onOff && uptime() < until) return getNetInfoIn(ASK_AGAIN_MS);
       const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
       for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink));
-      Object.assign(varSetNetSwitch, {iface: '', until: 0});
+      changeSwitch({iface: '', until: 0});
     },
     GetNetAccessAck: takeAccess,
     SetNetSwitchAck(answer) {
-      if (isRefusal(answer)) varSetNetSwitch.until = 0;
-      if (varSetNetSwitch.onOff && !isRefusal(answer)) getNetInfoIn(SWITCHED_ON_MS);
+      if (isRefusal(answer)) changeSwitch({until: 0});
+      if (gateway.get().netSwitch.onOff && !isRefusal(answer)) getNetInfoIn(SWITCHED_ON_MS);
       else getNetInfo();
     },
-    GetWifiScanAck: ({WifiScanInfo}) => eventEmitter.emit('GetWifiScanAck', WifiScanInfo),
+    GetWifiScanAck: ({WifiScanInfo = []}) => change({networks: WifiScanInfo}),
     SetWifiCfgAck(answer) {
       const {StatusDesc = ''} = answer;
-      const wifiCfg = {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)};
-      change({wifiCfg});
+      change({wifiCfg: {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)}});
       if (isOk(answer)) follow('WIFI', WIFI_SET_MS);
-      else {
-        eventEmitter.emit('SetWifiCfgAck', wifiCfg);
-        failAccess('WIFI');
-      }
+      else failAccess('WIFI');
     },
     SetEthCfgAck(answer) {
       if (isOk(answer)) follow('ETH', ETHERNET_SET_MS);
@@ -174,24 +134,21 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
     },
     SetLteCfgAck: (answer) =>
       isOk(answer) ? say('ReopenLteWithNewApnPin', {ms: 3500}) : say('SaveApnPinFail', {isError: true}),
-    GetServerDomainAck({URL: url = ''}) {
-      change({url});
-      eventEmitter.emit('GetServerDomainAck', url);
-    },
+    GetServerDomainAck: ({URL: url = ''}) => change({url}),
   };
 
   const take = ({id: from, message}: AppEvents['GatewayMessage']) => {
     if (from === id && Object.hasOwn(readers, message.MsgType)) readers[message.MsgType](message);
   };
-  const handleConnected = (gateway: {id: string}) => {
-    if (gateway.id !== id) return;
-    change({isConnected: true});
+  const handleConnected = (found: {id: string}) => {
+    if (found.id !== id) return;
+    change({link: 'linked'});
     // What it said meanwhile is lost, and so is what it was asked.
-    if (state.isRead) getNetInfoIn(SWITCHED_ON_MS);
+    if (gateway.get().isRead) getNetInfoIn(SWITCHED_ON_MS);
     else getNetInfo();
   };
-  const handleDisconnected = (gateway?: {id: string}) => {
-    if (gateway?.id === id) change({isConnected: false});
+  const handleDisconnected = (lost: AppEvents['DisconnectedPeripheral']) => {
+    if (lost?.id === id) change({link: lost.hasFailed ? 'failed' : 'lost'});
   };
 
   /** False when nothing was sent. */
@@ -200,7 +157,7 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
       say(url ? 'InvalidDomain' : 'PleaseSelectServerDomain');
       return false;
     }
-    const before = state.url;
+    const before = gateway.get().url;
     const turn = ++latestDomain;
     isBlocking = true;
     say(isInit ? 'InitializingGatewayConfigure' : 'SettingServerDomain', {ms: DOMAIN_SET_MS, isModal: true});
@@ -233,7 +190,6 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
   eventEmitter.on('DisconnectedPeripheral', handleDisconnected);
 
   return {
-    varSetNetSwitch,
     start,
     getNetInfo,
     setServerDomain,
@@ -245,6 +201,7 @@ export function createGatewaySettings({id, appDomain, changed}: Options) {
       eventEmitter.off('GatewayMessage', take);
       eventEmitter.off('ConnectedPeripheral', handleConnected);
       eventEmitter.off('DisconnectedPeripheral', handleDisconnected);
+      forgetGateway(id);
     },
   };
 }

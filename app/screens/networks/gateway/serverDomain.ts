@@ -9,13 +9,15 @@ const NO_ANSWER = 'getServerDomain timeout';
 /** A gateway that was told its first server drops the link, and is found again within this time. */
 const RETURN_MS = 15_000;
 
-/** Read by the settings page, which has to be open. */
-export const getServerDomain = (id: string): Promise<string> =>
-  awaitEvent('GetServerDomainAck', {
+export async function getServerDomain(id: string): Promise<string> {
+  const {message} = await awaitEvent('GatewayMessage', {
     timeoutMs: ANSWER_MS,
     timeoutText: NO_ANSWER,
+    accepts: (heard) => heard.id === id && heard.message.MsgType === 'GetServerDomainAck',
     send: () => sendMessage(id, 'GetServerDomain', {}),
   });
+  return message.URL ?? '';
+}
 
 /** Tells whether the gateway has it now; it does not answer to the message itself, so it is asked after `settleMs`. */
 export async function writeServerDomain(id: string, url: string, settleMs: number): Promise<boolean> {

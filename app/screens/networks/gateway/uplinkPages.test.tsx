@@ -6,17 +6,17 @@ import type {NetInfoEntry} from '../../../common/gatewayRecords';
 import {provide} from '../../../platform/backing';
 import {ToastHost} from '../../../shell/toasts/ToastHost';
 import {configureStore} from '../../../store/configureStore';
-import {eventEmitter} from '../../../utils/eventEmitter';
 import {LayoutComponent as ConfigEth} from '../ConfigEth';
 import {LayoutComponent as ConfigLte} from '../ConfigLte';
 import {LayoutComponent as ConfigWifi} from '../ConfigWifi';
+import {forgetGateway, type GatewayState, gatewayOf} from './gatewayState';
 import type {UplinkPageProps} from './useUplink';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** A page of an uplink as the settings page opens it, and what it writes to the gateway. */
-async function open(Page: ComponentType<UplinkPageProps>, netInfo: NetInfoEntry) {
+async function open(Page: ComponentType<UplinkPageProps>, uplink: NetInfoEntry) {
   const written: Record<string, unknown>[] = [];
   const link = {isLost: false};
   provide({
@@ -31,10 +31,13 @@ async function open(Page: ComponentType<UplinkPageProps>, netInfo: NetInfoEntry)
   const navigation = {goBack: vi.fn()};
   const page = await drawing();
   const store = configureStore();
-  const route = {params: {peripheralData: {id: 'G'}, netInfo, varSetNetSwitch: {iface: '' as const, onOff: false}}};
+  const gateway = gatewayOf('G');
+  const tell = (changes: Partial<GatewayState>) => act(async () => gateway.set(changes));
+  const ofUplink = (entry: NetInfoEntry) => ({uplinks: {...gateway.get().uplinks, [entry.Iface ?? '']: entry}});
+  gateway.set(ofUplink(uplink));
   await page.draw(
     <Provider store={store}>
-      <Page navigation={navigation} route={route} />
+      <Page navigation={navigation} route={{params: {peripheralData: {id: 'G'}}}} />
       <ToastHost />
     </Provider>,
   );
@@ -48,8 +51,12 @@ async function open(Page: ComponentType<UplinkPageProps>, netInfo: NetInfoEntry)
     switchOf: (label: string) => switchOf(label)?.getAttribute('aria-checked'),
     toggle: (label: string) => act(async () => switchOf(label)?.click()),
     pass: (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms)),
-    hear: (...event: Parameters<typeof eventEmitter.emit>) => act(async () => eventEmitter.emit(...event)),
-    close: () => page.draw(),
+    tell,
+    tellUplink: (entry: NetInfoEntry) => tell(ofUplink(entry)),
+    async close() {
+      await page.draw();
+      forgetGateway('G');
+    },
   };
 }
 
@@ -58,7 +65,7 @@ test('a switch shows what the gateway has, not what was asked for', async () => 
   await page.toggle('Config LTE');
   expect(page.written).toEqual([{MsgType: 'SetNetSwitch', LTE: 'on'}]);
   expect(page.switchOf('Config LTE')).toBe('true');
-  await page.hear('GetNetInfoAck', {Iface: 'LTE', State: 'on', SimPlug: 'removed'});
+  await page.tellUplink({Iface: 'LTE', State: 'on', SimPlug: 'removed'});
   expect(page.text()).toContain('SIM card is not inserted');
   expect(page.switchOf('Config LTE')).toBe('false');
   await page.toggle('Config LTE');
@@ -74,16 +81,16 @@ test('a switch shows what the gateway has, not what was asked for', async () => 
 
 test('bars stop when the gateway is lost for good, and move on when it is back', async () => {
   const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
-  await page.hear('GetWifiScanAck', [{SSID: 'Open', RSSI: -70, Encryption: 'no'}]);
+  await page.tell({networks: [{SSID: 'Open', RSSI: -70, Encryption: 'no'}]});
   await page.press('Open, -70 dBm');
   const bars = () =>
     document.querySelectorAll('[role=progressbar]:is([aria-label=Router], [aria-label=Server])').length;
   expect(bars()).toBe(2);
-  await page.hear('DisconnectedPeripheral', {id: 'G'});
+  await page.tell({link: 'lost'});
   expect(bars()).toBe(2);
-  await page.hear('DisconnectedPeripheral', {id: 'G', hasFailed: true});
+  await page.tell({link: 'failed'});
   expect([bars(), page.text().includes('Disconnected')]).toEqual([0, true]);
-  await page.hear('GetNetAccessAck', {Iface: 'WIFI', Local: 'OK'});
+  await page.tell({link: 'linked', access: {WIFI: {Local: 'OK'}, ETH: {}, LTE: {}}});
   expect(bars()).toBe(1);
   await page.close();
 });
@@ -94,7 +101,7 @@ test('an address that is taken from the router is asked for at once, one of its 
   await page.press('Save');
   expect(page.text()).toContain('Enter gateway');
   expect(page.written).toEqual([]);
-  await page.hear('GetNetInfoAck', {
+  await page.tellUplink({
     ...{Iface: 'ETH', State: 'on', DHCP: 'disable'},
     ...{IP: '10.0.0.2', Netmask: '255.0.0.0', Gateway: '10.0.0.1', DNS: ''},
   });
@@ -114,19 +121,21 @@ test('a gateway that hears no network leads back, a silent one asks for the name
   expect(page.find('Ssid')).toBeDefined();
   await page.press('Save');
   expect(page.text()).toContain("SSID can't be empty");
-  await page.hear('GetWifiScanAck', []);
+  await page.tell({networks: []});
   expect(page.navigation.goBack).toHaveBeenCalledOnce();
   await page.close();
 });
 
 test('open networks are joined at once, and a password is kept for its own network', async () => {
   const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on', SSID: 'Mine', IP: '10.0.0.2', Passwd: '*'});
-  await page.hear('GetWifiScanAck', [
-    {SSID: 'Open', RSSI: -70, Encryption: 'no'},
-    {SSID: 'Mine', RSSI: -50, Encryption: 'yes'},
-    {SSID: 'Closed', RSSI: -91, Encryption: 'yes'},
-    {SSID: 'Other'},
-  ]);
+  await page.tell({
+    networks: [
+      {SSID: 'Open', RSSI: -70, Encryption: 'no'},
+      {SSID: 'Mine', RSSI: -50, Encryption: 'yes'},
+      {SSID: 'Closed', RSSI: -91, Encryption: 'yes'},
+      {SSID: 'Other'},
+    ],
+  });
   expect(page.find('Mine, Password, -50 dBm')).toBeUndefined();
   await page.press('Open, -70 dBm');
   expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Open', Passwd: ''});

@@ -1,5 +1,5 @@
-// What the pages of the single uplinks have in common: they hear through the settings page beneath them, which reads the
-// gateway and follows up each change.
+// What the pages of the single uplinks have in common. The settings page beneath them reads the gateway, and follows up
+// each change.
 
 import {useEffect, useRef, useState} from 'react';
 import {StyleSheet} from 'react-native';
@@ -13,9 +13,8 @@ import {Card, type IconName, Row, Switch, Tile} from '../../../shell/widgets';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import type {LinkedGateway} from './GatewayPage';
-import type {NetSwitch} from './gatewaySettings';
-import {useLinkNetWorkDialog} from './LinkNetWorkDialog';
-import {useEvent} from './useEvent';
+import {gatewayOf, noteAccess, useGateway, useNews} from './gatewayState';
+import {LinkNetWorkDialog} from './LinkNetWorkDialog';
 
 /** A gateway reports a new position about 3 s after it was told; until then it may tell the old one. */
 const SETTLE_MS = 10_000;
@@ -23,16 +22,7 @@ const SWITCH_MS = 12_000;
 
 export interface UplinkPageProps {
   navigation: {goBack(): void};
-  route: {
-    params: {
-      peripheralData?: LinkedGateway;
-      /** as last reported, empty before the first report */
-      netInfo?: NetInfoEntry;
-      setNetSwitchOnDelayMs2GetNetInfo?: number;
-      /** shared with the settings page */
-      varSetNetSwitch?: NetSwitch;
-    };
-  };
+  route: {params: {peripheralData?: LinkedGateway}};
 }
 
 interface Uses {
@@ -42,19 +32,20 @@ interface Uses {
 }
 
 export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, switched}: Uses) {
-  const {peripheralData: gateway = {id: ''}, netInfo = {}, varSetNetSwitch} = route.params;
+  const {peripheralData: gateway = {id: ''}} = route.params;
+  const {uplinks} = useGateway(gateway.id);
   const actions = useActions();
-  const [isOn, setOn] = useState(netInfo.State === 'on');
+  const [isOn, setOn] = useState(uplinks[iface].State === 'on');
   const [asked, setAsked] = useState<boolean>();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const link = useLinkNetWorkDialog();
+  const [isLinkShown, setLinkShown] = useState(false);
   const settle = () => {
     clearTimeout(timer.current);
     setAsked(undefined);
   };
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  useEvent('GetNetInfoAck', (entry) => {
+  useNews(uplinks[iface], (entry) => {
     if (entry.Iface !== iface) return;
     if (reported?.(entry) === false) return settle();
     const value = entry.State === 'on';
@@ -62,12 +53,6 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
     if (asked === undefined) return;
     settle();
     if (asked !== value) say('Fail', {isError: true});
-  });
-  useEvent('DisconnectedPeripheral', (lost) => {
-    if (lost?.id === gateway.id && lost.hasFailed) link.lose();
-  });
-  useEvent('GetNetAccessAck', (answer) => {
-    if (answer.Iface === iface) link.fillNetAccess(answer);
   });
 
   /** False when the message could not be written, which the user is told. */
@@ -82,10 +67,10 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
     }
   }
 
-  const resetAccess = () => link.fillNetAccess({Iface: iface});
+  const resetAccess = () => noteAccess(gateway.id, iface, {});
 
   async function changeOnOff(value: boolean) {
-    if (varSetNetSwitch) Object.assign(varSetNetSwitch, {iface, onOff: value, until: uptime() + SETTLE_MS});
+    gatewayOf(gateway.id).set({netSwitch: {iface, onOff: value, until: uptime() + SETTLE_MS}});
     setAsked(value);
     resetAccess();
     if (!(await send('SetNetSwitch', {[iface]: value ? 'on' : 'off'}))) return settle();
@@ -105,7 +90,15 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
     isSwitching: asked !== undefined,
     changeOnOff,
     send,
-    link,
+    showLink: () => setLinkShown(true),
+    linkDialog: (
+      <LinkNetWorkDialog
+        gatewayId={gateway.id}
+        iface={iface}
+        visible={isLinkShown}
+        onClose={() => setLinkShown(false)}
+      />
+    ),
     resetAccess,
     clearMeshNodesOnline: actions.clearMeshNodesOnline,
   };
