@@ -265,17 +265,19 @@ journey(
   'a network that another phone deletes closes here, and the user learns why',
   {scenario: 'site', expectedErrors: /status of 404/},
   async (app) => {
-    const {see, cloud} = app;
+    const {page, see, cloud} = app;
     await logIn(app);
     await switchTo(app, 'Annex');
-    await isListed(app, 'Workshop 1').waitFor();
+    await isListed(app, 'Workshop 1').click();
+    await see('Dimmer info');
     const {state} = cloud;
     const gone = state.networks.find(({name}) => name === 'Annex');
-    await switchTo(app, 'Ground floor');
     state.networks = state.networks.filter((network) => network !== gone);
     state.nodes = state.nodes.filter(({networkId}) => networkId !== gone?.id);
-    await switchTo(app, 'Annex');
+    // The app asks again when it comes back.
+    await page.evaluate(() => globalThis.simulator?.putAside(true));
+    await page.evaluate(() => globalThis.simulator?.putAside(false));
     await see('No longer in this account: another phone has deleted it');
-    await app.page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
+    await page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
   },
 );

@@ -1,4 +1,10 @@
-import {createNavigationContainerRef, DefaultTheme, NavigationContainer} from '@react-navigation/native';
+import {
+  createNavigationContainerRef,
+  DefaultTheme,
+  NavigationContainer,
+  type NavigationState,
+  StackActions,
+} from '@react-navigation/native';
 import {useEffect} from 'react';
 import {StatusBar, StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
@@ -6,12 +12,25 @@ import {config} from '../configs/config';
 import {assistance} from '../platform/assistance';
 import {device} from '../platform/device';
 import type {RootState} from '../store/rootReducer';
+import {eventEmitter} from '../utils/eventEmitter';
 import {HomeStackScreen, HomeTabScreen, LoginPleaseStackScreen} from './navigators';
 import {navigatorMode} from './root/conditions';
 
 const theme = {...DefaultTheme, colors: {...DefaultTheme.colors, background: config.backgroundColor}};
 
 const navigation = createNavigationContainerRef();
+
+type Pages = Partial<NavigationState> | undefined;
+
+/** What lies above a first page is about something of the network that was open. */
+function toFirstPages(pages: Pages): void {
+  const {type, index, key, routes = []} = pages ?? {};
+  const isStack = type === 'stack';
+  if (isStack && index) navigation.dispatch({...StackActions.popToTop(), target: key});
+  for (const {state} of isStack ? routes.slice(0, 1) : routes) toFirstPages(state as Pages);
+}
+
+const leaveNetwork = () => navigation.isReady() && toFirstPages(navigation.getRootState());
 
 const Home = config.project === 'tTemberVorenta' ? HomeStackScreen : HomeTabScreen;
 
@@ -31,6 +50,11 @@ export const NavigatorSwitch = () => {
       }),
     [],
   );
+
+  useEffect(() => {
+    eventEmitter.on('NetworkGone', leaveNetwork);
+    return () => eventEmitter.off('NetworkGone', leaveNetwork);
+  }, []);
 
   if (mode === 'Blank') {
     return (

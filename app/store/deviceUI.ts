@@ -11,7 +11,7 @@ const defaults = () => ({
   perpage: 20,
   /** the next one to ask for */
   page: 1,
-  /** counts completed refreshes */
+  /** counts completed refreshes since the login */
   flag: 0,
   registerDevPending: false,
   unregisterDevPending: false,
@@ -46,7 +46,7 @@ const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, pa
 };
 
 /** Requests of the login before end by themselves. */
-const anotherLogin = (state: DeviceUIState): DeviceUIState => ({...state, told: []});
+const anotherLogin = (state: DeviceUIState): DeviceUIState => ({...state, flag: 0, told: []});
 
 export const deviceUIReducer = slice<DeviceUIState>(defaults, {
   ...pendingCases<DeviceUIState>({

@@ -65,7 +65,9 @@ test('with another login the server has yet to tell how a stored network is', as
     'Office',
     'Cellar',
   ]);
+  void open(ground);
   actions.saveLogin({localControl: true});
+  await tell(ground);
   void open(cellar);
   expect(seen()).toEqual(['Cellar', 'unread']);
   expect(hiddenNetworks(store.getState())).toEqual([]);

@@ -25,14 +25,20 @@ export function knowledgeOf(state: Known, mesh: MeshConfig): Knowledge {
   return isTold ? 'complete' : 'old';
 }
 
-/** `mesh` is absent where none is open; then it may be that the list of networks is still on its way. */
+function knowledgeOfList(state: Known): Knowledge {
+  const {flag, pullRefreshPending} = state.deviceUI;
+  if (!cloudFlags(state).isCloudLogin || flag) return 'complete';
+  return pullRefreshPending || !state.device.gotDataFromServer ? 'coming' : 'unread';
+}
+
+/** `mesh` is absent where none is open; then it is told what the phone knows of the list of networks. */
 export function openNetwork(state: Known): {mesh?: MeshConfig; knowledge: Knowledge} {
   const {device} = state;
   const mesh = currentMesh(device);
   // The phone's own mesh has no serial, and one of another login closes with the first answer of the server.
   const isOffered = mesh?.sn && (listedMeshes([mesh]).length || validMeshes([mesh], device).length);
   if (isOffered) return {mesh, knowledge: knowledgeOf(state, mesh)};
-  return {knowledge: cloudFlags(state).isCloudLogin && !device.gotDataFromServer ? 'coming' : 'complete'};
+  return {knowledge: knowledgeOfList(state)};
 }
 
 /** Nothing can be done in a network of which the phone knows no more than the name. */

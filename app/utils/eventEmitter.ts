@@ -12,6 +12,8 @@ export interface AppEvents {
   GatewayMessage: {id: string; message: LinkMessage};
   /** MAC */
   DeviceClaimedOneGateway: string;
+  /** The network that was open is no longer in the account, and another one is open now. With its key. */
+  NetworkGone: string;
   /** The server has refused a request for want of a valid login, or of a right. */
   ServerForbids: undefined;
   /** The user wants to log in again, and to stay on the page. */

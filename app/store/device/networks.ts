@@ -5,6 +5,7 @@ import {isSameNetwork, networkKey, placeOfNetwork} from '../../common/networkKey
 import type {MeshConfig} from '../../common/records';
 import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {say} from '../../utils/say';
 import type {DataOf} from '../carried';
 import {isWithAccount} from '../user';
@@ -110,7 +111,10 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, afte
   // The mesh itself, not its place: another may stand there now.
   const {newCurrent} = getNewCurrent({ndata, meshs: validMeshes(ndata, state), before});
   if (before?.sn && isOwn(before) && placeOfNetwork(ndata, networkKey(before)) < 0) {
-    after(() => say('NetworkDeletedElsewhere', {about: before.c_client_config.name, ms: TOLD_MS}));
+    after(() => {
+      eventEmitter.emit('NetworkGone', networkKey(before));
+      say('NetworkDeletedElsewhere', {about: before.c_client_config.name, ms: TOLD_MS});
+    });
   }
   return {
     ...state,

@@ -8,6 +8,7 @@ import {withNamePart} from '../../../common/nodeFilters';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NoNetwork} from '../../../shell/lostNetworks';
+import {useNoAnswer} from '../../../shell/noAnswer';
 import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
@@ -83,11 +84,17 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
     };
   }, [navigation, tab]);
 
+  // What was begun in a network that another phone has deleted is not meant for the one that opens in its place.
+  const network = mesh && networkKey(mesh);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each other network
+  useEffect(() => open(undefined), [network]);
+
   const meshs = useMemo(
     () => validMeshes(ndata, {...getState().device, isCloudLogin}),
     [ndata, isCloudLogin, getState],
   );
   const devices = useMemo(() => devicesOf(mesh), [mesh]);
+  const noAnswer = useNoAnswer(networks.refresh);
   const part = useDeferredValue(search.trim());
   const found = useMemo(() => withNamePart(devices, part), [devices, part]);
 
@@ -177,6 +184,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
           picture="device-gateway"
           button={{label: t('Gateway'), onPress: () => navigation.navigate('CrenviaGateways')}}
         />
+      ) : knowledge === 'unread' ? (
+        <Message picture="no-answer" {...noAnswer} />
       ) : (
         <NoNetwork
           picture="man-add-mesh"

@@ -3,7 +3,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {session} from '../../../cloud/session';
 import {VorentaController} from '../../../cloud/vorenta';
-import {currentMesh} from '../../../store/device/meshes';
+import {currentMesh, listedMeshes} from '../../../store/device/meshes';
 import {hiddenNetworks, knowledgeOf} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
@@ -67,7 +67,7 @@ export function createCloudData({getState, actions, show}: Surroundings) {
 
   /** Without a login nobody can ask for them any more, and a device that joined then would get an address in use. */
   async function readHidden(isSameLogin: () => boolean): Promise<void> {
-    for (const mesh of hiddenNetworks(getState())) {
+    for (const mesh of listedMeshes(hiddenNetworks(getState()))) {
       if (!isSameLogin() || !mesh.cloudId || knowledgeOf(getState(), mesh) === 'complete') continue;
       try {
         await readNetwork(actions, mesh.cloudId);

@@ -5,12 +5,14 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {createMesh} from '../../../cloud/networks/createMesh';
-import {readMesh, switchMesh} from '../../../cloud/networks/openMesh';
+import {completeOpenMesh, readMesh, switchMesh} from '../../../cloud/networks/openMesh';
 import type {MeshConfig} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NameDialog} from '../../../shell/widgets/NameDialog';
 import {listedMeshes} from '../../../store/device/meshes';
+import {openNetwork} from '../../../store/openNetwork';
+import {outcome} from '../../../store/outcome';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {generateRandomNumber} from '../../../utils/randomValues';
@@ -32,7 +34,6 @@ interface Page {
 
 function createNetworks(context: NetworkContext, place: NetworkPlace, {name, setMaking}: Page) {
   const {getState, actions} = context;
-  const view = () => viewOf(getState());
   const networks = createNetworkActions(context, place);
 
   async function make(typed: string): Promise<void> {
@@ -63,12 +64,13 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
 
     selectMeshNetwork: (key: string) => switchMesh(context, key),
 
-    /** Reads the current one again. */
+    /** Reads the current one again, or what networks there are. */
     async refresh(): Promise<void> {
-      const cloudId = view().mesh?.cloudId;
-      if (!cloudId) return say('PleaseAddMeshFirst');
+      const {mesh} = openNetwork(getState());
       say('FetchingDataFromServer');
-      await readMesh(context, cloudId).catch(() => undefined);
+      // The store tells what has failed.
+      const list = () => outcome(actions.updateDevices, {}).then(() => completeOpenMesh(context));
+      await (mesh?.cloudId ? readMesh(context, mesh.cloudId) : list()).catch(() => undefined);
       actions.justReplaceMeshSetting();
     },
   };
