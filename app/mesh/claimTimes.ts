@@ -5,7 +5,7 @@ export const claimTimes = {
   /** to let a device go again whose claim has failed */
   letGo: 6000,
   /** until a device that the user removes has left, or is known to stay */
-  release: 25_000,
+  release: 20_000,
   /** Far longer than a claim takes: a stack that never tells the end must not keep the next claim away for ever. */
   driver: 60_000,
   /** The user is told that it runs. Most claims end long before. */

@@ -50,6 +50,16 @@ test('a lamp that stays when it is told over its own link is told through anothe
   expect(lamp.membership).toBeUndefined();
 });
 
+test('a lamp that the others do not hear leaves when the phone stands beside it', async () => {
+  const {building, openPhone, ...phone} = await linkedPhone('furnished');
+  const linked = phone.events('deviceStatusLogin')[0]?.connectMeshAddress;
+  const lamp = building.device(linked === 4 ? 5 : 4);
+  building.change(lamp.mac, {place: 5});
+  await release(phone as OpenPhone, lamp);
+  await pass(1000);
+  expect(lamp.membership).toBeUndefined();
+});
+
 test.each<Fault>([
   {kind: 'lost', of: 'pdu'},
   {kind: 'lost', of: 'pdu', skip: 12},

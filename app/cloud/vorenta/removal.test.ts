@@ -54,6 +54,22 @@ test.each<[Fault | undefined, boolean, string]>([
   }
 });
 
+test('of several lamps those that are there leave, whoever else is without power', async () => {
+  const app = await start();
+  const lamps = [1, 2, 3, 4, 5].map((address) => app.node(address).m);
+  const [, dead] = lamps;
+  app.building.change(dead, {isPowered: false});
+  let isOver = false;
+  void remove(app, [1, 2, 3, 4, 5], false).then(() => {
+    isOver = true;
+  });
+  while (!isOver) await pass(100);
+  expect(app.shown.at(-1)?.text1).toBe('Some uninstall failed');
+  await pass(1000);
+  expect(lamps.filter((mac) => isMember(app, mac))).toEqual([dead]);
+  expect(lamps.filter((mac) => isOnRecord(app, mac))).toEqual([dead]);
+});
+
 test('a lamp that answers and stays keeps its record and key, also over a restart, until it has left', async () => {
   const before = await start();
   const {m, k} = before.node(LAMP);

@@ -63,6 +63,8 @@ export function createLeaving(
         } catch (error) {
           if (await isFree()) return true;
           if (attempt === TRIES || !limit.has()) throw error;
+          // The node that the phone is linked to may not hear it, while the phone does.
+          if (mayLink && attempt === TRIES - 1) await proxy.drop();
         }
       }
     }
