@@ -54,6 +54,17 @@ test.each<[Fault | undefined, boolean, string]>([
   }
 });
 
+test('a lamp that is removed while the phone is still looking for the mesh is told to leave', async () => {
+  const app = await start();
+  const {m} = app.node(LAMP);
+  app.driver().idleMode({disconnect: true});
+  await pass(50);
+  expect(app.device().connected).toBe(false);
+  void remove(app, [LAMP], true);
+  await pass(20_000);
+  expect([app.shown.at(-1)?.text1, isMember(app, m)]).toEqual(['Uninstall successfully', false]);
+});
+
 test('of several lamps those that are there leave, whoever else is without power', async () => {
   const app = await start();
   const lamps = [1, 2, 3, 4, 5].map((address) => app.node(address).m);

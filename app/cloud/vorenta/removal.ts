@@ -10,6 +10,7 @@ import {t} from '../../configs/t';
 import {claimTimes} from '../../mesh/claimTimes';
 import {NeedsRestart} from '../../mesh/driverFailure';
 import {holdRadio} from '../../mesh/holdRadio';
+import {ordersOf} from '../../mesh/orders';
 import {uptime} from '../../platform/uptime';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
@@ -124,7 +125,8 @@ export async function forgetNode(
 /** The user wants it gone although it does not answer. */
 async function forget(request: Removal, node: MeshNode): Promise<Fate> {
   await forgetNode(request, node, {isToLeave: true, isCloudLogin: false});
-  return {isGone: true, problem: t('DeletedThoughTheDeviceDidNotAnswer')};
+  // One without an address never joined.
+  return {isGone: true, problem: node.a ? t('DeletedThoughTheDeviceDidNotAnswer') : undefined};
 }
 
 /**
@@ -182,11 +184,20 @@ function tellEnd(asked: number, removed: number, problems: string, stays: boolea
   else say(removed === asked ? 'RemoveSuccessfully' : 'RemoveFailed');
 }
 
+/** Whoever insists waits for a link as well, as long as there may soon be one: without it no device would be asked. */
+async function mayReach(request: Removal): Promise<boolean> {
+  const {connected, isAlwaysResolve, isInBackground, meshModule, nodes} = request;
+  if (connected || !isAlwaysResolve || nodes.every((node) => goesByCloud(request, node))) return !!connected;
+  say('Removing', {isModal: !isInBackground, ms: LONGEST_MS});
+  return ordersOf(meshModule).untilLinked();
+}
+
 /** One node after the other; gives those that are gone. */
 export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const {nodes, actions, connected, connectMeshAddress, isCloudCtrl, isAlwaysResolve, meshModule} = request;
   const needsLink = !isAlwaysResolve && !connected && !meshModule?.hasOnlineStatusNotify;
   if (needsLink && !(await untilLinked(request))) return [];
+  const reachable = {...request, connected: await mayReach(request)};
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
@@ -194,7 +205,7 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   await holdRadio({actions}, async () => {
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
-      const {isGone, problem, needsHand} = await remove(request, node);
+      const {isGone, problem, needsHand} = await remove(reachable, node);
       isHandNeeded ||= !!needsHand;
       if (problem) problems.add(problem);
       if (isGone) {
