@@ -39,6 +39,7 @@ export function createStates({view, actions}: Context) {
     report(reports: readonly Report[], isServers = false): void {
       const {meshModule: driver} = view().device;
       const isAsked = driver && !driver.hasOnlineStatusNotify;
+      if (driver && !isAsked && reports.some(({isOnline}) => isOnline)) ordersOf(driver).hearAnybody();
       const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
     },

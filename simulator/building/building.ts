@@ -68,6 +68,8 @@ export interface Phone {
   place?: number;
   /** ms that a connection takes, at least and at most; absent: as no real phone can */
   connectMs?: [number, number];
+  /** ms that each packet to a device takes, which is long at the edge of reach */
+  writeMs?: number;
 }
 
 export interface BuildingState {

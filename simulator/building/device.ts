@@ -75,6 +75,8 @@ export interface Device {
   levels: number[];
   /** ms that the last change was told to take */
   transitionMs?: number;
+  /** ms over which it changes its light by itself, whatever it was told */
+  fadeMs?: number;
   /** percent */
   colorTemp?: number;
   /** hue, saturation, lightness, each 0..65535 */

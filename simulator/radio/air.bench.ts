@@ -10,6 +10,7 @@ import {type Home, hideBehindRelay, lose, openHome, timeOf} from './testHome';
 const COUNT_MS = 30_000;
 const QUIET_MS = 20_000;
 const PRESSES = 200;
+const ROUNDS = 20;
 /** rows of a list that can be seen */
 const ROWS = 8;
 
@@ -93,8 +94,49 @@ async function printCrowd() {
   console.log(`the switch rests after ${all} ms, that of 100 among them after ${floor} ms (3000)`);
 }
 
+/** ms after the last of quick presses until the lamps are as they shall be, and stay so */
+async function printEdge() {
+  for (const [name, addresses] of [
+    ['one lamp', [4, 4, 4, 4, 4]],
+    ['five lamps', [1, 2, 3, 4, 5]],
+  ] as const) {
+    for (const packets of ['large', 'small']) {
+      const home = await openHome(5, (building) => {
+        if (packets === 'small') building.order({kind: 'refused', of: 'mtu'});
+        building.setPhone({writeMs: 200});
+      });
+      const end = watch(home, 5);
+      const times: number[] = [];
+      for (let round = 0; round < ROUNDS; round++) {
+        const wanted = new Map<number, boolean>();
+        for (const [press, address] of addresses.entries()) {
+          if (press) await pass(300);
+          wanted.set(address, (press + round) % 2 === 0);
+          void home.press(address, (press + round) % 2 === 0);
+        }
+        const start = Date.now();
+        let ms = 0;
+        for (; Date.now() < start + QUIET_MS; await pass(10)) {
+          if ([...wanted].some(([address, isOn]) => home.building.device(address).isOn !== isOn))
+            ms = Date.now() - start;
+        }
+        times.push(ms);
+      }
+      end();
+      home.end();
+      times.sort((one, other) => one - other);
+      console.log(
+        `five quick presses on ${name}, 0.2 s for each of ${packets} packets: the last one holds after ` +
+          `${times[ROUNDS >> 1]} ms, at most ${times.at(-1)} (1500); ${home.shown.length} false words`,
+      );
+    }
+  }
+}
+
 test('the air', async () => {
-  await printPackets();
-  await printWords();
-  await printCrowd();
+  const {PART = 'pwce'} = process.env;
+  if (PART.includes('p')) await printPackets();
+  if (PART.includes('w')) await printWords();
+  if (PART.includes('c')) await printCrowd();
+  if (PART.includes('e')) await printEdge();
 }, 600_000);

@@ -36,7 +36,7 @@ const mapWord = (params: Octets, at: number, change: (word: number) => number) =
   join(params.subarray(0, at), little(change(readLittle(params, at, 2)), 2), params.subarray(at + 2));
 
 /** Levels are signed on the air: the lowest is −32768. */
-const shiftLevel = (word: number) => (word + 0x8000) & 0xffff;
+export const shiftLevel = (word: number) => (word + 0x8000) & 0xffff;
 
 const WARMEST_K = 2700;
 const COLDEST_K = 6500;

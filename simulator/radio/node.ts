@@ -5,6 +5,7 @@ import type {Device} from '../building/device';
 import {join, ofText} from './bytes';
 import {configurationWorks} from './configuration';
 import {elementsOf} from './elements';
+import {fading, withFading} from './fading';
 import {type Answer, numberOf, octetsOf, readOpcode, workFor} from './models';
 import {type NetworkKeys, type NetworkMessage, networkKeys, sealNetwork} from './networkLayer';
 import {type AccessMessage, createTransport, indexIn, isUnicast} from './transport';
@@ -114,9 +115,10 @@ export function createNode(
       const {transactionAt} = work;
       const transaction = transactionAt === undefined ? undefined : params[transactionAt];
       const isRefused = isRepeated(heard, work.model, transaction) || !!building.strike('refused', device, of);
-      const reply = work.act(device, params, {isRefused, laserKey: building.state.laserKey});
+      const {laserKey} = building.state;
+      const reply = fading(device, () => work.act(device, params, {isRefused, laserKey}));
       building.touch();
-      if (reply && !work.isSilent) answer(heard, element, reply, of);
+      if (reply && !work.isSilent) answer(heard, element, withFading(device, reply), of);
     }
   }
 

@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {lampsOnView} from '../../app/mesh/lampsOnView';
 import {createPhoneStack} from './phoneStack';
+import {lose} from './testHome';
 
 test('a light string that has lost its power is offline after a while, and back when it has answered anybody', async () => {
   const app = await startStrings({stackIn: createPhoneStack});
@@ -16,4 +17,17 @@ test('a light string that has lost its power is offline after a while, and back 
   await pass(500);
   leave();
   expect(online()).toEqual([true, true, true]);
+});
+
+test('no light string is called offline because messages are lost', async () => {
+  const app = await startStrings({stackIn: createPhoneStack});
+  const leave = lampsOnView.begin();
+  lose(app.building);
+  const missing = new Set<number>();
+  for (let seconds = 0; seconds < 1800; seconds++) {
+    await pass(1000);
+    for (const address of [1, 2, 3]) if (!app.online(address)?.isOnline) missing.add(address);
+  }
+  leave();
+  expect([...missing]).toEqual([]);
 });

@@ -34,3 +34,30 @@ test('nobody waits for the last one of a crowd', async () => {
   const home = await openHome(1000);
   expect(await timeOf(home.pressFloor(50))).toBeLessThan(3500);
 });
+
+test('a lamp that fades by itself is told once, and nobody reads that it did not change', async () => {
+  const home = await openHome(5);
+  home.building.change(2, {fadeMs: 4000});
+  const levels: unknown[] = [];
+  for (const level of [80, 30]) {
+    expect(await home.packetsOf(() => home.dim(2, level), 5000)).toBeLessThanOrEqual(5);
+    levels.push(home.node(2).l);
+  }
+  await timeOf(home.press(2, false));
+  expect([levels, home.shown]).toEqual([[80, 30], []]);
+});
+
+test('at the edge of reach, where a message takes its time, the newest press stands behind none before it', async () => {
+  const home = await openHome(5, (building) => {
+    building.order({kind: 'refused', of: 'mtu'});
+    building.setPhone({writeMs: 200});
+  });
+  for (const isOn of [true, false, true, false, true]) {
+    void home.press(4, isOn);
+    await pass(300);
+  }
+  await pass(1200);
+  expect(home.building.device(4).isOn).toBe(true);
+  await pass(10_000);
+  expect([home.building.device(4).isOn, home.shown]).toEqual([true, []]);
+});

@@ -6,7 +6,7 @@ import type {Building} from '../building/building';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
 
-const {changeGroupBrightness, changeNodePower} = VorentaController;
+const {changeGroupBrightness, changeNodeBrightness, changeNodePower} = VorentaController;
 const QUIET_MS = 20_000;
 
 export type Home = Awaited<ReturnType<typeof openHome>>;
@@ -34,6 +34,7 @@ export async function openHome(lamps: number, trouble: (building: Building) => v
   return {
     ...app,
     press: (address: number, isOn: boolean) => changeNodePower({...home(), node: {...node(address), o: isOn ? 1 : 0}}),
+    dim: (address: number, l: number) => changeNodeBrightness({...home(), node: {...node(address), o: 1, l}}),
     pressAll: pressGroup(({is_all_group}) => is_all_group),
     pressFloor: pressGroup(({name}) => name === 'Floor 3'),
     /** how many go on the air meanwhile, the answers included */

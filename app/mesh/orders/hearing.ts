@@ -3,6 +3,7 @@
 
 import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
+import {createLosses} from '../losses';
 
 /** until a lamp that has not answered is asked again */
 const AGAIN_MS = 500;
@@ -15,15 +16,8 @@ const OWED_WAITS = 4;
 const PATIENCE_MS = 2500;
 const MOST_PATIENCE_MS = 12_000;
 const LEAST_TRIES = 3;
-/** of calling a lamp silent that is there */
-const RISK = 1e-6;
-/** share of questions without an answer, before any was asked; it counts as much as so many questions */
-const USUAL_LOSS = 0.1;
-const USUAL_COUNT = 10;
 /** A single late answer says little of the others. */
 const MANY_DELAYS = 8;
-/** Older questions say nothing any more. */
-const MEMORY = 100;
 
 /** times of questions to a lamp, and of its answers */
 interface Talk {
@@ -39,8 +33,7 @@ export function createHearing() {
   /** ms that each lamp takes to answer, and that all take on average */
   const delays = new Map<number, number>();
   let delay = 0;
-  let lost = USUAL_LOSS;
-  let count = USUAL_COUNT;
+  const losses = createLosses();
 
   function note(address: number, ms: number): void {
     const before = delays.get(address);
@@ -52,10 +45,7 @@ export function createHearing() {
   function learn(address: number, {asked, heard}: Talk): void {
     // Who never answered may be gone: that says nothing of the air.
     if (!heard.length || !asked.length) return;
-    for (let place = 0; place < asked.length; place++) {
-      count = Math.min(MEMORY, count + 1);
-      lost += (Number(place >= heard.length) - lost) / count;
-    }
+    losses.note(asked.length, heard.length);
     if (asked.length === 1) return;
     const pairs = Math.min(asked.length, heard.length);
     const waits = heard.slice(-pairs).map((at, place) => at - asked[asked.length - pairs + place]);
@@ -101,12 +91,12 @@ export function createHearing() {
     /** questions that a lamp may leave unanswered */
     triesFor(address: number): number {
       const ms = waitFor(address);
-      const enough = Math.max(Math.log(RISK) / Math.log(lost), PATIENCE_MS / ms);
+      const enough = Math.max(losses.tries(), PATIENCE_MS / ms);
       return Math.max(LEAST_TRIES, Math.ceil(Math.min(enough, MOST_PATIENCE_MS / ms)));
     },
     /** 1 where all is well; so many times longer one waits with what nobody has asked for */
     strain(): number {
-      return Math.max(1, (delay * SLACK) / AGAIN_MS) * Math.max(1, lost / USUAL_LOSS);
+      return Math.max(1, (delay * SLACK) / AGAIN_MS) * losses.strain();
     },
   };
 }

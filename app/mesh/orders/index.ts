@@ -159,7 +159,8 @@ function createOrders(driver: MeshModule) {
     const open = lamps.open();
     if (unlinkedAt) {
       turns.stop();
-      if (open.length) giveUp = setTimeout(end, Math.max(unlinkedAt, givenAt) + NO_LINK_MS - uptime());
+      const endAt = Math.max(unlinkedAt, givenAt) + NO_LINK_MS;
+      if (open.length || unasked.isAny()) giveUp = setTimeout(giveAllUp, endAt - uptime());
       return;
     }
     const isDue = queue.length > 0 || echo || questions.areDue();
@@ -172,6 +173,12 @@ function createOrders(driver: MeshModule) {
     echo = undefined;
     questions.drop();
     lamps.end(why);
+  }
+
+  /** There is no link, and whoever waits is told. */
+  function giveAllUp(): void {
+    unasked.giveUp(unlinkedAt || uptime());
+    end();
   }
 
   /** Nothing that was meant for one network reaches the lamps of another. */
@@ -206,6 +213,9 @@ function createOrders(driver: MeshModule) {
       plan();
       return news;
     },
+
+    /** Somebody was heard whom nobody asks. */
+    hearAnybody: unasked.heard,
 
     /** Learns the state of every light. */
     askAll(): void {
@@ -253,7 +263,7 @@ function createOrders(driver: MeshModule) {
     serve(given: Surroundings): void {
       surroundings = given;
     },
-    end: () => end(),
+    end: giveAllUp,
     /** The app may end before the lamps have answered: then it would come back with their levels of before. */
     settle: lamps.settle,
     /** The app is away for longer. */

@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
+import type {MeshNode} from '../../common/records';
 import {pass, type RunningApp, type SimulatedStack, startApp} from '../../runtime/testPhone';
 import {vorentaPackets} from '../packets/vorenta';
 import {ordersOf} from '.';
@@ -149,6 +150,27 @@ test('what somebody else does after an order has ended stands, and shows; what a
   expect([1, 2].map(app.shows)).toEqual([0, 0]);
   expect(new Set(app.told)).toEqual(new Set([1]));
   end();
+});
+
+test.each<[string, number, number[], Partial<MeshNode>]>([
+  ['that was off here, at a level that it was never told', 1, [100], {l: 50}],
+  ['whose channels differ', 2, [60, 30], {l: 100, cl: [100, 50]}],
+])('how others have set a lamp %s shows as soon as somebody looks', async (_, address, levels, record) => {
+  const app = await openHome('furnished', {
+    prepare: (mesh) => {
+      mesh.b_virtual_screens = mesh.b_virtual_screens.map((node) => (node.a === address ? {...node, ...record} : node));
+    },
+  });
+  const end = ordersOf(app.driver()).watch();
+  app.building.change(address, {isOn: true, levels});
+  await pass(9000);
+  expect(app.shows(address)).toBe(levels[0]);
+  const done = app.press(address, false);
+  await pass(1000);
+  app.building.change(address, {isOn: true, levels: levels.map((level) => level / 2)});
+  await pass(9000);
+  end();
+  expect([await done, app.shows(address)]).toEqual([true, levels[0] / 2]);
 });
 
 test('a lamp that others have dimmed while the app was closed is shown so', async () => {

@@ -29,9 +29,12 @@ export function createUnasked<S extends object>() {
       last = [];
       return lost;
     },
+    isAny: () => last.length > 0,
     /** There is no next link. */
     giveUp(endedAt: number): void {
-      for (const {lost} of this.takeBack(endedAt) as (S & Said)[]) lost();
+      const lost = recent(endedAt);
+      last = [];
+      for (const message of lost) message.lost();
     },
   };
 }

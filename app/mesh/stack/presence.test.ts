@@ -42,7 +42,7 @@ test('nodes are asked often while a page shows them and something changes, else 
   const calm = await askedIn(60_000);
   isOn = 1;
   await askedIn(12_000);
-  const busy = await askedIn(6000);
+  const busy = await askedIn(10_000);
   end();
   expect(calm).toBeLessThan(20);
   expect(busy).toBe(4);

@@ -2,28 +2,33 @@
 // in turn while nobody wants anything else.
 
 import {lampsOnView} from '../lampsOnView';
+import {createLosses} from '../losses';
 import {meshOpcodes} from '../opcodes';
 import type {Session} from './session';
 
-const BETWEEN_MS = 1500;
+/** until each has been asked once */
+const FIRST_MS = 1500;
+const BETWEEN_MS = 2500;
 /** when nothing has changed for some rounds */
 const CALM_MS = 4000;
 const CALM_ROUNDS = 3;
 /** while no page shows lamps */
 const UNSEEN_MS = 10_000;
-const MISSES = 3;
 const OFFLINE = -1;
 /** The answers of a crowd are told together. */
 const BUNCH_MS = 50;
 const {G_ONOFF_GET, G_ONOFF_STATUS} = meshOpcodes;
 
 export function createPresence({events, queue, devices, ask, after, isLinked, listen}: Session) {
+  /** questions in a row that a node has left unanswered */
   const misses = new Map<number, number>();
+  const losses = createLosses();
   /** last state told of each node */
   const told = new Map<number, number>();
   let news = new Map<number, number>();
   let isRunning = false;
   let at = 0;
+  let isSecondLook = true;
   /** questions since a node has last told something new */
   let calm = 0;
 
@@ -46,22 +51,34 @@ export function createPresence({events, queue, devices, ask, after, isLinked, li
     if (opcode === G_ONOFF_STATUS) tell(from, params[1] ?? params[0]);
   });
 
+  /** Every second question goes to a node that has missed one, if there is any. */
+  function next(): number | undefined {
+    isSecondLook = !isSecondLook;
+    const missing = [...misses.keys()].find((address) => told.get(address) !== OFFLINE);
+    return (isSecondLook ? missing : undefined) ?? [...devices.keys()][at++ % devices.size];
+  }
+
   async function askNext(): Promise<void> {
-    const addresses = [...devices.keys()];
-    const to = addresses[at++ % addresses.length];
-    if (to === undefined || queue.length()) return;
+    if (queue.length()) return;
+    const to = next();
+    if (to === undefined) return;
     const question = {to, opcode: G_ONOFF_GET, params: [], answerOpcode: G_ONOFF_STATUS, retries: 0, isQueued: true};
-    await ask(question).catch(() => {
+    const missed = misses.get(to) ?? 0;
+    try {
+      await ask(question);
+      losses.note(missed + 1, 1);
+    } catch {
       if (!isLinked()) return;
-      misses.set(to, (misses.get(to) ?? 0) + 1);
-      if ((misses.get(to) ?? 0) >= MISSES) tell(to, OFFLINE);
-    });
+      misses.set(to, missed + 1);
+      if (missed + 1 >= losses.tries()) tell(to, OFFLINE);
+    }
   }
 
   /** Everybody is asked in the first rounds, whatever is on view: commands go to those that are there. */
   const pause = () => {
     calm++;
-    if (!lampsOnView.isAny() && told.size >= devices.size) return UNSEEN_MS;
+    if (told.size < devices.size) return FIRST_MS;
+    if (!lampsOnView.isAny()) return UNSEEN_MS;
     return calm > CALM_ROUNDS * devices.size ? CALM_MS : BETWEEN_MS;
   };
 

@@ -18,18 +18,20 @@ type Reading =
     }[keyof StackEvents]
   | 'notificationDataGetOnOff';
 
+/** While a lamp changes by degrees, the state that it goes to follows on the present one, with an octet for the time left. */
+function targetIn(params: number[]): number[] {
+  const size = (params.length - 1) / 2;
+  return size > 0 && Number.isInteger(size) ? params.slice(size) : params;
+}
+
 const row = <L extends Layout>(event: Reading, layout: L, read: (values: Values<L>, from: number) => object) => ({
   event,
-  read: (params: number[], from: number) => read(readFields(layout, params), from),
+  read: (params: number[], from: number) => read(readFields(layout, targetIn(params)), from),
 });
 
 export function createReports({events, listen, after}: Session, temperatures: Temperatures) {
   const readings: Record<number, ReturnType<typeof row> | undefined> = {
-    // While a lamp fades, the state that it goes to follows.
-    [meshOpcodes.G_ONOFF_STATUS]: {
-      event: 'notificationDataGetOnOff',
-      read: ([present, target = present]) => ({onOff: target}),
-    },
+    [meshOpcodes.G_ONOFF_STATUS]: row('notificationDataGetOnOff', {onOff: u8}, ({onOff}) => ({onOff})),
     [meshOpcodes.G_LEVEL_STATUS]: row('notificationDataGetLevel', {level: u16}, ({level}) => ({
       level: percentOf((level + SIGNED) & 0xffff),
     })),

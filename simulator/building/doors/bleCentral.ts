@@ -238,7 +238,7 @@ export function createBleCentral(
       connected(id);
     },
     async write(id, _service, characteristic, data) {
-      await pause(ANSWER_MS);
+      await pause(building.state.phone.writeMs ?? ANSWER_MS);
       const connection = connected(id);
       if (isSilent(id)) return;
       // What is too long is cut off without a word.

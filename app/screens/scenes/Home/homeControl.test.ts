@@ -70,6 +70,20 @@ test('a press on strings is not lost with the one that links them to the phone',
   expect(lit()).toEqual([link]);
 });
 
+test('a press on strings that goes into a dead link is told of when no other link comes', async () => {
+  const {control, lit, building, shown, node} = await openHome('All');
+  control.changePower(true);
+  await pass(10_000);
+  for (const address of [1, 2, 3]) building.change(address, {isInReach: false});
+  control.changePower(false);
+  await pass(40_000);
+  const text2 = 'Not yet connected, can be retried later';
+  expect(shown).toMatchObject([{text1: [3, 2, 1].map((address) => node(address).n).join(', '), text2}]);
+  for (const address of [1, 2, 3]) building.change(address, {isInReach: true});
+  await pass(40_000);
+  expect([lit(), shown.length]).toEqual([[1, 2, 3], 1]);
+});
+
 const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
   a,
   o: 1,
