@@ -1,18 +1,26 @@
 import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
+import {isLoginExpired} from '../store/openNetwork';
 import {useNoAnswer} from './noAnswer';
 import {margin, size, space} from './theme';
 import {Button, Icon, Text} from './widgets';
 
 interface StaleNoticeProps {
+  /** What is shown may be old, as the server did not answer. With an expired login it will not. */
+  hasFailed?: boolean;
+  /** on a page that the floating tab bar covers */
+  underTabBar?: boolean;
   onRefresh(): void;
   isLoading: boolean;
 }
 
-/** The server did not answer, and what is shown may be old. It stands below the list, so that no row moves for it. */
-export const StaleNotice = ({onRefresh, isLoading}: StaleNoticeProps) => {
+/** It stands below the list, so that no row moves for it. */
+export const StaleNotice = ({hasFailed, underTabBar, onRefresh, isLoading}: StaleNoticeProps) => {
   const {title, button} = useNoAnswer(onRefresh, isLoading);
+  const isExpired = useSelector(isLoginExpired);
+  if (!hasFailed && !isExpired) return null;
   return (
-    <View style={styles.line}>
+    <View style={[styles.line, underTabBar && styles.underTabBar]}>
       <Icon name="cloud-off-outline" size={size.iconSmall} color="barText" />
       <Text kind="small" color="barText" style={styles.why}>
         {title}
@@ -30,5 +38,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: margin.page + space.s,
     paddingVertical: space.xs,
   },
+  underTabBar: {paddingBottom: size.tabBarRoom},
   why: {flex: 1},
 });

@@ -9,6 +9,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NoNetwork} from '../../../shell/lostNetworks';
 import {useNoAnswer} from '../../../shell/noAnswer';
+import {StaleNotice} from '../../../shell/StaleNotice';
 import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
@@ -170,6 +171,14 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             remove={tab.removeOne}
             tick={selection.tick}
           />
+          {isCloudLogin && isKnown(knowledge) && !macs && (
+            <StaleNotice
+              hasFailed={knowledge === 'old' && !isReading}
+              underTabBar
+              onRefresh={networks.refresh}
+              isLoading={isReading}
+            />
+          )}
           {macs && (
             <SelectionBar
               areAllTicked={areAllTicked}

@@ -98,7 +98,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
         failed={hasFailed ? noAnswer : undefined}
         empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
       />
-      {hasFailed && !!areas?.length && <StaleNotice onRefresh={refresh} isLoading={isLoading} />}
+      {!!areas?.length && <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isLoading} />}
       {opened && (
         <ChannelsDialog
           known={stateOfGroup(opened)}

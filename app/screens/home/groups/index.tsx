@@ -115,7 +115,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
             : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
         }
       />
-      {hasFailed && <StaleNotice onRefresh={refresh} isLoading={isReading} />}
+      <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isReading} />
       {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (

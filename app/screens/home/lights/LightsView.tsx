@@ -81,7 +81,7 @@ export const LightsView = (props: LightsViewProps) => {
         failed={hasFailed && onRefresh && count > 0 ? noAnswer : undefined}
         empty={emptyFace(props)}
       />
-      {hasFailed && onRefresh && lights.length > 0 && <StaleNotice {...{onRefresh, isLoading}} />}
+      {onRefresh && lights.length > 0 && <StaleNotice {...{hasFailed, onRefresh, isLoading}} />}
     </View>
   );
 };
