@@ -20,11 +20,18 @@ export function getNodesInGroup({group, nodesFetched}: {group: Group; nodesFetch
 
 export const getNodesLengthInGroup = ({group}: {group: Group}) => partsOf(group).length;
 
+/** A server's group may have the name of one that only the phone has; each is looked for first among its like. */
+function placeOfName(groups: readonly MeshGroup[], name: string | undefined, isOfPhone: boolean): number {
+  if (name === undefined) return -1;
+  const own = isOfPhone ? groups.findIndex((group) => !group.id && group.name === name) : -1;
+  return own < 0 ? groups.findIndex((group) => group.name === name) : own;
+}
+
 /** A group as the mesh has it now: by its number on the server, or by its name where only the phone has it. */
 export const findSameGroup = (
   groups: readonly MeshGroup[] | undefined,
   {id, name}: Pick<MeshGroup, 'id' | 'name'>,
-): MeshGroup | undefined => groups?.find((group) => (id ? group.id === id : group.name === name));
+): MeshGroup | undefined => (id ? groups?.find((group) => group.id === id) : groups?.[placeOfName(groups, name, true)]);
 
 interface GroupSearch {
   group: Group;
@@ -42,13 +49,13 @@ export function getGroupIndexInGroups({
   ignoreCompareGroupId,
   isOtherMesh,
 }: GroupSearch & {groups: readonly MeshGroup[] | null | undefined; isOtherMesh?: boolean}): number {
-  const indexBy = (key: 'id' | 'name' | 'group_address') => {
+  const indexBy = (key: 'id' | 'group_address') => {
     const wanted = group?.[key] ?? undefined;
     return wanted === undefined ? -1 : (groups ?? []).findIndex((one) => one[key] === wanted);
   };
   const byId = ignoreCompareGroupId ? -1 : indexBy('id');
   if (byId >= 0) return byId;
-  const byName = indexBy('name');
+  const byName = placeOfName(groups ?? [], group?.name ?? undefined, !group?.id && !ignoreCompareGroupId);
   if (byName >= 0 || isOtherMesh || group?.group_address === config.groupAddress2GenLater) return byName;
   return indexBy('group_address');
 }
@@ -68,6 +75,10 @@ export function getGroupNodesLengthInMeshs({
   const sameGroup = (mesh: MeshConfig) => mesh.b_screen_groups?.find(({id}) => id === group.id);
   return (meshs ?? []).reduce((sum, mesh) => sum + getNodesLengthInGroup({group: sameGroup(mesh)}), 0);
 }
+
+/** Lamps of the group wherever they are. Only the server knows of those in other networks; `count` are those in this one. */
+export const countOfGroup = ({id, totalCnt}: MeshGroup, isCloudLogin: boolean, count: number): number =>
+  isCloudLogin && id ? Math.max(totalCnt ?? 0, count) : count;
 
 /** The group that a node is in, the All group apart. */
 export function getGroupOfNode({

@@ -73,6 +73,7 @@ const groupFields: Fields = {
   uploadCreateAs: list(place, MOST_DEVICES),
   uploadDeleteIds: list(id, MOST_DEVICES),
   uploadSettings: flag,
+  uploadName: flag,
 };
 
 const meshFields: Fields = {

@@ -145,6 +145,8 @@ export interface MeshGroup {
   uploadDeleteIds?: number[];
   /** made here: the server has yet to learn of the ratios of its channels and of its transition time */
   uploadSettings?: boolean;
+  /** renamed here: the server has yet to learn of it */
+  uploadName?: boolean;
   /** scenes; list 0 holds the members */
   b_program_lists: ProgramList[];
 }

@@ -178,6 +178,8 @@ interface Carried {
   GET_MY_DISGROUP: {payload: GroupList};
   /** the server's number of the group */
   DELETE_DISGROUP: {data: number};
+  KEEP_DISGROUP: {data: number};
+  RENAME_NEW_GROUP: {data: {name: string; newName: string}};
   CTRL_GROUP_SCREEN: {data: GroupControlChange};
   TEXTILE_ACCOUNT_GET: {data: {needSave?: boolean}; payload: {peers?: {id: string}[]}};
   REMOVE_DEVICE_CACHE_BY_ID: {data: number | string};

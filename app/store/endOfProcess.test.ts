@@ -13,7 +13,15 @@ import {loadSlices} from './storage/loadSlices';
 const sn = (letter: string) => letter.repeat(32);
 const newMesh = (letter: string, meshId: number): Action => ({
   type: 'SAVE_MESH_CONFIG',
-  meta: {data: {needPushNewMesh: true, meshId, meshSn: sn(letter), meshConfig: {name: letter, user_mesh_pwd: letter}}},
+  meta: {
+    data: {
+      needPushNewMesh: true,
+      createType: 'offlineCreated',
+      meshId,
+      meshSn: sn(letter),
+      meshConfig: {name: letter, user_mesh_pwd: letter},
+    },
+  },
 });
 const claim = (a: number): Action => ({
   type: 'CLAIM_MESH_NODE',

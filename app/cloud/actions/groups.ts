@@ -31,6 +31,9 @@ export const groupActions = {
   deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId}) => withData(groupId)),
   /** The server has no such group any more. */
   forgetDisGroup: local('DELETE_DISGROUP', 'device'),
+  /** It was deleted on this phone, and others have lamps in it. */
+  keepDisGroup: local('KEEP_DISGROUP', 'device'),
+  renameNewGroup: local('RENAME_NEW_GROUP', 'device'),
   updateGroupScreen: request('UPDATA_GROUP_SCREEN', groupService.getGroupScreen),
   getGroupScreen: request('GET_GROUP_SCREEN', groupService.getGroupScreen),
   ctrlGroupScreen: request(

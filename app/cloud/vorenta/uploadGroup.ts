@@ -5,6 +5,7 @@ import {asRecord} from '../../store/device/input';
 import {pick} from '../../store/device/keep';
 import {outcome} from '../../store/outcome';
 import type {Actions} from '../actions';
+import type {GroupChange} from '../actions/changes';
 
 interface Upload {
   actions: Actions;
@@ -21,7 +22,22 @@ export const settingsOf = (group: MeshGroup, groupId: number) => ({
   ...pick(group, ['chnCfg', 'transitionTime']),
   group: {...pick(group, ['name', 'chnCfg', 'transitionTime']), id: groupId},
   groupId,
+  groupName: group.name,
 });
+
+/** A new name holds on the phone at once, and until the server has it. */
+export function renameGroup(
+  {actions, isCloudLogin}: {actions: Actions; isCloudLogin: boolean},
+  group: Pick<MeshGroup, 'id' | 'name'>,
+  edit: GroupChange,
+): void {
+  actions.saveMeshGroup(edit);
+  const {newName: groupName = group.name} = edit;
+  const {id: groupId} = group;
+  if (isCloudLogin && groupId && groupName !== group.name) {
+    actions.updateOneGroup({group: {id: groupId, name: groupName}, groupId, groupName});
+  }
+}
 
 async function create({actions, groupSelected: group, nodesFetched}: Upload): Promise<void> {
   const answer = await outcome(actions.createOneGroup, {groupName: group.name});

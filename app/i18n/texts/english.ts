@@ -708,7 +708,7 @@ export const english = {
   SelectIcon: 'Select from the icon list',
   Add: 'Add',
   GroupNameNotEmpty: "Mesh Name can't be empty!",
-  GroupNameExisted: 'Mesh name has already existed!',
+  GroupNameExisted: 'Group name has already existed!',
   NotDeleted: "unknown error, can't be deleted!",
   RemoveFailed: 'Remove failed',
   SomeRemoveFail: 'Some uninstall failed',

@@ -1,4 +1,5 @@
 import {beforeEach, expect, test} from 'vitest';
+import type {MeshConfig} from '../../common/records';
 import {putInUse} from '../../configs/inUse';
 import {localMesh, macOf, partsOf, run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
@@ -95,4 +96,30 @@ test('what was changed without the server outlives its list of groups', () => {
     ['Hall', [5, 6], [5, 6]],
     ['Seven', [6], [6]],
   ]);
+});
+
+test('groups of another login stay, and a private network gets none that have no lamp in it', () => {
+  const gone = sampleGroup('Gone', {id: 8});
+  const hall = sampleGroup('Hall', {}, 6);
+  const own: Partial<MeshConfig> = {createType: 'offlineCreated', b_screen_groups: [all, hall, gone]};
+  const state = sampleState([sampleMesh(1, own), sampleMesh(2, {...own, appLoginName: 'bea'})]);
+  const elsewhere = {lights: [light(5, {networkId: 30})]};
+  const here = {id: 4, name: 'Porch', lights: [light(6)]};
+  const answer = page({id: 3, name: 'Hall', ...elsewhere}, here, {id: 9, name: 'Nine', ...elsewhere});
+  const next = run(state, 'UPDATE_MY_DISGROUP', undefined, answer);
+  expect(next.ndata[0].b_screen_groups.map(({id, name}) => [id, name])).toEqual([
+    [undefined, 'All'],
+    [undefined, 'Hall'],
+    [4, 'Porch'],
+  ]);
+  expect(next.ndata[1]).toBe(state.ndata[1]);
+});
+
+test('a new name holds until the server has it', () => {
+  const state = sampleState([{...mesh, b_screen_groups: [all, seven]}]);
+  const renamed = run(state, 'SAVE_MESH_GROUP', {group: {id: 7, name: 'Seven', newName: 'Attic'}});
+  const read = run(renamed, 'UPDATE_MY_DISGROUP', undefined, page(cloudSeven));
+  expect(read.ndata[0].b_screen_groups[1]).toMatchObject({id: 7, name: 'Attic', uploadName: true});
+  const told = run(read, 'CLOUD_GROUP_UPDATE', {group: {id: 7, name: 'Attic'}, isOnServer: true});
+  expect(told.ndata[0].b_screen_groups[1]).not.toHaveProperty('uploadName');
 });

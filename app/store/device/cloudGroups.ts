@@ -11,7 +11,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
 import {defined, mapKeep, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
-import {currentMesh, listedMeshes} from './meshes';
+import {currentMesh, isPrivate, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {joinGroup} from './programParts';
 
@@ -23,18 +23,26 @@ interface Target {
   isValid: boolean;
 }
 
-/** The first page takes the place of all cloud groups that the phone has. */
+/** The first page takes the place of all cloud groups that the phone has of this login. */
 function localGroups(groups: MeshGroup[]): MeshGroup[] {
   const all = groups.find(({is_all_group}) => is_all_group);
   return [...(all ? [all] : []), ...groups.filter((group) => !group.id && !group.is_all_group)];
 }
 
-/** A group made on the phone is bound to the server's group of its name, unless it has the address of a cloud group. */
-function findGroup({groups}: Target, {id, name}: Partial<CloudGroup>, allAddress: number): number {
-  const byId = groups.find('id', id);
+const networksOf = ({lights}: Partial<CloudGroup>) =>
+  new Set(asRecords<{light: unknown}>(lights).map(({light}) => asRecord<CloudMember>(light).networkId));
+
+/**
+ * A group made on the phone is bound to the server's group of its name, unless it has the address of a cloud group, or that
+ * one is of other networks: lamps that its gateways do not reach would stop the others.
+ */
+function findGroup({groups, mesh}: Target, cloud: Partial<CloudGroup>, allAddress: number): number {
+  const byId = groups.find('id', cloud.id);
   if (byId >= 0) return byId;
-  const byName = groups.find('name', name);
+  const byName = groups.find('name', cloud.name);
   if (byName < 0) return -1;
+  const networks = networksOf(cloud);
+  if (!cloud.isAllGroup && networks.size && !networks.has(mesh.cloudId)) return -1;
   const {id: otherId, group_address} = groups.list[byName];
   const isLocal = group_address < config.groupAddressMinCloud || group_address === allAddress;
   return !otherId && isLocal ? byName : -1;
@@ -70,8 +78,10 @@ function queueContents(group: MeshGroup, cloud: Partial<MeshGroup>): Partial<Mes
 const settings = ['chnCfg', 'transitionTime'] as const satisfies readonly (keyof MeshGroup)[];
 
 /** Those that the server has yet to learn of hold until then. */
-const waitingSettings = (group: MeshGroup): Partial<MeshGroup> =>
-  group.uploadSettings ? pick(group, ['uploadSettings', ...settings]) : {};
+const waitingSettings = (group: MeshGroup): Partial<MeshGroup> => ({
+  ...(group.uploadSettings && pick(group, ['uploadSettings', ...settings])),
+  ...(group.uploadName && pick(group, ['uploadName', 'name'])),
+});
 
 function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
   // It was deleted here, and the server has yet to learn of that.
@@ -87,8 +97,8 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     const known = target.groups.list[place];
     const changes = {
       ...stateOf(cloud),
-      ...queueContents(known, stateOf(cloud)),
       ...(cloud.name && {name: cloud.name}),
+      ...queueContents(known, stateOf(cloud)),
       ...(assigned && {group_address: assigned}),
     };
     target.groups.set(place, patch(known, changes));
@@ -96,8 +106,11 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   }
   // Edits that the server has yet to learn of outlive the record.
   const before = target.mesh.b_screen_groups.find(({id}) => id === cloud.id);
-  // Its members listen to the address already.
-  const own = before?.uploadCreateAs?.length ? before.group_address : undefined;
+  // What the phone has made without a server keeps the address that it has given, which members may listen to already.
+  const hasOwn = isPrivate(target.mesh) || !!before?.uploadCreateAs?.length;
+  const own = hasOwn && before?.group_address !== config.groupAddress2GenLater ? before?.group_address : undefined;
+  // Whoever uses this network without a login has nothing to do with the groups of others.
+  if (isPrivate(target.mesh) && !cloud.isAllGroup && !own && !networksOf(cloud).has(cloudId)) return;
   const group: Partial<MeshGroup> = {
     name: cloud.name,
     is_all_group: cloud.isAllGroup,
@@ -120,7 +133,8 @@ interface CloudMember {
 /** The server's members, with the changes that it has yet to learn of. */
 function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
   const addressesIn = new Map<Target, number[]>();
-  const byNetwork = new Map([...targets].reverse().map((target) => [target.mesh.cloudId, target]));
+  const own = targets.filter(({isValid}) => isValid);
+  const byNetwork = new Map(own.reverse().map((target) => [target.mesh.cloudId, target]));
   for (const entry of asRecords<{light: unknown}>(cloud.lights)) {
     const light = asRecord<CloudMember>(entry.light);
     const target = light.networkId ? byNetwork.get(light.networkId) : undefined;
@@ -137,7 +151,7 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
     const others = config.mutexGroup ? [] : (node.g ?? []);
     target.nodes.set(place, {...node, g: [...others, group.group_address]});
   }
-  for (const target of targets) {
+  for (const target of own) {
     const {groups, nodes} = target;
     const place = groups.find('id', cloud.id);
     const group = groups.list[place];
@@ -159,7 +173,8 @@ const takePage =
     const valid = new Set(listedMeshes(ndata));
     const targets = ndata.map((mesh) => ({
       mesh,
-      groups: editList(isFirst ? localGroups(mesh.b_screen_groups) : mesh.b_screen_groups),
+      // This server knows nothing of those of other logins.
+      groups: editList(isFirst && valid.has(mesh) ? localGroups(mesh.b_screen_groups) : mesh.b_screen_groups),
       nodes: editList(mesh.b_virtual_screens),
       isValid: valid.has(mesh),
     }));

@@ -8,7 +8,7 @@ import {inItsMesh} from './inItsMesh';
 import {asRecord, asRecords} from './input';
 import {patch, pick, put, replaceAt, without} from './keep';
 import {editList} from './listEdit';
-import {changeCurrentMesh} from './meshes';
+import {changeCurrentMesh, listedMeshes, meshesInSight} from './meshes';
 import {soundNode} from './soundMeshes';
 
 const nodeFields = [
@@ -82,12 +82,21 @@ const settings = [
 const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
   const {group: given, isOnServer} = data;
   const group = asRecord(given);
-  return changeGroups(state, ({b_screen_groups: groups}, isCurrent) => {
-    const place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});
+  const inSight = meshesInSight(state);
+  const listed = new Set(group.id ? listedMeshes(state.ndata) : []);
+  return changeGroups(state, (mesh, isCurrent) => {
+    const groups = mesh.b_screen_groups;
+    let place = listed.has(mesh) ? groups.findIndex(({id}) => id === group.id) : -1;
+    if (place < 0 && inSight.has(mesh)) place = getGroupIndexInGroups({groups, group, isOtherMesh: !isCurrent});
     if (place < 0) return groups;
     const changed = changeGroup(groups[place], group, settings);
-    const isUploaded = isOnServer && group.chnCfg;
-    return replaceAt(groups, place, isUploaded ? without(changed, ['uploadSettings']) : changed);
+    if (!isOnServer) return replaceAt(groups, place, changed);
+    // Each update tells it the name.
+    return replaceAt(
+      groups,
+      place,
+      without(changed, ['uploadName', ...(group.chnCfg ? (['uploadSettings'] as const) : [])]),
+    );
   });
 };
 

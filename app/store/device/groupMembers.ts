@@ -5,7 +5,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecords} from './input';
 import {changeFirst, mapKeep, patch, put} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
-import {changeAllMeshes, changeCurrentMesh} from './meshes';
+import {changeCurrentMesh, changeListedMeshes} from './meshes';
 import {joinGroup, leaveGroup} from './programParts';
 import type {DeviceState} from './state';
 import {upsert} from './upsert';
@@ -27,7 +27,7 @@ function changeCloudGroup(
   change: (mesh: MeshConfig, group: MeshGroup, isCurrent: boolean) => MeshConfig,
 ): DeviceState {
   if (!groupId) return state;
-  const ndata = changeAllMeshes(state, (mesh, isCurrent) => {
+  const ndata = changeListedMeshes(state, (mesh, isCurrent) => {
     const group = mesh.b_screen_groups.find(({id}) => id === groupId);
     return group ? change(mesh, group, isCurrent) : mesh;
   });

@@ -13,24 +13,24 @@ import type {GroupChange, GroupEdit} from '../changes';
 import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecord} from './input';
-import {defined, filterKeep, mapKeep, patch, replaceAt} from './keep';
-import {allGroupOf, changeAllMeshes, listedMeshes} from './meshes';
+import {defined, filterKeep, mapKeep, patch, put, replaceAt} from './keep';
+import {allGroupOf, changeListedMeshes, currentMesh, isPrivate, meshesInSight} from './meshes';
 import {soundGroup} from './soundMeshes';
 import type {DeviceState} from './state';
 
 const log = LOG.extend('REDUX');
 const warnOfAllGroup = () => log.warn('The unique All group is not allowed to be deleted!');
 
-/** Places of the meshes in which a group is edited. */
-function groupMeshes({ndata, current}: DeviceState): number[] {
-  if (!config.modifyGroupCrossMeshsInLocalControl) return ndata[current] ? [current] : [];
-  return listedMeshes(ndata)
-    .filter((mesh) => mesh.id !== 0)
-    .map((mesh) => ndata.indexOf(mesh));
+/** The meshes in which a group is edited. */
+function groupMeshes(state: DeviceState): ReadonlySet<MeshConfig> {
+  const mesh = currentMesh(state);
+  return config.modifyGroupCrossMeshsInLocalControl ? meshesInSight(state) : new Set(mesh ? [mesh] : []);
 }
 
-/** A group made on the phone belongs to the server's group of the same name, should another mesh have that. */
-function withAdoptedId(request: GroupChange, meshes: readonly MeshConfig[]): GroupChange {
+const localAddresses = {GROUP_ADDRESS_MIN: 0xc000, GROUP_ADDRESS_MAX: 0xc0ff};
+
+/** A group made on the phone belongs to the server's group of the same name, should another of the meshes have that. */
+function withAdoptedId(request: GroupChange, meshes: Iterable<MeshConfig>): GroupChange {
   if (request.id || !config.modifyGroupCrossMeshsInLocalControl) return request;
   for (const {b_screen_groups} of meshes) {
     const id = b_screen_groups.find((group) => group.name === request.name && group.id)?.id;
@@ -38,8 +38,6 @@ function withAdoptedId(request: GroupChange, meshes: readonly MeshConfig[]): Gro
   }
   return request;
 }
-
-const localAddresses = {GROUP_ADDRESS_MIN: 0xc000, GROUP_ADDRESS_MAX: 0xc0ff};
 
 /** Another mesh has other nodes behind the same addresses, and may use the group's address already. */
 function forOtherMesh(request: GroupChange, {b_screen_groups: groups}: MeshConfig, driver = localAddresses) {
@@ -107,7 +105,8 @@ const ofOneMesh = [
 ] as const satisfies readonly (keyof MeshGroup)[];
 
 function edited(group: MeshGroup, request: GroupChange, nodes: readonly MeshNode[], isCurrent: boolean): MeshGroup {
-  const next = changeGroup(group, request, isCurrent ? ofOneMesh : ofEveryMesh);
+  const named = changeGroup(group, request, isCurrent ? ofOneMesh : ofEveryMesh);
+  const next = group.id && named.name !== group.name ? {...named, uploadName: true} : named;
   const maxChannel = calcGroupMaxChannel({group: next, nodesFetched: nodes});
   return patch(next, {maxChannel, chnCfg: padChnCfgByMaxChannel({chnCfg: next.chnCfg, maxChannel})});
 }
@@ -118,10 +117,10 @@ const saveMeshGroup: DeviceCase<'SAVE_MESH_GROUP'> = (state, {data}) => {
   const queues = {createAs: asList(queued.createAs), deleteIds: asList(queued.deleteIds)};
   let request = soundGroup(asRecord(group));
   let saved: MeshGroup | undefined;
-  const meshes = groupMeshes(state).map((place) => state.ndata[place]);
+  const meshes = groupMeshes(state);
   const next = changeGroups(state, (mesh, isCurrent) => {
     const groups = mesh.b_screen_groups;
-    if (!meshes.includes(mesh)) return groups;
+    if (!meshes.has(mesh)) return groups;
     const nodes = mesh.b_virtual_screens.filter(isValid);
     const place = getGroupIndexInGroups({groups, group: request, isOtherMesh: !isCurrent});
     if (place < 0) {
@@ -166,9 +165,9 @@ const withAllGroupSelected = (state: DeviceState, ndata: MeshConfig[]): DeviceSt
 });
 
 const delMeshGroup: DeviceCase<'DEL_MESH_GROUP'> = (state, {data: request, after}) => {
-  const places = new Set(groupMeshes(state));
+  const meshes = groupMeshes(state);
   const ndata = mapKeep(state.ndata, (mesh, place) =>
-    places.has(place) ? withoutGroup(mesh, request, place === state.current, after) : mesh,
+    meshes.has(mesh) ? withoutGroup(mesh, request, place === state.current, after) : mesh,
   );
   return withAllGroupSelected(state, ndata);
 };
@@ -176,7 +175,7 @@ const delMeshGroup: DeviceCase<'DEL_MESH_GROUP'> = (state, {data: request, after
 /** The server has deleted a group; other deletions still wait for their turn. */
 const deleteDisGroup: DeviceCase<'DELETE_DISGROUP'> = (state, {data: id, after}) => {
   if (!id) return state;
-  const ndata = changeAllMeshes(state, (mesh) => {
+  const ndata = changeListedMeshes(state, (mesh) => {
     if (allGroupOf(mesh)?.id === id) {
       after(warnOfAllGroup);
       return mesh;
@@ -190,8 +189,44 @@ const deleteDisGroup: DeviceCase<'DELETE_DISGROUP'> = (state, {data: id, after})
   return withAllGroupSelected(state, ndata);
 };
 
+/** It stays in the account, where others have lamps in it. */
+const keepDisGroup: DeviceCase<'KEEP_DISGROUP'> = (state, {data: id}) =>
+  put(
+    state,
+    'ndata',
+    changeListedMeshes(state, (mesh) =>
+      mesh.uploadDeleteGroupIds
+        ? put(
+            mesh,
+            'uploadDeleteGroupIds',
+            filterKeep(mesh.uploadDeleteGroupIds, (other) => other !== id),
+          )
+        : mesh,
+    ),
+  );
+
+/** The account has another group of that name. Only those that the server has yet to learn of are meant. */
+const renameNewGroup: DeviceCase<'RENAME_NEW_GROUP'> = (state, {data: {name, newName}}) =>
+  put(
+    state,
+    'ndata',
+    changeListedMeshes(state, (mesh) =>
+      isPrivate(mesh)
+        ? put(
+            mesh,
+            'b_screen_groups',
+            mapKeep(mesh.b_screen_groups, (group) =>
+              !group.id && group.name === name ? {...group, name: newName} : group,
+            ),
+          )
+        : mesh,
+    ),
+  );
+
 export const groupCases: DeviceCases = {
   SAVE_MESH_GROUP: saveMeshGroup,
   DEL_MESH_GROUP: delMeshGroup,
   DELETE_DISGROUP: deleteDisGroup,
+  KEEP_DISGROUP: keepDisGroup,
+  RENAME_NEW_GROUP: renameNewGroup,
 };

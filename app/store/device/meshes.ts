@@ -85,9 +85,36 @@ export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: DeviceState): M
     isCloudLogin,
   });
 
+/** Made without a server. It may be known to one by now, but is offered only without a login. */
+export const isPrivate = ({createType}: Pick<MeshConfig, 'createType'>): boolean => createType === 'offlineCreated';
+
+const isOfSameOwner = (mesh: MeshConfig, other: MeshConfig) =>
+  (!mesh.appServerAddr && !mesh.appLoginName) ||
+  (!other.appServerAddr && !other.appLoginName) ||
+  (mesh.appServerAddr === other.appServerAddr && mesh.appLoginName === other.appLoginName);
+
+/**
+ * Where a group of its name may be the one that the user has in front of them: in the current mesh, and in those that are
+ * offered beside it. Networks behind a login that is not in use, or without one, have groups of their own.
+ */
+export function meshesInSight(state: DeviceState): ReadonlySet<MeshConfig> {
+  const current = currentMesh(state);
+  const offered = validMeshes(state.ndata, state).filter((mesh) => mesh.id !== 0);
+  return new Set(current ? [current, ...offered.filter((mesh) => isOfSameOwner(mesh, current))] : offered);
+}
+
 /** The meshes of the present server and login, however they were made. */
 export const listedMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
   ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+
+/** For what the server says of its groups: another one, or another login, has other groups behind the same numbers. */
+export function changeListedMeshes(
+  state: DeviceState,
+  change: (mesh: MeshConfig, isCurrent: boolean) => MeshConfig,
+): MeshConfig[] {
+  const listed = new Set(listedMeshes(state.ndata));
+  return changeAllMeshes(state, (mesh, isCurrent) => (listed.has(mesh) ? change(mesh, isCurrent) : mesh));
+}
 
 /** The selected group as it is now; its name tells which it is. */
 export const sameNameGroup = (mesh: MeshConfig, selected: MeshGroup | undefined): MeshGroup | undefined =>

@@ -1,5 +1,5 @@
 // A refresh from the server drops what the server can give back at any time: its meshes of other logins, and those that
-// it has no longer. What only this phone knows must outlive that.
+// it has no longer. What only this phone knows must outlive that, and so must what is used without a login.
 
 import {isSameNetwork, networkKey} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
@@ -7,7 +7,7 @@ import type {MeshConfig} from '../../common/records';
 import {cryptography} from '../../utils/cryptography';
 import {byteArray2HexString} from '../../utils/hex';
 import {filterKeep, mapKeep, patch} from './keep';
-import {existsOnlyHere} from './meshes';
+import {existsOnlyHere, isOwn, isPrivate} from './meshes';
 import {highestSnos, networkName} from './networkName';
 import {isInUse} from './sharedMeshes';
 import type {DeviceState} from './state';
@@ -56,7 +56,8 @@ export function keptMeshes(
   {ndata, formerSnos}: Pick<DeviceState, 'ndata' | 'formerSnos'>,
   isListed: (mesh: MeshConfig) => boolean,
 ): Pick<DeviceState, 'ndata' | 'formerSnos'> {
-  const stays = (mesh: MeshConfig) => existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh);
+  const stays = (mesh: MeshConfig) =>
+    existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh) || (isPrivate(mesh) && !isOwn(mesh));
   return {
     ndata: ndata.filter(stays),
     formerSnos: noteSnos(

@@ -1,5 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import type {MeshGroup} from '../../../common/records';
+import {GROUP_NAME_LETTERS} from '../../../common/saveNewGroup';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {Field, IconButton, SearchField, Text} from '../../../shell/widgets';
@@ -21,8 +22,6 @@ interface GroupHeadProps {
   isEmpty: boolean;
 }
 
-const MOST_LETTERS = 20;
-
 const addressText = ({group_address}: MeshGroup) => `@${(group_address & 0xffff).toString(16).padStart(4, '0')} `;
 
 export const GroupHead = (props: GroupHeadProps) => {
@@ -39,7 +38,7 @@ export const GroupHead = (props: GroupHeadProps) => {
           value={name}
           onChangeText={onName}
           onBlur={onNameEnd}
-          maxLength={MOST_LETTERS}
+          maxLength={GROUP_NAME_LETTERS}
           style={styles.name}
         />
         {hasAddress && (

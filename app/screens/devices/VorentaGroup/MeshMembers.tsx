@@ -1,12 +1,13 @@
 import {useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
-import {getNodesInGroup} from '../../../common/groupQueries';
+import {countOfGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {colors} from '../../../shell/theme';
 import {Message} from '../../../shell/widgets';
+import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
@@ -37,6 +38,7 @@ export const MeshMembers = (props: MembersProps) => {
   const groups = useSelector((state: RootState) => viewOf(state).mesh?.b_screen_groups);
   const nodes = useSelector((state: RootState) => viewOf(state).nodesFetched);
   const connected = useSelector(({device}: RootState) => device.connected);
+  const isCloudLogin = useSelector((state: RootState) => cloudFlags(state).isCloudLogin);
   const [model, setModel] = useState<number>();
   const candidateList = useRef<MeshNodeListInstance>(undefined);
   /** MACs of those that were to join in the last run; they are ticked again if they are still here. */
@@ -69,7 +71,7 @@ export const MeshMembers = (props: MembersProps) => {
     <>
       <MembersHead
         counts={[
-          {label: t('All'), value: members.length},
+          {label: t('All'), value: countOfGroup(group, isCloudLogin, members.length)},
           {label: t('CurrentMesh'), value: members.length},
         ]}
         busy={isBusy ? t('Adding') : connecting}

@@ -5,7 +5,7 @@ import {tellUntold} from '../../../cloud/untoldFailure';
 import {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup, getMeshNamesInCloudGroupHasNodes, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
-import type {MeshGroup} from '../../../common/records';
+import type {MeshGroup, MeshNode} from '../../../common/records';
 import {refusalOfName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -48,17 +48,18 @@ function meshesWithMembers({getState, group}: EditContext): string[] {
   return getMeshNamesInCloudGroupHasNodes({meshs, group: group(), ignoreCompareGroupId: !isCloudLogin});
 }
 
-/** Rejects when the server cannot be asked: then nobody knows. */
-async function hasLights({getState, actions, group}: EditContext): Promise<boolean> {
-  const {mesh, nodesFetched, isCloudCtrl} = viewOf(getState());
-  const {id, name} = group();
-  if (!isCloudCtrl || !id) return getNodesInGroup({group: group(), nodesFetched}).length > 0;
-  const lights = await VorentaController.getLightList({
-    actions,
-    groupsFetched: mesh?.b_screen_groups,
-    filterGroupName: name,
-  });
-  return lights.length > 0;
+/**
+ * The server is asked wherever it has the group, as others may have lamps in it. Rejects when it cannot be: then nobody
+ * knows.
+ */
+async function lightsIn({getState, actions, group}: EditContext): Promise<readonly MeshNode[]> {
+  const {nodesFetched, isCloudLogin} = viewOf(getState());
+  const asked = group();
+  const known = getNodesInGroup({group: asked, nodesFetched});
+  if (!isCloudLogin || !asked.id) return known;
+  const query = {actions, groupsFetched: [asked], filterGroupName: asked.name};
+  const listed = await VorentaController.getLightList(query);
+  return listed.length ? listed : known;
 }
 
 function remove({getState, actions, group}: EditContext, leave: () => void): void {
@@ -80,14 +81,14 @@ function remove({getState, actions, group}: EditContext, leave: () => void): voi
 export async function askToDelete(context: EditContext, leave: () => void): Promise<void> {
   const {mesh, isCloudLogin} = viewOf(context.getState());
   if (refusesEdits(mesh, isCloudLogin)) return;
-  let isUsed: boolean;
+  let lights: readonly MeshNode[];
   try {
-    isUsed = await hasLights(context);
+    lights = await lightsIn(context);
   } catch {
     return say('NetworkLinkError', {isError: true, about: context.group().name});
   }
-  const names = meshesWithMembers(context);
-  if (isUsed || names.length) {
+  const names = [...new Set([...meshesWithMembers(context), ...lights.flatMap(({mn}) => mn || [])])];
+  if (lights.length || names.length) {
     const where = names.length ? `${t('InMesh')}${names.join(',')}` : '';
     return alerts.alert(t('Remind'), `${t('PleaseRemoveDevicesFromGroupFirst')}${where}`);
   }

@@ -46,7 +46,7 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
     if (page === 1 && id && compareVersion(config.apiVersion || undefined, '2.0.0') < 0) {
       return VorentaController.getLightListInGroup({groupId: id, searchWord: name});
     }
-    const groupsFetched = viewOf(getState()).mesh?.b_screen_groups;
+    const groupsFetched = [group()];
     return VorentaController.getLightList({actions, page, searchWord: name, groupsFetched, filterGroupName});
   }, show.members);
 

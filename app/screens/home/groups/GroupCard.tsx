@@ -1,5 +1,6 @@
 import {memo} from 'react';
 import {useSelector} from 'react-redux';
+import {countOfGroup} from '../../../common/groupQueries';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
@@ -16,8 +17,10 @@ interface GroupCardProps {
   group: MeshGroup;
   wishes: Wishes<LightState>;
   control: Pick<GroupControl, 'switchTo' | 'dim'>;
-  /** then the server counts the members */
+  /** then the server tells how they are */
   isCloudCtrl: boolean;
+  /** then the server counts the members */
+  isCloudLogin: boolean;
   /** the editor of the group */
   onOpen(group: MeshGroup): void;
   onChannels(group: MeshGroup): void;
@@ -34,7 +37,8 @@ export const useGroupOn = (group: MeshGroup | undefined, isCloudCtrl: boolean) =
   );
 
 /** Draws itself again when its own group changes, and for no other. */
-export const GroupCard = memo(({group, wishes, control, isCloudCtrl, onOpen, onChannels}: GroupCardProps) => {
+export const GroupCard = memo((props: GroupCardProps) => {
+  const {group, wishes, control, isCloudCtrl, isCloudLogin, onOpen, onChannels} = props;
   const {name, totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const count = useLocalCount(group, isCloudCtrl);
   return (
@@ -51,7 +55,7 @@ export const GroupCard = memo(({group, wishes, control, isCloudCtrl, onOpen, onC
               {label: t('Fault'), value: faultyCnt, color: 'failure'},
             ]
           : [
-              {label: t('All'), value: count},
+              {label: t('All'), value: countOfGroup(group, isCloudLogin, count)},
               {label: t('CurrentMesh'), value: count},
             ]
       }

@@ -3,7 +3,7 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {refusesEdits} from '../../../common/readOnlyMesh';
-import {refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
+import {GROUP_NAME_LETTERS, refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
@@ -12,7 +12,6 @@ import {genNewGroupName} from '../../../utils/localisedNames';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
 
-const MOST_LETTERS = 20;
 /** of the numbers that are tried for a new name */
 const MOST_GROUPS = {cloud: 100, local: 8};
 
@@ -76,7 +75,7 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
         label={t('Name')}
         value={name}
         onChangeText={setName}
-        maxLength={MOST_LETTERS}
+        maxLength={GROUP_NAME_LETTERS}
         autoFocus
         selectTextOnFocus
         onSubmitEditing={save}

@@ -1,11 +1,11 @@
 // Brings to the account's server what was made on the phone without it. Each step begins with what the server has, and
 // nothing leaves the queues before the server has it: so an upload may end anywhere, and the next one does the rest.
 
+import {isPrivate} from '../../../store/device/meshes';
 import {uploadDevices} from './devices';
 import {uploadGroups} from './groups';
 import {uploadNetworks} from './networks';
 import {createRun, type UploadContext} from './run';
-import {isMadeHere} from './waiting';
 
 export {isUploadWaiting} from './waiting';
 
@@ -13,7 +13,7 @@ export {isUploadWaiting} from './waiting';
 export async function uploadData(context: UploadContext): Promise<boolean> {
   const run = createRun(context);
   if (!(await uploadNetworks(run))) return false;
-  for (const {cloudId, ...mesh} of run.meshes().filter(isMadeHere)) {
+  for (const {cloudId, ...mesh} of run.meshes().filter(isPrivate)) {
     if (!cloudId || run.isOver()) continue;
     try {
       if (!(await uploadDevices(run, {...mesh, cloudId}))) return true;

@@ -23,7 +23,7 @@ export const log = LOG.extend('HOME');
 
 /** of single requests */
 export const PATIENCE = {msTimeout: 9000};
-const TOLD_MS = 3000;
+export const TOLD_MS = 3000;
 /** A server that was silent so often has gone: all that is left waits for the next upload. */
 const MOST_SILENT = 2;
 

@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {createScenario} from '../../../../simulator/building/scenarios';
 import {newAccount} from '../../../../simulator/cloud/accounts';
-import {newNetwork} from '../../../../simulator/cloud/state';
+import {newGroup, newId, newNetwork} from '../../../../simulator/cloud/state';
 import {type Server, startServer} from '../../../../simulator/cloud/testApp';
 import {meshOf} from '../../../../simulator/storedApp';
 import {bindActions} from '../../../cloud/actions';
@@ -240,6 +240,51 @@ test('a deleted group waits on while the server answers without a list', async (
   expect([phone.isWaiting(), contents(server).groups]).toEqual([
     false,
     {'Meeting room': uploaded.groups['Meeting room']},
+  ]);
+});
+
+test('groups of the account stay apart from those of the phone, whatever these are called', async () => {
+  const server = await startAccount();
+  const {state} = server;
+  const {projectId} = state.accounts[state.accounts.length - 1];
+  const shop = newNetwork(state, projectId, 'Shop');
+  const lamp = {
+    ...state.nodes[0],
+    id: newId(state),
+    networkId: shop.id,
+    sn: 'SHOP',
+    macAddress: 'SHOP',
+    name: 'Shop 1',
+  };
+  const [corridor, stairs] = ['Corridor', 'Stairs'].map((name) => newGroup(state, projectId, name));
+  corridor.lightIds.push(lamp.id);
+  state.networks.push(shop);
+  state.nodes.push(lamp);
+  state.groups.push(corridor, stairs);
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  expect(contents(server).groups).toEqual({
+    ...uploaded.groups,
+    Corridor: ['Shop 1'],
+    Stairs: [],
+    'Corridor 2': uploaded.groups.Corridor,
+  });
+
+  // Somebody puts a lamp of the shop into a group of the phone, which renames one and deletes the other.
+  const group = (name: string) => phone.meshes()[0].b_screen_groups.find((each) => each.name === name);
+  state.groups.find(({name}) => name === 'Corridor 2')?.lightIds.push(lamp.id);
+  phone.actions.delMeshGroup({...group('Corridor 2')});
+  phone.actions.saveMeshGroup({...group('Meeting room'), newName: 'Stairs'}, true);
+  await phone.upload();
+  expect(contents(server).groups).toEqual({
+    Corridor: ['Shop 1'],
+    Stairs: [],
+    'Corridor 2': ['Shop 1'],
+    'Stairs 2': uploaded.groups['Meeting room'],
+  });
+  expect([phone.isWaiting(), phone.meshes()[0].b_screen_groups.map(({name}) => name)]).toEqual([
+    false,
+    ['All', 'Stairs 2'],
   ]);
 });
 

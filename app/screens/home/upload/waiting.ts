@@ -6,14 +6,12 @@ import {getModelIdStringType} from '../../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
 import {isPhoneUnregistered} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
-import {listedMeshes} from '../../../store/device/meshes';
+import {isPrivate, listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {string2HexString} from '../../../utils/hex';
 
 /** Those of the server and login in use, and those that belong to nobody yet. */
 export const ownMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] => listedMeshes(ndata).filter(({id}) => id !== 0);
-
-export const isMadeHere = ({createType}: MeshConfig) => createType === 'offlineCreated';
 
 const isLight = (node: MeshNode) => isValid(node) && getModelIdStringType({node}) === 'light';
 
@@ -38,7 +36,8 @@ export function newMembers(mesh: MeshConfig, {uploadCreateAs = []}: MeshGroup): 
 
 export const hasNewGroups = (mesh: MeshConfig): boolean =>
   !!mesh.uploadDeleteGroupIds?.length ||
-  (isMadeHere(mesh) &&
+  mesh.b_screen_groups.some(({id, uploadName}) => id && uploadName) ||
+  (isPrivate(mesh) &&
     mesh.b_screen_groups.some(
       (group) =>
         (!group.id && !group.is_all_group) ||
@@ -55,5 +54,5 @@ export const isNewNetwork = (mesh: MeshConfig, {user}: Refusing): boolean =>
 
 export const isUploadWaiting = ({device, ...state}: Pick<RootState, 'device'> & Refusing): boolean =>
   ownMeshes(device.ndata).some((mesh) =>
-    mesh.cloudId ? (isMadeHere(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh) : isNewNetwork(mesh, state),
+    mesh.cloudId ? (isPrivate(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh) : isNewNetwork(mesh, state),
   );

@@ -1,9 +1,11 @@
 // What is done to the groups of the current mesh, on this phone.
 
 import type {Actions} from '../../../cloud/actions';
+import {renameGroup} from '../../../cloud/vorenta/uploadGroup';
 import type {MeshGroup} from '../../../common/records';
 import {refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
+import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -42,7 +44,14 @@ export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, i
   const others = groupsOf(context).filter((group) => group.name !== before.name);
   if (isNameRefused(others, name)) return false;
   if (name === before.name && icon === before.location_image) return false;
-  context.actions.saveMeshGroup({name: before.name, newName: name, location_image: icon});
+  const {isCloudLogin} = cloudFlags(context.getState());
+  const {id} = before;
+  renameGroup({...context, isCloudLogin}, before, {
+    ...(id && {id}),
+    name: before.name,
+    newName: name,
+    location_image: icon,
+  });
   return true;
 }
 

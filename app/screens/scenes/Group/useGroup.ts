@@ -4,6 +4,7 @@ import {useEffect, useMemo, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
+import {renameGroup} from '../../../cloud/vorenta/uploadGroup';
 import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
@@ -11,6 +12,7 @@ import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useLeaving} from '../../../shell/useLeaving';
+import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
@@ -66,7 +68,7 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
     if (refusal) say(refusal, {about: now.name, isError: true});
     if (!request) return;
     held.current = {...now, name: request.newName ?? now.name};
-    actions.saveMeshGroup(request);
+    renameGroup({actions, isCloudLogin: cloudFlags(getState()).isCloudLogin}, now, request);
   });
   useEffect(() => () => restoreSelection(getState(), actions, backed), [getState, actions, backed]);
 
