@@ -1,5 +1,5 @@
 import {expect} from 'vitest';
-import {site} from '../simulator/building/site';
+import {bigSite, site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
 import {onPage} from './hearing';
@@ -8,12 +8,16 @@ import {openRoute} from './routes';
 
 const {account} = site();
 
-async function logIn({page, press}: App) {
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
+async function logInAs({page, press}: App, {email, password}: typeof account) {
+  await page.getByRole('textbox', {name: 'Email address'}).fill(email);
+  await page.getByRole('textbox', {name: 'Password'}).fill(password);
   await press('Login');
   await press('Device', 'tab');
-  await page.getByRole('button', {name: /^Switch mesh, /}).waitFor();
+}
+
+async function logIn(app: App) {
+  await logInAs(app, account);
+  await app.page.getByRole('button', {name: /^Switch mesh, /}).waitFor();
 }
 
 const rowOf = ({page}: App, name: string) => page.getByRole('button', {name: new RegExp(`^${name} \\d+, Device`)});
@@ -279,5 +283,35 @@ journey(
     await page.evaluate(() => globalThis.simulator?.putAside(false));
     await see('No longer in this account: another phone has deleted it');
     await page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
+  },
+);
+
+journey(
+  'two accounts take turns on one phone, and neither sees what the other has',
+  {scenario: 'site', expectedErrors: /status of 500/},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    const openNow = (name: string) => page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
+    const logOut = async () => {
+      await press('Set', 'tab');
+      await press('Login again');
+    };
+    await logIn(app);
+    await switchTo(app, 'First floor');
+    await logOut();
+    cloud.order({endpoint: 'networkListRequest', answer: 'late', ms: 3000, times: 1});
+    await logInAs(app, bigSite().account);
+    await see('Fetching data from server…');
+    expect(await page.getByText('First floor').count()).toBe(0);
+    await openNow('Tower');
+    await logOut();
+    cloud.order({endpoint: 'networkListRequest', answer: 'refuse'});
+    await logInAs(app, account);
+    await see('Network link error');
+    await shoot('networks-no-list');
+    expect(await page.getByText('Tower').count()).toBe(0);
+    cloud.endOrders();
+    await press('Refresh');
+    await isListed(app, 'Air').waitFor();
   },
 );
