@@ -2,6 +2,9 @@
 // its time.
 
 import {test} from 'vitest';
+import {VorentaController} from '../../app/cloud/vorenta';
+import {startApp} from '../../app/runtime/testPhone';
+import {createPhoneStack} from './phoneStack';
 import {openBuilding, pass, until} from './testPhone';
 
 const RUNS = 20;
@@ -13,7 +16,7 @@ const speeds: Speed[] = [
   ['real connections', [1000, 2300]],
 ];
 
-const places = ['start', 'start in the other room', 'same room', 'other room', 'dead link, other room'] as const;
+const places = ['start', 'start in the other room', 'same room', 'other room'] as const;
 
 /** ms until a lamp next to the phone is on */
 async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof places)[number]) {
@@ -21,7 +24,6 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof place
   Object.assign(building.state, {seed: run});
   // Lamps 1 to 3 are here, the others there; both hear each other.
   for (const address of HOUSE) building.change(address, {place: address > 3 ? 2 : 1});
-  const isLinked = from.startsWith('dead link');
   const isThere = from.endsWith('other room');
   building.setPhone({connectMs, place: from === 'start in the other room' ? 3 : 0});
   const phone = await openPhone();
@@ -29,20 +31,13 @@ async function timeOfPress(run: number, connectMs: Speed[1], from: (typeof place
   if (!from.startsWith('start')) {
     await phone.link();
     await pass(40_000);
-    if (!isLinked) await stack.idleMode(true);
+    await stack.idleMode(true);
     await pass(1000);
   }
   if (isThere) building.setPhone({place: 3});
   const target = building.device(isThere ? 5 : 1);
   const links = events('deviceStatusLogin').length;
   const start = Date.now();
-  if (isLinked) {
-    // As the app does that notices the silence.
-    for (let press = 0; press < 3; press++) stack.changePower(4, 1);
-    await pass(700);
-    void stack.idleMode(true, true);
-    await pass(200);
-  }
   let lastPress = 0;
   while (!target.isOn && Date.now() < start + 60_000) {
     stack.autoConnect();
@@ -72,6 +67,21 @@ async function timeOfDetour(run: number, connectMs: Speed[1]) {
   return Date.now() - start;
 }
 
+/** ms from a press in the app until the lamp is on, after the phone was carried away from the lamp that it is linked to */
+async function timeInApp(run: number, connectMs: Speed[1]) {
+  const {building, home, node, end} = await startApp('furnished', {stackIn: createPhoneStack});
+  Object.assign(building.state, {seed: run});
+  for (const address of HOUSE) building.change(address, {place: address > 3 ? 2 : 1});
+  building.setPhone({connectMs, place: 0});
+  await pass(30_000);
+  building.setPhone({place: 3});
+  const start = Date.now();
+  void VorentaController.changeNodePower({...home(), node: {...node(5), o: 1}});
+  await until(() => building.device(5).isOn);
+  end();
+  return Date.now() - start;
+}
+
 async function tell(what: string, measure: (run: number) => Promise<number>) {
   const times: number[] = [];
   for (let run = 1; run <= RUNS; run++) times.push(await measure(run));
@@ -84,6 +94,7 @@ async function print() {
     for (const from of places) {
       await tell(`${speed}, ${from}`, (run) => timeOfPress(run, connectMs, from));
     }
+    await tell(`${speed}, pressed in the other room`, (run) => timeInApp(run, connectMs));
     await tell(`${speed}, linked where the lamp is not heard`, (run) => timeOfDetour(run, connectMs));
   }
 }

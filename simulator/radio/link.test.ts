@@ -251,3 +251,24 @@ test('a dead link keeps the phone from no other lamp, and is not held for good',
   await timeOfLink(phone);
   expect(phone.events('deviceStatusLogin').at(-1)?.connectMeshAddress).toBe(membership?.address);
 });
+
+test('a node that has fallen silent is replaced before the phone misses it, unless it is heard again', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  const {mac} = nearest(building);
+  const [first] = phone.events('deviceStatusLogin');
+  await pass(5000);
+  building.change(mac, {isInReach: false});
+  phone.stack.changePower(2, 1);
+  await pass(800);
+  building.change(mac, {isInReach: true});
+  await pass(10_000);
+  expect([phone.events('deviceStatusLogin').length, phone.events('deviceStatusLogout').length]).toEqual([1, 0]);
+  building.change(mac, {isInReach: false});
+  phone.stack.changePower(2, 1);
+  await pass(4000);
+  expect(phone.events('deviceStatusLogout').length).toBe(1);
+  expect(phone.events('deviceStatusLogin').at(-1)?.connectMeshAddress).not.toBe(first?.connectMeshAddress);
+  phone.stack.changePower(2, 0);
+  await pass(500);
+  expect(building.device(2).isOn).toBe(false);
+});

@@ -2,6 +2,7 @@
 
 import {afterEach, beforeEach, vi} from 'vitest';
 import {createMeshStack, type StackPorts} from '../../app/mesh/stack';
+import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import type {BleCentral} from '../../app/platform/bleCentral/types';
 import type {MeshStack, StackDevice, StackEvent, StackEvents} from '../../app/platform/meshStack/types';
 import {hexString2ByteArray} from '../../app/utils/hex';
@@ -73,7 +74,8 @@ export type OpenPhone = Awaited<ReturnType<ReturnType<typeof openBuilding>['open
 export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
   const building = createBuilding(createScenario(name).building);
   for (const {membership} of building.state.devices) if (membership) membership.ivIndex = ivIndex;
-  building.startBeacon('BLE_DEVICE_ADV_ALL');
+  // The app calls them all the time.
+  building.startBeacon(EVERYBODY);
   const radio = createRadio(building);
   const stored = new Map<string, string>();
   const notes = {
@@ -114,6 +116,7 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       location: {isOn: async () => true, switchOn: async () => undefined},
       notes: mortal(notes, () => isAlive),
       async wake(mac) {
+        if (mac === EVERYBODY) return async () => undefined;
         building.startBeacon(mac);
         return async () => building.endBeacon(mac);
       },

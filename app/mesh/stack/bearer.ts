@@ -29,6 +29,8 @@ export class LinkEnded extends Error {
 export interface Bearer {
   /** Resolves when the PDU is on its way. Writes follow one another. */
   send(type: keyof typeof proxyTypes, pdu: Uint8Array): Promise<void>;
+  /** Ends when all that was given to it has left the phone. */
+  written(): Promise<unknown>;
   /** The outcome of the work; rejects as soon as the link ends. */
   whileOpen<T>(work: Promise<T>): Promise<T>;
   close(): Promise<void>;
@@ -118,6 +120,7 @@ export async function openBearer(
       last = turn.catch(() => undefined);
       return turn;
     },
+    written: () => last,
     whileOpen,
     close,
   };

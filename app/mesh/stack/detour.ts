@@ -3,7 +3,6 @@
 
 import {uptime} from '../../platform/uptime';
 import {meshOpcodes} from '../opcodes';
-import {EVERYBODY} from '../wakingBeacon';
 import type {ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -28,10 +27,7 @@ interface Ports {
   isWanted(): boolean;
 }
 
-/** Members may sleep until they are called, by their MAC or all at once. Gives how to end that. */
-export type Wake = (name: string) => Promise<() => Promise<void>>;
-
-export function createDetour({devices, ask, setLinkBeside}: Session, search: Search, wake?: Wake) {
+export function createDetour({devices, ask, setLinkBeside}: Session, search: Search) {
   const givenUp = new Map<number, number>();
 
   const hears = (link: ProxyLink | undefined, addresses: readonly number[], since: number) =>
@@ -48,8 +44,7 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
-    const endCall = await wake?.(EVERYBODY).catch(() => undefined);
-    const inReach = (await search.findMembers(SEARCH_MS).finally(endCall)).slice(0, NODES);
+    const inReach = (await search.callMembers(SEARCH_MS)).slice(0, NODES);
     // What the link reaches hears the same members as the link.
     const isElsewhere = (id: string) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS);
     await askAll(inReach.filter(isElsewhere).map(addressOf).filter(Boolean), 0);

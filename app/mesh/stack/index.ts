@@ -16,7 +16,7 @@ import {createProxy} from './proxy';
 import {createReports} from './reports';
 import {createScan} from './scan';
 import {createSchedule} from './schedule';
-import {createSearch} from './search';
+import {createSearch, type Wake} from './search';
 import {createSession} from './session';
 import {createMembership} from './stackMembership';
 
@@ -33,7 +33,7 @@ export interface StackPorts {
   /** whether the phone tells of devices around it, which old phones do only with their location on */
   location: {isOn(): Promise<boolean>; switchOn(): Promise<unknown>};
   notes: NoteStore;
-  wake?: Parameters<typeof createMembership>[1]['wake'];
+  wake?: Wake;
   /** The app counts on hearing who is there. */
   tellsPresence?: boolean;
 }
@@ -44,8 +44,8 @@ const notServed = (what: string) => Promise.reject(new Error(`Bluetooth mesh doe
 export function createMeshStack({central, permissions, location, notes, wake, tellsPresence}: StackPorts): MeshStack {
   const session = createSession(central);
   const {events, queue, after} = session;
-  const search = createSearch(session);
-  const proxy = createProxy(session, search, wake);
+  const search = createSearch(session, wake);
+  const proxy = createProxy(session, search, () => !membership.isChanging());
   const scan = createScan(session);
   const temperatures = createTemperatures(session);
   createReports(session, temperatures);
@@ -237,8 +237,9 @@ export function createMeshStack({central, permissions, location, notes, wake, te
       if (!membership.isChanging() && isBluetoothOn !== false) proxy.connect(searchMs);
     },
     idleMode(disconnect, leavesScan) {
-      proxy.giveUp();
       if (!leavesScan) scan.stop();
+      // Whoever wants another link gets the one that is on its way.
+      if (!leavesScan || !proxy.isReplacing()) proxy.giveUp();
       return disconnect ? proxy.drop(leavesScan) : undefined;
     },
     startScan: scan.start,

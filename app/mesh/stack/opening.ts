@@ -20,14 +20,20 @@ const STATUS_MS = 600;
 /** A node answers at once; a number that it has ignored for so long it will never take. */
 const IGNORED_MS = 400;
 
+/** At the edge of reach a message takes its time to leave the phone; once the link is dead, for ever. */
+const WRITTEN_MS = 1000;
+
 const REPEATS = 2;
 
 const SET_FILTER = 0;
 const ADD_ADDRESSES = 1;
+const REMOVE_ADDRESSES = 2;
 const FILTER_STATUS = 3;
 const ACCEPT_LIST = 0;
 const REJECT_LIST = 1;
 const EVERYBODY = 0xffff;
+/** all relays: in no list of this phone, whatever its kind */
+const NEVER_LISTED = 0xfffe;
 /**
  * How far above the phone's own numbers those may be that a node has heard under its address. Small steps first: what a
  * bad link has lost looks the same, and whatever is jumped over is lost for good.
@@ -49,6 +55,10 @@ export interface ProxyLink {
   address: number;
   /** when each sender was last heard over this link, by the clock of waits */
   heard: ReadonlyMap<number, number>;
+  /** when anything was */
+  heardAt(): number;
+  /** Whether the node itself answers within this time. Nobody else hears the question. */
+  answers(ms: number): Promise<boolean>;
 }
 
 /** Rejects when the node does not serve the phone, within a few seconds. */
@@ -56,6 +66,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
   const {numbers, receive, needMesh} = session;
   const {network, address: own} = needMesh();
   const heard = new Map<number, number>();
+  let heardAt = 0;
   let heardBeacon = () => {};
   const beacon = new Promise<true>((resolve) => {
     heardBeacon = () => resolve(true);
@@ -63,6 +74,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
   let heardStatus = (_: FilterStatus) => {};
 
   function received(type: number, pdu: Uint8Array): void {
+    heardAt = uptime();
     if (type === proxyTypes.network) {
       const from = receive(pdu);
       if (from !== undefined) heard.set(from, uptime());
@@ -134,7 +146,19 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
 
   const limit = setTimeout(() => void bearer.close().catch(() => undefined), LIMIT_MS);
   try {
-    return {bearer, address: await bearer.whileOpen(agree()), heard};
+    return {
+      bearer,
+      address: await bearer.whileOpen(agree()),
+      heard,
+      heardAt: () => heardAt,
+      async answers(ms) {
+        // It changes nothing, and has an answer.
+        const question = [REMOVE_ADDRESSES, ...octets(NEVER_LISTED)];
+        const status = configure(question, numbers.next(), WRITTEN_MS + ms).catch(() => undefined);
+        await within(WRITTEN_MS, bearer.written()).catch(() => undefined);
+        return (await within(ms, status).catch(() => undefined)) !== undefined;
+      },
+    };
   } catch (error) {
     await bearer.close().catch(() => undefined);
     throw error;

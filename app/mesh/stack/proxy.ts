@@ -1,127 +1,71 @@
-// The link to one node, through which the phone reaches all others: how it comes about, and how it ends.
+// Which node the phone is linked to, and through it to all others: how the link comes about, and when it changes.
 
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
-import type {Bearer} from './bearer';
-import {createDetour, type Wake} from './detour';
-import {openProxyLink, type ProxyLink} from './opening';
+import {createDetour} from './detour';
+import {createHeldLink} from './heldLink';
 import type {Search} from './search';
 import type {Session} from './session';
 
 const log = LOG.extend('MESH');
 
 const SCAN_MS = 12_000;
+/** for another node, while there is a link */
+const BESIDE_MS = 4000;
+/** between the questions to a silent node whether it is back */
+const BACK_MS = 300;
 /** nodes that are tried before the next search */
 const TRIES = 3;
 /** attempts that fail before the user is told, once until a link comes about */
 const FAILURES_TOLD = 3;
-/** A single lamp may be without power; so many messages without any answer mean that the link is dead. */
-const SILENT_AFTER = 3;
-/** By then the phone itself has missed a node that is out of reach. */
-const MISSED_MS = 10_000;
 
 export type ProxyHolder = ReturnType<typeof createProxy>;
 
-export function createProxy(session: Session, search: Search, wake?: Wake) {
+/** `mayChange`: nobody counts on the very link that there is. */
+export function createProxy(session: Session, search: Search, mayChange: () => boolean) {
   const {central, events} = session;
-  let link: ProxyLink | undefined;
-  /** node that the link leads to, or has led to until the phone itself ended it: it is still near */
-  let nearNode: string | undefined;
-  /** messages since anything was heard */
-  let unanswered = 0;
   /** grows with each change of mind, so that late answers find nobody */
   let wish = 0;
-  let isTrying = false;
+  /** what the phone is about to do for a link */
+  let work: 'link' | 'detour' | 'replace' | undefined;
   let failures = 0;
   let isTakenTold = false;
-  /** The link is that of the app, not one for a claim. */
-  let isTold = false;
-  /** nodes that connections are under way to */
-  const targets = new Set<string>();
-  /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
-  const dead = new Map<string, Bearer>();
-  const findWay = createDetour(session, search, wake);
+  const held = createHeldLink(session, search, () => void replace());
+  const findWay = createDetour(session, search);
 
-  function tellEnd() {
-    session.setLink(undefined);
-    // The app may be in the middle of a change of its store when it ends the link, and take in no other.
-    if (isTold) session.after(0, () => events.emit('deviceStatusLogout'));
-    isTold = false;
-  }
-
-  function lost() {
-    link = undefined;
-    nearNode = undefined;
-    if (isTold) events.emit('meshOffline');
-    tellEnd();
-  }
-
-  async function endDead(id: string): Promise<void> {
-    const bearer = dead.get(id);
-    dead.delete(id);
-    await bearer?.close().catch(() => undefined);
-  }
-
-  /** `isNextSoon`: the phone is to find another node at once. */
-  async function drop(isNextSoon = false): Promise<void> {
-    const {bearer} = link ?? {};
-    if (!bearer) return;
-    link = undefined;
-    // A link is also ended because it is dead: out of reach, a node falls silent long before the phone misses it.
-    const id = unanswered >= SILENT_AFTER ? nearNode : undefined;
-    if (id !== undefined) {
-      search.passOver(id);
-      nearNode = undefined;
-    }
-    tellEnd();
-    if (id === undefined || !isNextSoon) return bearer.close().catch(() => undefined);
-    dead.set(id, bearer);
-    session.after(MISSED_MS, () => dead.get(id) === bearer && void endDead(id));
-  }
-
-  /** Opens a link, which nothing goes over yet. */
-  async function open(id: string, isWanted: () => boolean): Promise<ProxyLink> {
-    let opened: ProxyLink | undefined;
-    targets.add(id);
+  /** One at a time; gives nothing where another one is under way, or it fails. */
+  async function during<T>(kind: typeof work, run: (isWanted: () => boolean) => Promise<T>): Promise<T | undefined> {
+    if (work) return undefined;
+    work = kind;
+    const own = ++wish;
+    const address = session.mesh()?.address;
     try {
-      await endDead(id);
-      opened = await openProxyLink(session, id, () => opened && link === opened && lost());
-      if (isWanted()) return opened;
-      await opened.bearer.close().catch(() => undefined);
-      throw new Error('The connection is no longer wanted.');
+      return await run(() => wish === own && session.mesh()?.address === address);
+    } catch (error) {
+      log.warn('No search for the mesh:', messageOf(error));
+      return undefined;
     } finally {
-      targets.delete(id);
+      work = undefined;
     }
-  }
-
-  /** From now on the phone speaks through this node. */
-  function take(id: string, opened: ProxyLink): void {
-    link = opened;
-    nearNode = id;
-    unanswered = 0;
-    session.setLink((pdu) => {
-      unanswered++;
-      return opened.bearer.send('network', pdu);
-    });
   }
 
   /** Links the phone to the node `id`, and gives its address; the link that there was has ended before. */
   async function linkTo(id: string, isWanted = () => true): Promise<number> {
-    const opened = await open(id, isWanted);
-    take(id, opened);
+    const opened = await held.open(id, isWanted);
+    held.take(id, opened);
     return opened.address;
   }
 
-  function tellLink(connectMeshAddress: number): void {
+  function tellLink(): void {
     failures = 0;
     isTakenTold = false;
-    isTold = true;
-    events.emit('deviceStatusLogin', {connectMeshAddress});
+    held.tell();
   }
 
   async function tryNode(id: string, isWanted: () => boolean): Promise<boolean> {
     try {
-      tellLink(await linkTo(id, isWanted));
+      await linkTo(id, isWanted);
+      tellLink();
       return true;
     } catch (error) {
       if (isWanted()) log.warn('No link to the mesh:', messageOf(error));
@@ -140,7 +84,7 @@ export function createProxy(session: Session, search: Search, wake?: Wake) {
     const linking = tryNode(known, () => !isGone && isWanted());
     void linking.then((isLinked) => isLinked && search.giveUp());
     const nodes = await searching;
-    isGone = !nodes.includes(known) && !link && !(await central.isConnected(known));
+    isGone = !nodes.includes(known) && !held.current() && !(await central.isConnected(known));
     if (isGone) {
       central.disconnect(known).catch(() => undefined);
       return nodes;
@@ -151,8 +95,7 @@ export function createProxy(session: Session, search: Search, wake?: Wake) {
   }
 
   async function attempt(isWanted: () => boolean, searchMs: number): Promise<void> {
-    const known = nearNode;
-    nearNode = undefined;
+    const known = held.takeNearNode();
     const nodes = await (known === undefined ? search.findMembers(searchMs) : approach(known, isWanted, searchMs));
     if (!nodes) return;
     for (const id of nodes.slice(0, TRIES)) {
@@ -166,28 +109,57 @@ export function createProxy(session: Session, search: Search, wake?: Wake) {
     if (nodes.length && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
   }
 
+  /** The node has fallen silent: another one takes its place, unless it is heard again before that is there. */
+  function replace(): Promise<void> | undefined {
+    const silent = held.current();
+    if (!silent || !mayChange()) return undefined;
+    return during('replace', async (isWanted) => {
+      let isBack = false;
+      const listen = async () => {
+        while (isWanted() && !isBack && held.current() === silent) isBack = await silent.answers(BACK_MS);
+        if (isBack) search.giveUp();
+      };
+      void listen();
+      for (const id of (await search.callMembers(BESIDE_MS)).slice(0, TRIES)) {
+        if (!isWanted() || isBack) return;
+        const next = await held.open(id, isWanted).catch(() => undefined);
+        if (!next) search.passOver(id);
+        else if (isBack) return next.bearer.close();
+        else {
+          held.abandon();
+          held.take(id, next);
+          // The app hears of the end first.
+          session.after(0, () => held.current() === next && tellLink());
+          return;
+        }
+      }
+    });
+  }
+
   function giveUp(): void {
     wish++;
     search.giveUp();
-    for (const id of targets) central.disconnect(id).catch(() => undefined);
+    held.cancelOpening();
   }
 
   /** Another mesh has other nodes. */
   function leave(): void {
     giveUp();
-    void drop(true);
-    nearNode = undefined;
+    void held.drop(true);
+    held.takeNearNode();
   }
-
-  session.listen(() => {
-    unanswered = 0;
-  });
 
   return {
     linkTo,
-    drop,
+    /** `isNextSoon`: the phone is to find another node at once. */
+    async drop(isNextSoon = false): Promise<void> {
+      if (isNextSoon && work === 'replace') held.abandon();
+      else await held.drop(isNextSoon);
+    },
     /** Address of the node at the other end; nothing without a link. */
-    speaker: () => link?.address,
+    speaker: () => held.current()?.address,
+    /** Another node is about to take the place of a silent one. */
+    isReplacing: () => work === 'replace',
 
     /** The members know the IV index; one in reach is enough. */
     async learnIndex(): Promise<void> {
@@ -201,49 +173,35 @@ export function createProxy(session: Session, search: Search, wake?: Wake) {
 
     /** Called again and again while there is no link; an attempt under way goes on. */
     connect(searchMs = SCAN_MS): void {
-      if (isTrying || link || !session.mesh()) return;
-      isTrying = true;
-      const own = ++wish;
-      attempt(() => wish === own, searchMs)
-        .catch((error) => log.warn('No search for the mesh:', messageOf(error)))
-        .finally(() => {
-          isTrying = false;
-        });
+      if (!held.current() && session.mesh()) void during('link', (isWanted) => attempt(isWanted, searchMs));
     },
     /**
      * These members do not answer over the link that there is. Where another node hears them, the phone changes over to it.
      * Gives whether one of them answers now.
      */
     async reach(silent: readonly number[]): Promise<boolean> {
-      if (isTrying || !link) return false;
-      isTrying = true;
-      const own = ++wish;
-      const isWanted = () => wish === own;
-      try {
-        return await findWay(silent, {
-          current: () => link,
-          open: (id) => open(id, isWanted),
+      if (!held.current()) return false;
+      const isFound = await during('detour', (isWanted) =>
+        findWay(silent, {
+          current: held.current,
+          open: (id) => held.open(id, isWanted),
           change(id, next) {
-            const before = link;
-            take(id, next);
-            tellLink(next.address);
+            const before = held.current();
+            held.take(id, next);
+            tellLink();
             before?.bearer.close().catch(() => undefined);
           },
           isWanted,
-        });
-      } catch (error) {
-        log.warn('No search for silent members:', messageOf(error));
-        return false;
-      } finally {
-        isTrying = false;
-      }
+        }),
+      );
+      return isFound ?? false;
     },
     giveUp,
     leave,
     /** Nothing is left open. */
     end(): void {
       leave();
-      for (const id of dead.keys()) void endDead(id);
+      held.endAll();
     },
   };
 }

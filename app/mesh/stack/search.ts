@@ -2,6 +2,7 @@
 
 import type {Listener, Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
+import {EVERYBODY} from '../wakingBeacon';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {meshServices, services} from './bearer';
 import type {Session} from './session';
@@ -23,7 +24,10 @@ export const serviceDataOf = ({serviceData = {}}: Peripheral) =>
 
 export type Search = ReturnType<typeof createSearch>;
 
-export function createSearch({central, devices, deviceKeys, needMesh}: Session) {
+/** Members may sleep until they are called, by their MAC or all at once. Gives how to end that. */
+export type Wake = (name: string) => Promise<() => Promise<void>>;
+
+export function createSearch({central, devices, deviceKeys, needMesh, isLinked}: Session, wake?: Wake) {
   const passedOver = new Map<string, number>();
   let isAnyTaken = false;
   let hasFound = true;
@@ -76,33 +80,41 @@ export function createSearch({central, devices, deviceKeys, needMesh}: Session) 
     });
   }
 
+  /** Any member of the mesh. With the `known` one in reach it need not be all. */
+  async function findMembers(waitMs: number, known?: string): Promise<string[]> {
+    const {network} = needMesh();
+    // New members show their address only, and the app may not have told of them yet.
+    const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
+    const isMember = (data: Uint8Array) =>
+      isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
+    isAnyTaken = false;
+    const found = ({meshBeacon}: Peripheral) => {
+      isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
+    };
+    const listen = (narrower?: Partial<Listener>) => central.scan({found, failed: () => undefined, ...narrower});
+    const widen = () => {
+      endListening();
+      endListening = listen();
+    };
+    // After a search in vain the next one begins wide: phones allow few scans.
+    let endListening = hasFound ? listen({services: meshServices, forMs: WIDER_MS, over: widen}) : listen();
+    try {
+      const nodes = await find(isMember, waitMs, known);
+      hasFound = nodes.length > 0;
+      return nodes;
+    } finally {
+      endListening();
+    }
+  }
+
   return {
     find,
-    /** Any member of the mesh. With the `known` one in reach it need not be all. */
-    async findMembers(waitMs: number, known?: string): Promise<string[]> {
-      const {network} = needMesh();
-      // New members show their address only, and the app may not have told of them yet.
-      const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
-      const isMember = (data: Uint8Array) =>
-        isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
-      isAnyTaken = false;
-      const found = ({meshBeacon}: Peripheral) => {
-        isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
-      };
-      const listen = (narrower?: Partial<Listener>) => central.scan({found, failed: () => undefined, ...narrower});
-      const widen = () => {
-        endListening();
-        endListening = listen();
-      };
-      // After a search in vain the next one begins wide: phones allow few scans.
-      let endListening = hasFound ? listen({services: meshServices, forMs: WIDER_MS, over: widen}) : listen();
-      try {
-        const nodes = await find(isMember, waitMs, known);
-        hasFound = nodes.length > 0;
-        return nodes;
-      } finally {
-        endListening();
-      }
+    findMembers,
+    /** While the phone is linked nobody calls the members, and they sleep. */
+    async callMembers(waitMs: number): Promise<string[]> {
+      const endCall = await wake?.(EVERYBODY).catch(() => undefined);
+      // Without a link the app itself calls them, and goes on.
+      return findMembers(waitMs).finally(() => (isLinked() ? endCall?.().catch(() => undefined) : undefined));
     },
     /** The last search has heard members, though none that takes a connection: another phone has them. */
     isAnyTaken: () => isAnyTaken,
