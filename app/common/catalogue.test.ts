@@ -1,5 +1,6 @@
-import {afterEach, describe, expect, it} from 'vitest';
-import {appIdentity} from '../configs/appIdentity';
+import {describe, expect, it} from 'vitest';
+import {editionOf} from '../configs/editions';
+import {buildWith} from '../configs/testBuild';
 import {failureMode2IsFailure, getFwHeadFileNumberByDriverType, isDriverTypeSelectable} from './driverTypes';
 import * as commands from './lightCommands';
 import {
@@ -17,11 +18,6 @@ import {
   getModelIdStringType,
 } from './nodeKinds';
 import {devAttrParams} from './products';
-
-const {name} = appIdentity;
-afterEach(() => {
-  appIdentity.name = name;
-});
 
 describe('node types', () => {
   it.each([
@@ -54,15 +50,15 @@ describe('node types', () => {
   });
 
   it.each([
-    ['Vorenta', 0x20, 0xff00, 32],
-    ['Vorenta', 1, 0xff00, 0xff00],
-    ['Vorenta', 0x20, 7, 7],
-    ['tVorenta', 0x140, 0xffff, 64],
-    ['Vorenta', undefined, 0xff00, 0],
-    ['Orvik', 0, 5, 5],
-    ['Orvik', 0x20, 5, 32],
+    ['vorenta', 0x20, 0xff00, 32],
+    ['vorenta', 1, 0xff00, 0xff00],
+    ['vorenta', 0x20, 7, 7],
+    ['tvorenta', 0x140, 0xffff, 64],
+    ['vorenta', undefined, 0xff00, 0],
+    ['orvik', 0, 5, 5],
+    ['orvik', 0x20, 5, 32],
   ])('in %s come from product id %s and scan type %i', (edition, cpsDataPid, typeWhenScan, type) => {
-    appIdentity.name = edition;
+    buildWith(editionOf(edition));
     expect(cpsDataPid2Type({cpsDataPid, typeWhenScan})).toBe(type);
   });
 });

@@ -1,4 +1,4 @@
-import {appIdentity} from '../configs/appIdentity';
+import {config} from '../configs/config';
 import {padHexString4} from '../utils/hex';
 import {is2dProduct} from './lightStringCategories';
 import {
@@ -52,18 +52,6 @@ interface OldestType extends Omit<NodeParticular, 'p' | 'a' | 'c'> {
   c?: number;
 }
 
-const lightStringEditions = new Set([
-  'Orvik',
-  'WiskelS',
-  'Wiskel',
-  'Fendra Dancing Lights',
-  'fFendra Dancing Lights',
-  'BEXARO',
-  'Zodivar',
-  'Yorsel',
-  'Quenby',
-]);
-
 /** Brings a stored node to the present form, in place. Tells whether that changed it. */
 export function migrateNode(node: MeshNode): boolean {
   const oldest = node.t as unknown;
@@ -76,7 +64,7 @@ export function migrateNode(node: MeshNode): boolean {
     node.t = productId;
     return true;
   }
-  if (!lightStringEditions.has(appIdentity.name) || (node.p && node.p.x !== undefined)) return false;
+  if (!config.strings.completesStored || (node.p && node.p.x !== undefined)) return false;
 
   if (!node.p) {
     const bulbColorBitsLength = productId2BulbColorBitsLength(node.t);

@@ -1,18 +1,14 @@
-import {afterEach, expect, it, vi} from 'vitest';
-import {appIdentity} from '../configs/appIdentity';
+import {expect, it, vi} from 'vitest';
 import {config} from '../configs/config';
+import {editionOf} from '../configs/editions';
 import {settings} from '../configs/settings';
+import {buildWith} from '../configs/testBuild';
 import {default3dInnerGirder, genNew3dInnerGirder} from './locationMap';
 import {genDefaultMeshSetting, genDefaultRegisterBody, genNamePwd} from './newMesh';
 import {migrateNode, payload2Node} from './newNode';
 import {devAttrParams} from './products';
 import type {MeshGroup, MeshNode} from './records';
 import {saveNewGroup} from './saveNewGroup';
-
-const {name} = appIdentity;
-afterEach(() => {
-  appIdentity.name = name;
-});
 
 it('builds the local mesh, which a server knows nothing of', () => {
   const mesh = genDefaultMeshSetting({config, body: genDefaultRegisterBody({config, devAttrParams})});
@@ -91,7 +87,7 @@ it('brings nodes of earlier versions to the present form', () => {
   expect(oldest).toEqual({t: 5, p: {l: 200, f: 450, o: 2}});
   expect(migrateNode(oldest)).toBe(false);
 
-  appIdentity.name = 'Orvik';
+  buildWith(editionOf('orvik'));
   expect(migrateNode(oldest)).toBe(true);
   expect(oldest.p).toMatchObject({x: 200, y: 1});
   const curtain = {t: 0, p: {t: 5, l: 410}} as MeshNode;

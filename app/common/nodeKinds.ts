@@ -1,4 +1,4 @@
-import {appIdentity} from '../configs/appIdentity';
+import {isVorenta} from '../configs/project';
 import {
   model_id_flexModule,
   model_id_gateway,
@@ -84,7 +84,7 @@ export function cpsDataPid2Type({
   cpsDataPid?: number | null;
   typeWhenScan: number;
 }): number {
-  if (appIdentity.name !== 'Vorenta' && appIdentity.name !== 'tVorenta') return cpsDataPid || typeWhenScan;
+  if (!isVorenta()) return cpsDataPid || typeWhenScan;
   if (!markers.includes(typeWhenScan) || cpsDataPid === PID_WITHOUT_MODEL) return typeWhenScan;
   return (cpsDataPid ?? 0) & 0xff;
 }

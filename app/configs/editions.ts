@@ -6,6 +6,36 @@
 export type EditionPicture =
   'orvik-bg.png' | 'home-bg.png' | 'home-bg_v2.png' | 'icon-return.png' | 'icon-return_black.png';
 
+/** What apps for light strings do each in a way of its own. */
+interface StringRules {
+  /** strings that earlier versions have stored get the attributes that they lack */
+  completesStored: boolean;
+  /** effects start with a theme where they have one, instead of with colours of their own */
+  startsWithThemes: boolean;
+  /** a step leads through the items of an effect before it leads to the next effect */
+  stepsItems: boolean;
+  /** white is sent at less than full brightness */
+  dimsWhite: boolean;
+  /** small pictures that each list starts with */
+  pictures: readonly string[];
+  /** as in the table of effects */
+  paceOfSubtitle: 'A' | 'G';
+  /** a scan also lists strings whose firmware is for this app */
+  alsoLists?: string;
+  /** a message to all strings names their category */
+  namesCategoryToAll: boolean;
+  /** whether a string shines stands in what it tells of its effect, in its colour temperature, or in its status */
+  shinesBy: 'effect' | 'colorTemp' | 'status';
+  /** messages go out by advertisement too */
+  takesAdvertisements: boolean;
+  /** lowest level, where it is not that of the driver */
+  lowestLevel?: number;
+  /** a string that plays an effect is asked how far it is before others join in */
+  syncsEffects: boolean;
+  /** takes longer over the last frame of music */
+  isSlowToStop: boolean;
+}
+
 export interface Edition {
   /** shown to the user, and compared where texts, effect lists or scan filters differ */
   displayName: string;
@@ -35,7 +65,61 @@ export interface Edition {
   isWebsocketClientEnabled: boolean;
   backgroundImage: EditionPicture;
   navBackImage: EditionPicture;
+  strings: StringRules;
 }
+
+const usual: StringRules = {
+  completesStored: false,
+  startsWithThemes: true,
+  stepsItems: true,
+  dimsWhite: false,
+  pictures: ['spot'],
+  paceOfSubtitle: 'G',
+  namesCategoryToAll: false,
+  shinesBy: 'status',
+  takesAdvertisements: true,
+  syncsEffects: true,
+  isSlowToStop: false,
+};
+const ofOrvik: StringRules = {...usual, completesStored: true, startsWithThemes: false, shinesBy: 'effect'};
+const wiskelS: StringRules = {...ofOrvik, shinesBy: 'colorTemp'};
+const bexaro: StringRules = {
+  ...wiskelS,
+  startsWithThemes: true,
+  dimsWhite: true,
+  takesAdvertisements: false,
+  syncsEffects: false,
+};
+const yorsel: StringRules = {...bexaro, namesCategoryToAll: true, takesAdvertisements: true, lowestLevel: 30};
+const fendra: StringRules = {
+  ...wiskelS,
+  namesCategoryToAll: true,
+  takesAdvertisements: false,
+  lowestLevel: 30,
+  syncsEffects: false,
+};
+
+/**
+ * Apps for light strings that no build is, by their names. Whoever makes one of them again gives it a row below, with
+ * these rules; its effects and texts are still there under the same name.
+ */
+export const otherStringApps = {
+  WiskelS: wiskelS,
+  Wiskel: {
+    ...fendra,
+    namesCategoryToAll: false,
+    stepsItems: false,
+    paceOfSubtitle: 'A',
+    alsoLists: 'Zodivar',
+  },
+  BEXARO: bexaro,
+  Zodivar: {...bexaro, stepsItems: false, paceOfSubtitle: 'A', shinesBy: 'status', lowestLevel: 30},
+  Yorsel: {...yorsel, pictures: ['spot', 'test1']},
+  Quenby: yorsel,
+  'Fendra Dancing Lights': fendra,
+  'fFendra Dancing Lights': fendra,
+  Ixmere: {...usual, isSlowToStop: true},
+} satisfies Record<string, StringRules>;
 
 const orvik: Edition = {
   displayName: 'Orvik',
@@ -55,6 +139,7 @@ const orvik: Edition = {
   isWebsocketClientEnabled: false,
   backgroundImage: 'orvik-bg.png',
   navBackImage: 'icon-return.png',
+  strings: ofOrvik,
 };
 
 const dravel: Edition = {
@@ -67,6 +152,7 @@ const dravel: Edition = {
   canRestoreSno: false,
   swGroup: false,
   ipfsBackend: true,
+  strings: usual,
 };
 
 const vorenta: Edition = {
@@ -86,6 +172,7 @@ const vorenta: Edition = {
   isWebsocketClientEnabled: true,
   backgroundImage: 'home-bg_v2.png',
   navBackImage: 'icon-return_black.png',
+  strings: usual,
 };
 
 const editions: ReadonlyMap<string, Edition> = new Map([

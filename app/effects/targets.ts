@@ -50,8 +50,6 @@ export interface PreferredTarget {
 /** How the bulbs of a string take colour: "coolWarm" with a white light beside the coloured ones. */
 export type Fashion = 'color' | 'coolWarm';
 
-/** Editions whose strings want to know their category in a message to all of them. */
-const namesCategoryToAll: readonly string[] = ['OrvikFendra', 'OrvikYorsel', 'OrvikQuenby'];
 const linearTypes: readonly string[] = ['linearLightPvc', 'linearLightFlex'];
 
 const DEFAULT_TYPE: LightStringType = 'linearLightFlex';
@@ -147,7 +145,7 @@ function aimAtGroup(selection: Selection, driver: MeshModule, group: MeshGroup, 
   if (!group.is_all_group || driver.defaultAllGroupAddress === undefined) {
     return {addresses: [group.group_address], reference: as(categories.default)};
   }
-  const category = namesCategoryToAll.includes(config.project) ? categoryOf(lightStringType) : categories.default;
+  const category = config.strings.namesCategoryToAll ? categoryOf(lightStringType) : categories.default;
   return {
     addresses: [driver.defaultAllGroupAddress],
     reference: getNodesHasProductCategory({nodes: members}).length ? as(category) : reference,

@@ -8,6 +8,7 @@ import {fwVersionPreferred} from '../common/models';
 import {devAttrParams} from '../common/products';
 import type {MeshConfig, MeshNode} from '../common/records';
 import {config} from '../configs/config';
+import {isVorenta} from '../configs/project';
 import {externalTcpDali} from '../mesh/externalTcpDali';
 import {meshModuleTable} from '../mesh/meshModuleTable';
 import {type Context, log} from './context';
@@ -15,26 +16,11 @@ import {type Context, log} from './context';
 /** Such a device key belongs to early firmware, which tells no version. */
 const EARLY_KEY = /0{20}$/;
 
-/** Editions whose light strings take no messages by advertisement. */
-const gattOnly: readonly string[] = ['OrvikWiskel', 'OrvikZopell', 'OrvikBexaro', 'OrvikFendra'];
-
-const dim: Partial<MeshModule> = {BRIGHTNESS_MIN: 30, needSceneSync: false};
 /** Sleeping lamps tell nothing by themselves, and speak messages of their own. */
-const vorenta = (): Partial<MeshModule> => ({
+const forSleepers: Partial<MeshModule> = {
   hasOnlineStatusNotify: false,
   useAddressesInsteadOfGroup: false,
   parseVendorResponse,
-});
-
-const ofProject: Record<string, (() => Partial<MeshModule>) | undefined> = {
-  TemberVorenta: vorenta,
-  tTemberVorenta: vorenta,
-  OrvikWiskel: () => dim,
-  OrvikZopell: () => dim,
-  OrvikYorsel: () => dim,
-  OrvikQuenby: () => dim,
-  OrvikFendra: () => dim,
-  OrvikBexaro: () => ({needSceneSync: false}),
 };
 
 export function createDriverChoice({view, actions}: Pick<Context, 'view' | 'actions'>) {
@@ -59,6 +45,7 @@ export function createDriverChoice({view, actions}: Pick<Context, 'view' | 'acti
   }
 
   function configure(driver: MeshModule, mesh: MeshConfig): void {
+    const {strings} = config;
     const {passthroughMode, color, colorTemp, scene, remote, opcode, opdata} =
       devAttrParams.qrCodes[mesh.c_client_attribute.fpga_id] ?? {};
     // What the product lacks, the driver must not keep of another.
@@ -72,10 +59,15 @@ export function createDriverChoice({view, actions}: Pick<Context, 'view' | 'acti
       provisionerSno: mesh.meshSnoOfApp,
       provisionerIvIndex: mesh.ivIndex,
       devices,
-      extendBearerMode: gattOnly.includes(config.project) ? undefined : driver.EXTEND_BEARER_MODE?.GATT_ADV,
+      extendBearerMode: strings.takesAdvertisements ? driver.EXTEND_BEARER_MODE?.GATT_ADV : undefined,
       ...externalTcpDali,
     });
-    Object.assign(driver, ofProject[config.project]?.());
+    Object.assign(
+      driver,
+      isVorenta() && forSleepers,
+      !strings.syncsEffects && {needSceneSync: false},
+      strings.lowestLevel && {BRIGHTNESS_MIN: strings.lowestLevel},
+    );
   }
 
   /** Publishes the driver of the current mesh. */

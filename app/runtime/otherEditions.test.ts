@@ -5,6 +5,7 @@ import {newDevice} from '../../simulator/building/newDevice';
 import {scriptServer} from '../cloud/scriptedServer';
 import {platform} from '../cloud/services/peerNode';
 import type {SceneCommand} from '../common/sceneCommand';
+import {editionOf, otherStringApps} from '../configs/editions';
 import {buildWith} from '../configs/testBuild';
 import {changeSceneDatasLostChunks} from '../effects/lostChunks';
 import {PrivateDevice} from '../mesh/deviceCompositions';
@@ -13,7 +14,7 @@ import {pass, startApp} from './testPhone';
 
 vi.mock('../effects/lostChunks', {spy: true});
 
-beforeEach(() => buildWith({project: 'Orvik'}));
+beforeEach(() => buildWith({project: 'Orvik', strings: editionOf('orvik').strings}));
 
 /** Lamps of this building sleep, so the test wakes them. */
 async function startOrvik() {
@@ -60,12 +61,12 @@ test.each([
   ['Orvik', {status: 1, reserve: 0x0d}, {isOnline: true, isOn: true, sceneID: 3}],
   ['Orvik', {status: 1, reserve: 0x0c}, {isOnline: true, isOn: false, sceneID: 3}],
   ['Orvik', {status: 1, reserve: 0xff}, {isOnline: true, isOn: false}],
-  ['OrvikWiskel', {status: 1, colorTemp: 1}, {isOnline: true, isOn: true}],
-  ['OrvikWiskel', {status: -1, colorTemp: 1}, {isOnline: false, isOn: false}],
+  ['Wiskel', {status: 1, colorTemp: 1}, {isOnline: true, isOn: true}],
+  ['Wiskel', {status: -1, colorTemp: 1}, {isOnline: false, isOn: false}],
 ])('%s reads the status %j', async (edition, status, shown) => {
   const app = await startOrvik();
   await pass(3000);
-  buildWith({project: edition as 'Orvik'});
+  if (edition === 'Wiskel') buildWith({strings: otherStringApps.Wiskel});
   app.stack.report('notificationOnlineStatus', [{meshAddress: 1, ...status}]);
   expect(app.online(1)).toMatchObject(shown);
   expect(app.online(1)?.sceneID).toBe((shown as {sceneID?: number}).sceneID);

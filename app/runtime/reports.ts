@@ -10,8 +10,6 @@ import type {States} from './states';
 type Addressed = {meshAddress: number};
 export type Report = NodeReport & Addressed;
 
-/** Editions whose light strings tell by their colour temperature whether they shine. */
-const byColorTemp = ['OrvikWiskelS', 'OrvikWiskel', 'OrvikYorsel', 'OrvikQuenby', 'OrvikBexaro', 'OrvikFendra'];
 /** of a light string that does not tell its effect */
 const NO_EFFECT = 255;
 
@@ -36,10 +34,10 @@ export function createReports({view}: Context, states: States) {
   function statusOf({status, reserve, colorTemp}: StackEvents['notificationOnlineStatus'][number]) {
     if (typeof status !== 'number') return undefined;
     const {meshModule: driver} = view().device;
-    const project: string = config.project;
+    const {shinesBy} = config.strings;
     const isOnline = !!driver?.isOnline(status);
-    if (byColorTemp.includes(project)) return {isOnline, isOn: isOnline && colorTemp === 1};
-    if (project !== 'Orvik') return {isOnline, isOn: !!driver?.isOn(status)};
+    if (shinesBy === 'colorTemp') return {isOnline, isOn: isOnline && colorTemp === 1};
+    if (shinesBy === 'status') return {isOnline, isOn: !!driver?.isOn(status)};
     if (!isOnline || reserve === undefined || reserve === NO_EFFECT) return {isOnline};
     const sceneID = reserve >> 2;
     return {isOnline, isOn: (reserve & 1) === 1, sceneID, ...(sceneID && {sceneSyncTime: Date.now()})};

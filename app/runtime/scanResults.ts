@@ -33,7 +33,7 @@ function typeInName(deviceName: string): number | undefined {
 /** Light strings say whose app they are for. */
 function isOfThisApp(app: number): boolean {
   const name = particularAppNameLightString[app];
-  return name === appIdentity.name || (appIdentity.name === 'Wiskel' && name === 'Zodivar');
+  return !!name && [appIdentity.name, config.strings.alsoLists].includes(name);
 }
 
 interface Heard {

@@ -1,4 +1,4 @@
-import {appIdentity} from '../../configs/appIdentity';
+import {config} from '../../configs/config';
 import {colorWithBrightness, numberToRgb, rgbToNumber, withBrightness} from '../../utils/colors';
 import type {CustomDataRun, EffectScene, EffectSceneParam} from '../effectRecords';
 import {lightStringAttr} from './attributes';
@@ -105,12 +105,9 @@ export function changeBrightnessOfScene({
   return scene;
 }
 
-/** White, for the editions whose strings take white at less than full brightness. */
-const dimmedWhiteEditions = ['BEXARO', 'Zodivar', 'Yorsel', 'Quenby'];
+/** White, as the strings of this edition take it. */
 export const color2LightStringMaxBrightness = ({color = '#ffffff'}: {color?: string} = {}): string =>
-  dimmedWhiteEditions.includes(appIdentity.name)
-    ? colorWithBrightness(color, lightStringAttr.linearLightFlex.brightnessMax)
-    : color;
+  config.strings.dimsWhite ? colorWithBrightness(color, lightStringAttr.linearLightFlex.brightnessMax) : color;
 
 /** `originScenes` are the defaults of the same category: where their first colour is white, it stays white. */
 export function changeBrightnessOfScenes({

@@ -1,4 +1,4 @@
-import {appIdentity} from '../../configs/appIdentity';
+import {appIdentity, config} from '../../configs/config';
 import type {EffectScene} from '../effectRecords';
 import {lightStringAttr} from './attributes';
 import {adjustSceneBrightness} from './brightness';
@@ -14,11 +14,8 @@ export type SceneLists<T> = Record<
   T
 >;
 
-/** Editions that start with the colours of the effect itself where others start with a theme. */
-const withoutThemes = ['Orvik', 'WiskelS', 'Wiskel', 'Fendra Dancing Lights', 'fFendra Dancing Lights'];
-
-function effectsOf(edition: string): EffectScene[] {
-  if (!withoutThemes.includes(edition)) return [...allEffects];
+function effectsOf(startsWithThemes: boolean): EffectScene[] {
+  if (startsWithThemes) return [...allEffects];
   return allEffects.map((scene) => (scene.param.use ? {...scene, param: {...scene.param, use: 'colors'}} : scene));
 }
 
@@ -34,8 +31,11 @@ export function filterScenesByAppName(scenes: readonly EffectScene[], edition = 
   return names ? byNames(scenes, names) : [...scenes];
 }
 
-export function defaultScenesOf(edition: string): {all: EffectScene[]; lists: SceneLists<EffectScene[]>} {
-  const all = effectsOf(edition);
+export function defaultScenesOf(
+  edition: string,
+  {startsWithThemes}: Pick<typeof config.strings, 'startsWithThemes'>,
+): {all: EffectScene[]; lists: SceneLists<EffectScene[]>} {
+  const all = effectsOf(startsWithThemes);
   const linear = filterScenesByAppName(all, edition);
   const linearLightFlex = structuredClone(linear);
   for (const inAndOutScene of linearLightFlex) {
@@ -52,7 +52,7 @@ export function defaultScenesOf(edition: string): {all: EffectScene[]; lists: Sc
   return {all, lists};
 }
 
-const defaults = defaultScenesOf(appIdentity.name);
+const defaults = defaultScenesOf(appIdentity.name, config.strings);
 
 /** Every effect of this edition's strings. */
 export const lightStringScenes: readonly EffectScene[] = defaults.all;

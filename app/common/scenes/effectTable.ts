@@ -1,4 +1,4 @@
-import {appIdentity} from '../../configs/appIdentity';
+import {edition} from '../../configs/editions';
 import type {EffectSceneParam} from '../effectRecords';
 import {
   sceneIdBulbsDetect,
@@ -19,8 +19,6 @@ export type EffectForm = 'oneColor' | 'colors' | 'twoColors' | 'text' | 'slides'
 
 /** Effects of the same pace share the delays of speed.ts. Without one the lamp keeps its own. */
 export type Pace = 'A' | 'B' | 'C' | 'D' | 'E' | 'F' | 'G' | 'H';
-
-const paceOfSubtitle: Pace = ['Wiskel', 'Zodivar'].includes(appIdentity.name) ? 'A' : 'G';
 
 interface Effect {
   /** the number that the lamp plays */
@@ -89,7 +87,12 @@ export const effects = {
     param: manyColors(tricolor, {use: 'themes', theme: 'CHRISTMAS'}),
   },
   iceBlink: {scene: 61, form: 'oneColor', pace: undefined, param: {...oneColor(), colorListId: 4}},
-  d2Subtitle: {scene: sceneIdSubtitle, form: 'text', pace: paceOfSubtitle, param: {...oneColor(), mode: 'moveLeft'}},
+  d2Subtitle: {
+    scene: sceneIdSubtitle,
+    form: 'text',
+    pace: edition.strings.paceOfSubtitle,
+    param: {...oneColor(), mode: 'moveLeft'},
+  },
   d2Heartbeat: {scene: 47, form: 'oneColor', pace: 'A', param: oneColor()},
   'combo scene': {scene: sceneIdComboScene, form: 'oneColor', pace: undefined, param: color()},
   'addr bit index': {

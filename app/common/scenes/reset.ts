@@ -1,4 +1,4 @@
-import {appIdentity} from '../../configs/appIdentity';
+import {config} from '../../configs/config';
 import type {EffectScene, EffectSubScene} from '../effectRecords';
 import {embededGifs} from './catalogue';
 import {embededRealGifsIdBase, embededSlideBmpsIdBase, sceneIdEmbededRealGifs, sceneIdEmbededSlideBmps} from './ids';
@@ -74,7 +74,7 @@ export function resetScenesIfNeeded(
 export function resetEmbededGifsByAppNameIfNeeded(
   items: readonly EffectSubScene[] | null | undefined,
 ): EffectSubScene[] | undefined {
-  const names = appIdentity.name === 'Yorsel' ? ['spot', 'test1'] : ['spot'];
+  const {pictures: names} = config.strings;
   if (items?.length === names.length && items.every(({name}, i) => name === names[i])) return undefined;
   return structuredClone(embededGifs.filter(({name}) => names.includes(name)));
 }

@@ -1,5 +1,7 @@
-import {afterEach, describe, expect, it} from 'vitest';
-import {appIdentity} from '../../configs/appIdentity';
+import {describe, expect, it} from 'vitest';
+import {config} from '../../configs/config';
+import {editionOf} from '../../configs/editions';
+import {buildWith} from '../../configs/testBuild';
 import type {EffectScene} from '../effectRecords';
 import type {MeshNode} from '../records';
 import {
@@ -15,11 +17,6 @@ import {getLightStringTypeOfNode, getNodesOnlineWithOrWithoutProductCategory} fr
 import {resetScene, resetScenesIfNeeded} from './reset';
 import {fps2Speed, speed2delay, speed2delay1ByteMs} from './speed';
 import {getNextOrPrevScene} from './stepping';
-
-const edition = appIdentity.name;
-afterEach(() => {
-  appIdentity.name = edition;
-});
 
 const names = (scenes: readonly EffectScene[]) => scenes.map(({name}) => name);
 const ids = (scenes: readonly EffectScene[]) => scenes.map(({sceneId}) => sceneId);
@@ -43,7 +40,7 @@ describe('default effects', () => {
     ['Zodivar', [33, 16, 39, 37]],
     ['Fendra Dancing Lights', [27, 15, 14, 28]],
   ])('of %s', (name, lengths) => {
-    const {lists} = defaultScenesOf(name);
+    const {lists} = defaultScenesOf(name, config.strings);
     expect(lists.firecrackerLight).toEqual(lists.linearLightPvc);
     expect(
       [lists.linearLightPvc, lists.illusionBulbs, lists.curtainLight, lists.sleetLight].map((l) => l.length),
@@ -66,9 +63,9 @@ describe('default effects', () => {
   });
 
   it('start with themes only in the editions that have them', () => {
-    const sources = (name: string) => new Set(defaultScenesOf(name).all.map(({param}) => param.use));
-    expect(sources('Vorenta')).toContain('themes');
-    expect(sources('Orvik')).toEqual(new Set([undefined, 'colors']));
+    const sources = (id: string) => new Set(defaultScenesOf('', editionOf(id).strings).all.map(({param}) => param.use));
+    expect(sources('vorenta')).toContain('themes');
+    expect(sources('orvik')).toEqual(new Set([undefined, 'colors']));
   });
 });
 
@@ -162,16 +159,16 @@ describe('stepping', () => {
   };
 
   it.each([
-    ['Vorenta', 0, false, [7, 3, 3]],
-    ['Vorenta', 7, false, [8, 0, undefined]],
-    ['Vorenta', 7, true, [7, 3, 3]],
-    ['Vorenta', 9, false, [0, undefined, undefined]],
-    ['Vorenta', 0, true, [9, 6, 6]],
-    ['Wiskel', 0, false, [7, 3, 3]],
-    ['Wiskel', 7, true, [0, undefined, undefined]],
-    ['Wiskel', 0, true, [9, undefined, undefined]],
-  ])('in %s from %i, back %s', (name, sceneId, isPrev, reached) => {
-    appIdentity.name = name;
+    [true, 0, false, [7, 3, 3]],
+    [true, 7, false, [8, 0, undefined]],
+    [true, 7, true, [7, 3, 3]],
+    [true, 9, false, [0, undefined, undefined]],
+    [true, 0, true, [9, 6, 6]],
+    [false, 0, false, [7, 3, 3]],
+    [false, 7, true, [0, undefined, undefined]],
+    [false, 0, true, [9, undefined, undefined]],
+  ])('through items %s from %i, back %s', (stepsItems, sceneId, isPrev, reached) => {
+    buildWith({strings: {...config.strings, stepsItems}});
     expect(step(sceneId, isPrev)).toEqual(reached);
     expect(scenes[1].subSelected).toBe(4);
   });

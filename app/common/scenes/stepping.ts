@@ -1,4 +1,4 @@
-import {appIdentity} from '../../configs/appIdentity';
+import {config} from '../../configs/config';
 import type {EffectScene} from '../effectRecords';
 
 interface SceneStep {
@@ -11,9 +11,6 @@ interface SceneStep {
   index: number;
 }
 
-/** In these editions a step always leads to another effect. */
-const withoutItemSteps = ['Wiskel', 'Zodivar'];
-
 /** Steps through the items of an effect and from its last one to the next effect; backwards likewise. */
 export function getNextOrPrevScene({
   scenes,
@@ -24,7 +21,7 @@ export function getNextOrPrevScene({
   sceneId: number;
   isPrev?: boolean;
 }): SceneStep {
-  const stepsItems = !withoutItemSteps.includes(appIdentity.name);
+  const {stepsItems} = config.strings;
   let index = scenes.findIndex((scene) => scene.sceneId === sceneId);
   const {subScenes = [], subSelected} = scenes[index] ?? {};
   let subIndex: number | undefined;

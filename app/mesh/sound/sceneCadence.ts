@@ -41,8 +41,6 @@ const MUSIC_BEAT = 'musicBeat';
 const BANNER_MS = 1000;
 /** What the mesh carries when several lights follow. */
 const FRAME_MS = 240;
-/** Editions whose light strings take longer over the last frame. */
-const slowToStop: readonly string[] = ['OrvikIxmere'];
 const SLOW_STOP_MS = 1000;
 const FULL = 255;
 const LOUDEST = 254;
@@ -118,7 +116,7 @@ export function createSceneCadence({view, tellSelected, switchOff}: CadenceSurro
     await recorder.stop();
     const {connected, meshModule, nodesFetched} = view();
     if (connected && meshModule) {
-      await sleepMs(slowToStop.includes(config.project) ? SLOW_STOP_MS : meshModule.DELAY_MS_COMMAND);
+      await sleepMs(config.strings.isSlowToStop ? SLOW_STOP_MS : meshModule.DELAY_MS_COMMAND);
       if (own !== run) return;
       const type = nodesFetched[0]?.t;
       meshModule.changeBrightness({
