@@ -12,7 +12,7 @@ export function lostWords(lost: readonly string[]) {
     : {title: t('StoredNetworksCannotBeRead'), text: t('GetNetworksFromServerOrOldPhone')};
 }
 
-const namesOfHidden = (state: RootState): string =>
+export const namesOfHidden = (state: RootState): string =>
   hiddenNetworks(state)
     .map(({c_client_config}) => c_client_config.name)
     .join(', ');

@@ -40,6 +40,8 @@ interface EasyCustomPickerProps<O extends Plain | PickerOption> {
   label?: string;
   options?: readonly O[];
   itemValue?: Plain;
+  /** It shows `itemValue` alone: a pick that its owner has refused must not stand there. */
+  showsValueOnly?: boolean;
   onChange?: (option: O | undefined) => void;
   fieldPlaceholderText?: string;
   fieldIndiText?: string;
@@ -85,7 +87,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   if (pick && pick.over !== itemValue) setPick(undefined);
 
   const current = options.find((option) => valueIn(option) === itemValue);
-  const selected = pick ? pick.option : current;
+  const selected = pick && !props.showsValueOnly ? pick.option : current;
   const field = useRef<View>(null);
   const first = useRef<View>(null);
   const isEntered = useRef(false);
@@ -174,7 +176,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
             {props.renderHeader?.(tools)}
             <ScrollView role="radiogroup" aria-label={props.label} onFocus={enter} {...props.scrollViewProps}>
               {options.map((option, index) => {
-                const active = current !== undefined && labelOf(option) === labelOf(current);
+                const active = option === current;
                 const picture = imageOf(option);
                 return (
                   <Press

@@ -37,6 +37,13 @@ it('a picker shows the pick at once, and the value of its owner as soon as that 
   expect(page.root.textContent).toBe('Choose');
 });
 
+it('a picker that shows the value only does not show a pick that was refused', async () => {
+  await page.draw(<EasyCustomPicker {...{options, itemValue: 'a', showsValueOnly: true}} />);
+  await page.press('A');
+  await page.press('B');
+  expect(page.root.textContent).toBe('A');
+});
+
 it('a picker without options opens no empty window, and works once they have come', async () => {
   const picker = (given: typeof options) => <EasyCustomPicker options={given} fieldPlaceholderText="Choose" />;
   await page.draw(picker([]));

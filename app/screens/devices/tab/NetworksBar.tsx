@@ -1,10 +1,12 @@
 import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {useSelector} from 'react-redux';
 import {careAboutNoEditable} from '../../../common/meshQueries';
 import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {namesOfHidden} from '../../../shell/lostNetworks';
 import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
-import {EasyCustomPicker, Icon, Menu, Picture, Press} from '../../../shell/widgets';
+import {EasyCustomPicker, Icon, Menu, Picture, Press, Text} from '../../../shell/widgets';
 
 interface NetworksBarProps {
   /** the current one */
@@ -35,10 +37,18 @@ const Lock = ({isLocked, onPress}: {isLocked: boolean; onPress(): void}) => (
   </Press>
 );
 
+/** Whoever has set up networks without a server looks for them here too. */
+const Elsewhere = ({names}: {names: string}) => (
+  <View style={styles.elsewhere}>
+    <Text kind="second" color="soft">{`${t('ServerlessMode')}: ${names}`}</Text>
+  </View>
+);
+
 /** Which network is open, the others, and what can be done with it. */
 export const NetworksBar = (props: NetworksBarProps) => {
   const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
+  const hidden = useSelector(namesOfHidden);
   const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (
     <View style={styles.bar}>
@@ -54,6 +64,8 @@ export const NetworksBar = (props: NetworksBarProps) => {
           label={t('SwitchMesh')}
           options={options}
           itemValue={mesh && networkKey(mesh)}
+          showsValueOnly
+          renderFooter={hidden ? () => <Elsewhere names={hidden} /> : undefined}
           fieldPlaceholderText={t('SwitchMesh')}
           onChange={(option) => option && onSwitch(option.value)}
           styleFieldContainer={styles.field}
@@ -106,4 +118,10 @@ const styles = StyleSheet.create({
     backgroundColor: 'transparent',
   },
   name: {fontWeight: '500'},
+  elsewhere: {
+    paddingHorizontal: space.l,
+    paddingVertical: space.m,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderColor: colors.line,
+  },
 });
