@@ -102,6 +102,28 @@ test.each<[string, Partial<Parameters<typeof editScene8SendCommand>[0]>, EffectS
   expect(lists.param).toMatchObject({colorListId: 2, speed: 3});
 });
 
+test('an effect with items plays at the speed of the one that is chosen, which a new speed is for as well', async () => {
+  const app = await startStrings();
+  const play = async (scene: EffectScene, speed?: number) => {
+    const edited = editScene8SendCommand({
+      ...app.chosen(),
+      scenes: [scene],
+      sceneId: 7,
+      nodeSelected: app.node(1),
+      speed,
+    });
+    await pass(1000);
+    return {scene: (await edited)?.scene, sent: app.string(1).speed};
+  };
+  const item = {sceneId: 1, name: 'item', param: {...lists.param, speed: 8}};
+  const withItem = {...lists, subScenes: [item], subSelected: 1};
+  const [slow, fast] = [(await play(lists)).sent, (await play(lists, 8)).sent];
+  expect(slow).not.toBe(fast);
+  expect((await play(withItem)).sent).toBe(fast);
+  const {scene, sent} = await play(withItem, 3);
+  expect([scene?.subScenes?.[0].param.speed, sent]).toEqual([3, slow]);
+});
+
 test('a theme shines as bright as the colours of the effect, and an unknown one changes nothing', async () => {
   const app = await startStrings();
   const edit = (theme: string) =>

@@ -1,11 +1,14 @@
-import {expect, test, vi} from 'vitest';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {meshOpcodes} from '../opcodes';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
 
 const [GROUP, SET, STATUS] = [0xc002, 0xc111e4, 0xc211e4];
 
-test('a group hears its command although a lamp answers an earlier one while that waits for its turn', async () => {
-  vi.useFakeTimers();
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function start() {
   const queue = createQueue();
   const said: number[] = [];
   const speech = createSpeech({
@@ -14,6 +17,11 @@ test('a group hears its command although a lamp answers an earlier one while tha
     isLinked: () => true,
     say: async (to) => void said.push(to),
   });
+  return {queue, said, speech};
+}
+
+test('a group hears its command although a lamp answers an earlier one while that waits for its turn', async () => {
+  const {queue, said, speech} = start();
   queue.add({send: () => undefined, drop: () => undefined}, false);
   const answer = speech.ask({to: GROUP, opcode: SET, params: [1], answerOpcode: STATUS, isQueued: true, answers: 0});
   const hear = () => speech.hear({from: 2, to: 1, opcode: STATUS, params: [1], isConfiguration: false});
@@ -22,5 +30,16 @@ test('a group hears its command although a lamp answers an earlier one while tha
   expect(said).toContain(GROUP);
   hear();
   expect(await answer).toMatchObject({meshAddress: 2});
-  vi.useRealTimers();
+});
+
+test.each([
+  ['its group', GROUP, [2, GROUP, GROUP, GROUP]],
+  ['another lamp', 3, [2, 3, 2, 3, 2, 3]],
+])('a lamp that has not answered is told again, but not after a newer command to %s', async (_, to, all) => {
+  const {said, speech} = start();
+  void speech.send(2, meshOpcodes.G_ONOFF_SET, [1, 1]);
+  await vi.advanceTimersByTimeAsync(500);
+  void speech.send(to, meshOpcodes.G_ONOFF_SET, [0, 2]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(said).toEqual(all);
 });
