@@ -11,7 +11,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
-import {isLit, localMembers} from './localMembers';
+import {isLit, isUnheard, localMembers} from './localMembers';
 
 interface GroupCardProps {
   group: MeshGroup;
@@ -41,12 +41,16 @@ export const GroupCard = memo((props: GroupCardProps) => {
   const {group, wishes, control, isCloudCtrl, isCloudLogin, onOpen, onChannels} = props;
   const {name, totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const count = useLocalCount(group, isCloudCtrl);
+  const isUnheardNow = useSelector(
+    ({device}: RootState) => !isCloudCtrl && isUnheard(group, currentMesh(device), device.meshOnline),
+  );
   return (
     <DimmingCard
       picture="group"
       name={name}
       state={{...stateOfGroup(group), isOn: useGroupOn(group, isCloudCtrl)}}
       standing={useStanding(wishes, keyOfGroup(group))}
+      isUnheard={isUnheardNow}
       counts={
         isCloudCtrl
           ? [

@@ -27,6 +27,13 @@ export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): re
   return macs;
 }
 
+/** None of its lamps has been heard on this link: it may be otherwise by now. */
+export function isUnheard(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
+  const places = tableOf(online, 'macAddress');
+  const macs = localMembers(group, mesh);
+  return macs.length > 0 && !macs.some((mac) => online[places.get(mac) ?? -1]?.isOnline);
+}
+
 /** A group is on while one of its lamps is. Until they have told, it is as it was left. */
 export function isLit(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
   const places = tableOf(online, 'macAddress');

@@ -29,6 +29,8 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const {isOn, level} = {...stateOfNode(light, isKnownOn(light, online)), ...asked};
   const isOffline = isCloudCtrl && isKnownOffline(online);
   const isSilent = isOffline || (!isCloudCtrl && connected && !!online?.isSilent);
+  // Then it shows as it was last.
+  const isHeard = isCloudCtrl ? online?.isOn !== undefined : !!online?.isOnline;
   const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
   const isFaulty = !!failure || !!online?.isFailure;
   const note = failure || (isSilent ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
@@ -53,7 +55,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
           label={name}
           value={isOn}
           running={running?.isOn}
-          offline={isSilent || online?.isOn === undefined}
+          offline={isSilent || !isHeard}
           onChange={(value) => control.switchTo(light, value)}
         />
       </View>

@@ -12,6 +12,8 @@ interface DimmingCardProps {
   /** as its record has it */
   state: LightState;
   standing?: Standing<LightState>;
+  /** as it was last: no lamp of it can be heard now */
+  isUnheard?: boolean;
   /** there is nothing to dim in it */
   isEmpty?: boolean;
   counts: Parameters<typeof Counts>[0]['counts'];
@@ -24,7 +26,7 @@ interface DimmingCardProps {
 
 /** Lamps that are switched and dimmed as one: a group, or an area. */
 export const DimmingCard = (props: DimmingCardProps) => {
-  const {picture, name, state, standing, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
+  const {picture, name, state, standing, isUnheard, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
   const {asked, running, failure} = standing ?? {};
   const {isOn, level} = {...state, ...asked};
   const face: LevelFace = isEmpty ? 'empty' : isOn ? 'on' : 'off';
@@ -37,7 +39,7 @@ export const DimmingCard = (props: DimmingCardProps) => {
         note={failure}
         noteColor="failureText"
         onPress={onOpen}
-        right={<Switch label={name} value={isOn} running={running?.isOn} onChange={onSwitch} />}
+        right={<Switch label={name} value={isOn} running={running?.isOn} offline={isUnheard} onChange={onSwitch} />}
       />
       <Level label={name} value={level} face={face} running={running?.level} onDone={onLevel} />
       <View style={styles.foot}>
