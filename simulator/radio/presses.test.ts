@@ -30,6 +30,19 @@ test.each([
   expect(home.shown).toEqual([]);
 });
 
+test('a lamp on view that loses its power is said to be out of reach, and keeps its level for later', async () => {
+  const home = await openHome(20);
+  const end = ordersOf(home.driver()).watch([1, 2, 3]);
+  await timeOf(home.dim(2, 60));
+  home.building.change(2, {isPowered: false});
+  await pass(60_000);
+  expect(home.online(2)).toMatchObject({isOnline: false, isSilent: true});
+  home.building.change(2, {isPowered: true, levels: [30, 30]});
+  await pass(20_000);
+  end();
+  expect([home.online(2)?.isOn, home.node(2).l, home.node(2).tellsLevel]).toEqual([true, 30, true]);
+});
+
 test('nobody waits for the last one of a crowd', async () => {
   const home = await openHome(1000);
   expect(await timeOf(home.pressFloor(50))).toBeLessThan(3500);

@@ -7,15 +7,16 @@ import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 import {lampsOnView} from '../lampsOnView';
+import {createAnswers} from './answers';
 import {overAnyWay} from './anyWay';
 import {createHearing} from './hearing';
 import {createLamps, type Lamp} from './lamps';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
 import {createLinkCheck} from './linkCheck';
+import {createOutbox} from './outbox';
 import {createQuestions} from './questions';
 import {createTurns} from './turns';
 import type {Order, Outcome, State} from './types';
-import {createUnasked} from './unasked';
 import {createWatch} from './watch';
 
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
@@ -23,21 +24,6 @@ const NO_LINK_MS = 15_000;
 const LOOK_MS = 100;
 /** The answers of more lamps than this would fill the air for seconds. */
 const CROWD = 100;
-/** Of more lamps than this nobody waits for the last one, */
-const MANY = 10;
-/** once so much time has passed since they were told. */
-const ENOUGH_MS = 3000;
-const ENOUGH_AGAIN_MS = 200;
-
-type Send = () => unknown;
-
-interface Sending {
-  messages: Send[];
-  lamps: Lamp[];
-  /** when the first message went out */
-  startedAt?: number;
-  lost?(): void;
-}
 
 interface Surroundings extends KnownLevels {
   /** addresses of all lights */
@@ -68,10 +54,6 @@ type Orders = ReturnType<typeof createOrders>;
 function createOrders(driver: MeshModule) {
   let {netKey} = driver;
   let surroundings = nowhere;
-  /** what is to be told, in turn */
-  let queue: Sending[] = [];
-  /** said once more in the next turn, if nothing else wants it */
-  let echo: Send | undefined;
   /** since when there is no link; 0 while there is one */
   let unlinkedAt = 0;
   /** when the newest order was given */
@@ -83,15 +65,15 @@ function createOrders(driver: MeshModule) {
   const lamps = createLamps({
     trust,
     hearing,
-    nearest: () => surroundings.link.next(),
-    surprised: () => watch.lookAgain(),
-    tellAgain: (lamp, {send}) => void queue.unshift({messages: [send], lamps: [lamp]}),
+    tellAgain: (lamp, {send}) => outbox.putFirst({messages: [send], lamps: [lamp]}),
   });
   const watch = createWatch({lights: () => surroundings.lights(), strain: hearing.strain});
-  const unasked = createUnasked<Sending>();
-  const link = createLinkCheck({lamps, next: () => surroundings.link.next()});
+  const outbox = createOutbox(driver, lamps);
+  const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain});
+  const nearest = () => surroundings.link.next();
+  const link = createLinkCheck({lamps, nearest});
   const missed = (addresses: readonly number[]) => surroundings.missed(addresses);
-  const questions = createQuestions({driver, lamps, missed});
+  const questions = createQuestions({driver, lamps, answers, hearing, nearest, missed});
   const turns = createTurns(driver, nextMessage, plan);
 
   function startRound(): void {
@@ -115,36 +97,10 @@ function createOrders(driver: MeshModule) {
   /** When somebody who looks at lamps wants to know how they are. Presses come first. */
   const lookAt = () => (driver.hasOnlineStatusNotify || lamps.isPressed() ? Number.POSITIVE_INFINITY : watch.dueAt());
 
-  /** Many need not be waited for to the last. */
-  function letGo(told: readonly Lamp[]): void {
-    if (!lamps.letGo(told)) setTimeout(letGo, ENOUGH_AGAIN_MS, told);
-  }
-
-  function nextOrder(): Send | undefined {
-    queue = queue.filter((sending) => sending.lamps.some(lamps.isCurrent));
-    const [sending] = queue;
-    const message = sending?.messages.shift();
-    if (!message) return undefined;
-    const {lost} = sending;
-    sending.startedAt ??= uptime();
-    if (driver.hasOnlineStatusNotify) unasked.said({messages: [message], lamps: sending.lamps, lost: () => lost?.()});
-    if (sending.messages.length) return message;
-    queue.shift();
-    for (const lamp of sending.lamps.filter(lamps.isCurrent)) {
-      // Some lamps tell by themselves, and nobody asks a crowd.
-      lamps.told(lamp, !driver.hasOnlineStatusNotify && sending.lamps.length <= CROWD);
-      if (lamps.mayHaveMissed(lamp)) echo = message;
-    }
-    if (sending.lamps.length > MANY) setTimeout(letGo, sending.startedAt + ENOUGH_MS - uptime(), sending.lamps);
-    return message;
-  }
-
   /** Presses go before questions. */
-  function nextMessage(): Send | undefined {
+  function nextMessage(): (() => unknown) | undefined {
     followNetwork();
-    const again = echo;
-    echo = undefined;
-    const order = nextOrder() ?? again;
+    const order = outbox.next();
     if (order) return order;
     if (link.isDead()) {
       surroundings.link.renew();
@@ -160,24 +116,22 @@ function createOrders(driver: MeshModule) {
     if (unlinkedAt) {
       turns.stop();
       const endAt = Math.max(unlinkedAt, givenAt) + NO_LINK_MS;
-      if (open.length || unasked.isAny()) giveUp = setTimeout(giveAllUp, endAt - uptime());
+      if (open.length || outbox.isInDoubt()) giveUp = setTimeout(giveAllUp, endAt - uptime());
       return;
     }
-    const isDue = queue.length > 0 || echo || questions.areDue();
-    turns.takeAt(isDue ? 0 : Math.min(lamps.dueAt(), lookAt()));
+    turns.takeAt(!outbox.isEmpty() ? 0 : Math.min(questions.dueAt(), lookAt()));
   }
 
   function end(why: Parameters<typeof lamps.end>[0] = 'no link'): void {
     turns.stop();
-    queue = [];
-    echo = undefined;
+    outbox.clear();
     questions.drop();
     lamps.end(why);
   }
 
   /** There is no link, and whoever waits is told. */
   function giveAllUp(): void {
-    unasked.giveUp(unlinkedAt || uptime());
+    outbox.giveUp(unlinkedAt || uptime());
     end();
   }
 
@@ -200,7 +154,7 @@ function createOrders(driver: MeshModule) {
       const ends = ordered.map(
         (order) => new Promise<Outcome>((end) => void told.push(lamps.order(order, {group, company, end}))),
       );
-      queue.push({messages: [...messages], lamps: told, lost});
+      outbox.put({messages: [...messages], lamps: told, lost});
       plan();
       return Promise.all(ends);
     },
@@ -209,13 +163,13 @@ function createOrders(driver: MeshModule) {
     hear(address: number, state: State): State {
       followNetwork();
       link.heard(address);
-      const news = lamps.hear(address, state);
+      const news = answers.hear(address, state);
       plan();
       return news;
     },
 
     /** Somebody was heard whom nobody asks. */
-    hearAnybody: unasked.heard,
+    hearAnybody: () => outbox.heard(),
 
     /** Learns the state of every light. */
     askAll(): void {
@@ -252,10 +206,9 @@ function createOrders(driver: MeshModule) {
 
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;
-      // The link was dead before it ended.
-      if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) queue.unshift(...unasked.takeBack(unlinkedAt));
+      if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) outbox.sayAgain(unlinkedAt);
       unlinkedAt = isLinked ? 0 : uptime();
-      echo = undefined;
+      outbox.dropEcho();
       lamps.askAgain();
       plan();
     },

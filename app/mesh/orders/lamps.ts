@@ -8,7 +8,7 @@ import {type Happening, isStage, type Stage, whatFollows} from './life';
 import type {LampOrder, Outcome, State} from './types';
 
 /** Answers of many to one question. */
-interface Answers {
+export interface Answers {
   lastAt: number;
   /** when none is expected any more */
   endAt: number;
@@ -45,64 +45,33 @@ export interface Lamp {
   isGlance?: 'on' | 'level';
 }
 
-/** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
-const TELLS = 3;
-const ANSWERS_MISSED = 2;
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
-/** The answers of more than so many may take their time, this long each. */
-const MANY = 10;
-const ANSWER_EACH_MS = 500;
-/** Where they follow each other slowly, more time passes until it is clear that there is none left. */
+/** The end of a slower change is not waited for. */
+const SLOW_MS = 3000;
+/** Where answers of many follow each other slowly, more time passes until it is clear that there is none left. */
 const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
 const LONGEST_GAP_MS = 2000;
-/** So many single questions may be open, of what somebody has pressed and of the rest. */
-const OPEN_QUESTIONS = {pressed: 4, others: 1};
-/** The end of a slower change is not waited for. */
-const SLOW_MS = 3000;
 /** share of many that may still be silent when nobody waits any longer */
 const MOST_LATE = 2 / 3;
 const MOST_BEFORE = 3;
 
-const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
-/** Near the ends every scale agrees. */
-const isTelling = (level: number) => level >= 10 && level <= 90;
-
 interface Parts {
   /** takes those that have not obeyed yet */
   tellAgain(lamp: Lamp, order: LampOrder): void;
-  /** Somebody else has changed a lamp. */
-  surprised(): void;
-  /** address of the lamp that the phone is linked to */
-  nearest(): number | undefined;
   trust: ReturnType<typeof createLevelTrust>;
   hearing: ReturnType<typeof createHearing>;
 }
 
-export function createLamps({tellAgain, surprised, nearest, trust, hearing}: Parts) {
+export type Lamps = ReturnType<typeof createLamps>;
+
+export function createLamps({tellAgain, trust, hearing}: Parts) {
   const lamps = new Map<number, Lamp>();
 
   const open = () => [...lamps.values()].filter(({stage}) => stage !== 'known');
   const isKnown = (address: number) => (lamps.get(address)?.stage ?? 'known') === 'known';
   const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
-
-  /** Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed. */
-  function ranking(): (lamp: Lamp) => number {
-    const near = nearest();
-    return ({address, order}) => (address === near ? 0 : order ? 1 : 2);
-  }
-
-  /** When each lamp may be asked next: while others have yet to answer, it waits for them. */
-  function whenDue(): [Lamp, number][] {
-    const awaited = open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
-    const rank = ranking();
-    const roomAt = Math.min(...awaited.map(({due}) => due));
-    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 2 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
-    return open().flatMap((lamp): [Lamp, number][] =>
-      lamp.stage === 'waiting' ? [] : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
-    );
-  }
 
   /** One of many has answered: the others are not asked again while answers keep coming. */
   function expectMore(answers: Answers): void {
@@ -157,88 +126,16 @@ export function createLamps({tellAgain, surprised, nearest, trust, hearing}: Par
     lamp.asks = 0;
   }
 
-  /** A lamp that says otherwise later than it may take to answer has been changed by somebody else. */
-  function mayTellAgain({address, tells, toldAt}: Lamp, {transitionMs}: LampOrder): boolean {
-    const tries = hearing.triesFor(address);
-    const answersEnd = toldAt + tries * hearing.waitFor(address) + (transitionMs ?? 0);
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
-  }
-
-  /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
-  function disobey(lamp: Lamp, order: LampOrder, said: State): State {
-    const isSlow = (order.transitionMs ?? 0) > SLOW_MS;
-    if (isSlow) happen(lamp, 'lamp is as it shall be');
-    else if (mayTellAgain(lamp, order)) happen(lamp, 'lamp may have missed it');
-    else {
-      lamp.said = said;
-      happen(lamp, 'lamp does otherwise');
-      return said;
-    }
-    return {};
-  }
-
-  /** Whoever has given the order notes what has come of it, as long as he waits. */
-  const newsOf = ({end, order}: Lamp, {isOn, level}: State): State => ({
-    ...(isOn !== undefined && {isOn}),
-    ...(level && !(order && end) && {level}),
-  });
-
-  function hearOnOff(lamp: Lamp, isOn: boolean): State {
-    const {address, order} = lamp;
-    if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
-    lamp.said = {isOn};
-    if (!order && lamp.was.isOn === !isOn) surprised();
-    const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
-    if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
-      const isPressed = order && lamp.group === address;
-      askIn(lamp, lamp.answers && !isPressed ? lamp.answers.endAt - uptime() : 0);
-      happen(lamp, 'lamp shines');
-      return {isOn};
-    }
-    const news = newsOf(lamp, {isOn, level: order?.level});
-    happen(lamp, 'lamp is as it shall be');
-    return news;
-  }
-
-  function hearLevel(lamp: Lamp, level: number): State {
-    const {address, order} = lamp;
-    const isWanted = order?.level !== undefined && isClose(level, order.level);
-    const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
-    if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
-    if (level && order && !isWanted) {
-      // It may have missed the order, or mean something else by its level: then it says so again.
-      const isDue = mayTellAgain(lamp, order);
-      if (!isDue && !isUnderstood) trust.learn(address, order.isMixed, -1);
-      if (isDue || (trust.isSure(address, order.isMixed) && !order.isMixed)) {
-        return disobey(lamp, order, {isOn: true, level});
-      }
-    }
-    const news = newsOf(lamp, {level: order?.level ?? level});
-    if (!order) lamp.said.level = level;
-    if (!order && !isClose(level, lamp.was.level ?? level)) surprised();
-    happen(lamp, 'lamp is as it shall be');
-    // It was on a moment ago, so somebody else has switched it off.
-    if (!level) ask(address);
-    return level ? news : {};
-  }
-
-  /** Gives it up. It shines where it has only not said how brightly; was it on before, it may have missed the order. */
-  function giveUp(lamp: Lamp): void {
-    const {order, said, tells, address} = lamp;
-    if (said.isOn) trust.learn(address, order?.isMixed, -1);
-    const isDue = order && tells === 1 && mayTellAgain(lamp, order);
-    const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
-    happen(lamp, said.isOn ? lit : 'lamp stays silent');
-  }
-
-  function isNews({said}: Lamp, {isOn, level}: State): boolean {
-    if (isOn !== undefined && isOn !== said.isOn) return true;
-    return level !== undefined && said.level !== undefined && !isClose(level, said.level);
-  }
-
   return {
+    get: (address: number) => lamps.get(address),
     open,
+    /** of whom nobody wants anything */
+    known: () => [...lamps.values()].filter(({stage}) => stage === 'known'),
     isCurrent,
+    happen,
+    ask,
+    askIn,
+    expectMore,
 
     /** Gives its order to the lamp, in place of the one before. */
     order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company' | 'end'>): Lamp =>
@@ -281,20 +178,12 @@ export function createLamps({tellAgain, surprised, nearest, trust, hearing}: Par
       happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
 
-    /** Many hear the next question, also those of whom nobody wants anything. */
-    askedMany(): void {
-      for (const {address, stage} of lamps.values()) if (stage === 'known') hearing.end(address);
-    },
-
-    /** One question goes to all of them. */
-    asked(together: readonly Lamp[]): void {
+    /** One question goes to all of them. `waitFor` gives how many ms later it may be asked again. */
+    asked(together: readonly Lamp[], waitFor: (lamp: Lamp) => number): void {
       const now = uptime();
-      const {length} = together;
-      const answers = length > 1 ? {lastAt: now, endAt: now + BETWEEN_ANSWERS_MS} : undefined;
+      const answers = together.length > 1 ? {lastAt: now, endAt: now + BETWEEN_ANSWERS_MS} : undefined;
       for (const lamp of together) {
-        // Nobody waits for them, and more questions would hold up answers that are still on their way.
-        const isPatient = length > MANY && !lamp.order;
-        lamp.due = now + (isPatient ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address));
+        lamp.due = now + waitFor(lamp);
         lamp.answers = answers;
         if (!lamp.asks++) lamp.askedAt = now;
         hearing.asked(lamp.address);
@@ -309,35 +198,6 @@ export function createLamps({tellAgain, surprised, nearest, trust, hearing}: Par
       !!order?.isOn &&
       !!order.isUnanswered &&
       !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
-
-    /** when the next one is to be asked */
-    dueAt: (): number => Math.min(...whenDue().map(([, at]) => at)),
-
-    /** Those to be asked now, the most urgent first. Gives up whoever stays silent; `missed` hears of them. */
-    due(missed: (addresses: number[]) => void): Lamp[] {
-      const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
-      const spent = now().filter(({asks, address}) => asks >= hearing.triesFor(address));
-      const silent = spent.filter(({said}) => !said.isOn);
-      if (silent.length) missed(silent.map(({address}) => address));
-      for (const lamp of spent) giveUp(lamp);
-      const rank = ranking();
-      return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
-    },
-
-    /** Takes what a lamp says of itself, and gives what of it counts by now. */
-    hear(address: number, {isOn, level}: State): State {
-      const isOld = hearing.heard(address, lamps.get(address)?.stage === 'asked');
-      const lamp = lamps.get(address);
-      if (lamp?.stage === 'asked' && lamp.answers) expectMore(lamp.answers);
-      const counts = {isOn, ...(level && trust.isSound(address) && {level})};
-      if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
-      // An old answer, or somebody else has changed it: the next one tells.
-      if (lamp.stage === 'known') ask(address);
-      else if (isOld && isOn !== undefined && lamp.order && lamp.order.isOn !== isOn) return {};
-      else if (lamp.stage === 'asked' && lamp.said.isOn && level !== undefined) return hearLevel(lamp, level);
-      else if (lamp.stage === 'asked' && !lamp.said.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
-      return {};
-    },
 
     /** What they were told and asked last may have gone with the link. */
     askAgain(): void {

@@ -2,18 +2,18 @@
 // even that does not answer, nobody hears the phone any more.
 
 import {uptime} from '../../platform/uptime';
-import type {createLamps, Lamp} from './lamps';
+import type {Lamp, Lamps} from './lamps';
 
 /** questions in a row that it has not answered */
 const DEAF = 3;
 
 interface Parts {
-  lamps: ReturnType<typeof createLamps>;
+  lamps: Lamps;
   /** address of the lamp that the phone is linked to, if it is one */
-  next(): number | undefined;
+  nearest(): number | undefined;
 }
 
-export function createLinkCheck({lamps, next}: Parts) {
+export function createLinkCheck({lamps, nearest}: Parts) {
   /** Lamps have answered since the link was last given up for dead. */
   let isHeard = true;
   let last: {address: number; at: number} | undefined;
@@ -28,10 +28,10 @@ export function createLinkCheck({lamps, next}: Parts) {
     },
     /** Asks the nearest lamp when others stay silent. True once for each link. */
     isDead(): boolean {
-      const nearest = next() ?? last?.address;
-      if (!isHeard || nearest === undefined || !lamps.open().some(isSuspicious)) return false;
-      lamps.probe(nearest);
-      isHeard = !lamps.open().some((lamp) => lamp.address === nearest && lamp.asks >= DEAF && isMissed(lamp));
+      const address = nearest() ?? last?.address;
+      if (!isHeard || address === undefined || !lamps.open().some(isSuspicious)) return false;
+      lamps.probe(address);
+      isHeard = !lamps.open().some((lamp) => lamp.address === address && lamp.asks >= DEAF && isMissed(lamp));
       return !isHeard;
     },
   };

@@ -1,30 +1,73 @@
 // Which lamps are asked next, and whether one by one or together.
 
 import type {MeshModule} from '../../common/meshModule';
+import {uptime} from '../../platform/uptime';
 import {meshOpcodes} from '../opcodes';
-import type {createLamps, Lamp} from './lamps';
+import type {createAnswers} from './answers';
+import type {createHearing} from './hearing';
+import type {Lamp, Lamps} from './lamps';
 
 /** Everybody who hears a question answers it: it pays when so large a part of them is meant. */
 const WORTHWHILE = 1 / 3;
 /** The answers of more lamps than this would fill the air for seconds. */
 const CROWD = 100;
+/** The answers of more than so many may take their time, this long each. */
+const MANY = 10;
+const ANSWER_EACH_MS = 500;
+/** So many single questions may be open, of what somebody has pressed and of the rest. */
+const OPEN_QUESTIONS = {pressed: 4, others: 1};
 
 interface Parts {
   driver: MeshModule;
-  lamps: ReturnType<typeof createLamps>;
+  lamps: Lamps;
+  answers: Pick<ReturnType<typeof createAnswers>, 'giveUp'>;
+  hearing: ReturnType<typeof createHearing>;
+  /** address of the lamp that the phone is linked to */
+  nearest(): number | undefined;
+  /** takes those that stay silent */
   missed(addresses: readonly number[]): void;
 }
 
-export function createQuestions({driver, lamps, missed}: Parts) {
+export function createQuestions({driver, lamps, answers, hearing, nearest, missed}: Parts) {
   /** The next question goes to everybody. */
   let isForAll = false;
 
+  /** Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed. */
+  function ranking(): (lamp: Lamp) => number {
+    const near = nearest();
+    return ({address, order}) => (address === near ? 0 : order ? 1 : 2);
+  }
+
+  /** When each lamp may be asked next: while others have yet to answer, it waits for them. */
+  function whenDue(): [Lamp, number][] {
+    const awaited = lamps.open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
+    const rank = ranking();
+    const roomAt = Math.min(...awaited.map(({due}) => due));
+    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 2 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
+    return lamps
+      .open()
+      .flatMap((lamp): [Lamp, number][] =>
+        lamp.stage === 'waiting' ? [] : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
+      );
+  }
+
+  /** Those to be asked now, the most urgent first. Gives up whoever stays silent. */
+  function due(): Lamp[] {
+    const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
+    const spent = now().filter(({asks, address}) => asks >= hearing.triesFor(address));
+    const silent = spent.filter(({said}) => !said.isOn);
+    if (silent.length) missed(silent.map(({address}) => address));
+    spent.forEach(answers.giveUp);
+    const rank = ranking();
+    return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
+  }
+
   /** Of whom to ask the same, and where the question goes. */
-  function choose(due: Lamp[]): [Lamp[], number] {
+  function choose(waiting: Lamp[]): [Lamp[], number] {
     const {defaultAllGroupAddress: all = 0, devices = []} = driver;
-    if (isForAll) return [due.filter(({said}) => !said.isOn), all];
-    const [first] = due;
-    const alike = due.filter(({said}) => said.isOn === first.said.isOn);
+    if (isForAll) return [waiting.filter(({said}) => !said.isOn), all];
+    const [first] = waiting;
+    const alike = waiting.filter(({said}) => said.isOn === first.said.isOn);
     const members = alike.filter(({group}) => group === first.group);
     const isWorthwhile = ({length}: Lamp[], of: number) => length > 1 && length >= of * WORTHWHILE;
     // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his.
@@ -37,19 +80,24 @@ export function createQuestions({driver, lamps, missed}: Parts) {
     askAll(): void {
       isForAll = true;
     },
-    areDue: () => isForAll,
+    /** when the next one is to be asked */
+    dueAt: (): number => (isForAll ? 0 : Math.min(...whenDue().map(([, at]) => at))),
     drop(): void {
       isForAll = false;
     },
 
     /** The question for this turn, if anybody is to be asked. */
     next(): (() => unknown) | undefined {
-      const due = lamps.due(missed);
-      if (!due.length && !isForAll) return undefined;
-      const [asked, meshAddress] = choose(due);
+      const waiting = due();
+      if (!waiting.length && !isForAll) return undefined;
+      const [asked, meshAddress] = choose(waiting);
       isForAll = false;
-      if (meshAddress !== asked[0]?.address) lamps.askedMany();
-      lamps.asked(asked);
+      // Many hear it, also those of whom nobody wants anything.
+      if (meshAddress !== asked[0]?.address) for (const {address} of lamps.known()) hearing.end(address);
+      const {length} = asked;
+      // Nobody waits for so many, and more questions would hold up answers that are still on their way.
+      const isPatient = ({order}: Lamp) => !order && length > MANY;
+      lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address)));
       const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
       return () => driver.sendCommand({opcode, meshAddress, valueArray: []});
     },

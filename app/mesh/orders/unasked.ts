@@ -2,39 +2,35 @@
 // that was dead already.
 
 import {uptime} from '../../platform/uptime';
+import type {Order} from './types';
 
 /** So long the phone may take a dead link for a living one. */
 const DEAD_LINK_MS = 8000;
 
-interface Said {
-  at: number;
-  lost(): void;
-}
+export function createUnasked<Message extends Pick<Order, 'lost'>>() {
+  let last: {message: Message; at: number}[] = [];
 
-export function createUnasked<S extends object>() {
-  let last: (S & Said)[] = [];
-  const recent = (now: number) => last.filter(({at}) => at > now - DEAD_LINK_MS);
+  /** What went out shortly before this. */
+  function takeBack(endedAt: number): Message[] {
+    const lost = last.filter(({at}) => at > endedAt - DEAD_LINK_MS);
+    last = [];
+    return lost.map(({message}) => message);
+  }
 
   return {
-    said(message: S & Omit<Said, 'at'>): void {
-      last = [...recent(uptime()), {...message, at: uptime()}];
+    said(message: Message): void {
+      const at = uptime();
+      last = [...last.filter((each) => each.at > at - DEAD_LINK_MS), {message, at}];
     },
     /** Somebody was heard, so the link is alive. */
     heard(): void {
       last = [];
     },
-    /** What to say again over the next link; `endedAt`: when that before it was missed. */
-    takeBack(endedAt: number): S[] {
-      const lost = recent(endedAt);
-      last = [];
-      return lost;
-    },
     isAny: () => last.length > 0,
-    /** There is no next link. */
+    takeBack,
+    /** There is no next link to say it over. */
     giveUp(endedAt: number): void {
-      const lost = recent(endedAt);
-      last = [];
-      for (const message of lost) message.lost();
+      for (const {lost} of takeBack(endedAt)) lost?.();
     },
   };
 }

@@ -1,0 +1,131 @@
+// What an answer of a lamp means for its order, and what of it is news for the app.
+
+import {uptime} from '../../platform/uptime';
+import type {createHearing} from './hearing';
+import type {Lamp, Lamps} from './lamps';
+import type {createLevelTrust} from './levelTrust';
+import type {LampOrder, State} from './types';
+
+/** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
+const TELLS = 3;
+const ANSWERS_MISSED = 2;
+/** The end of a slower change is not waited for. */
+const SLOW_MS = 3000;
+
+const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
+/** Near the ends every scale agrees. */
+const isTelling = (level: number) => level >= 10 && level <= 90;
+
+interface Parts {
+  lamps: Lamps;
+  trust: ReturnType<typeof createLevelTrust>;
+  hearing: ReturnType<typeof createHearing>;
+  /** Somebody else has changed a lamp. */
+  surprised(): void;
+}
+
+export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
+  /** A lamp that says otherwise later than it may take to answer has been changed by somebody else. */
+  function mayTellAgain({address, tells, toldAt}: Lamp, {transitionMs}: LampOrder): boolean {
+    const tries = hearing.triesFor(address);
+    const answersEnd = toldAt + tries * hearing.waitFor(address) + (transitionMs ?? 0);
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
+  }
+
+  /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
+  function disobey(lamp: Lamp, order: LampOrder, said: State): State {
+    const isSlow = (order.transitionMs ?? 0) > SLOW_MS;
+    if (isSlow) lamps.happen(lamp, 'lamp is as it shall be');
+    else if (mayTellAgain(lamp, order)) lamps.happen(lamp, 'lamp may have missed it');
+    else {
+      lamp.said = said;
+      lamps.happen(lamp, 'lamp does otherwise');
+      return said;
+    }
+    return {};
+  }
+
+  /** Whoever has given the order notes what has come of it, as long as he waits. */
+  const newsOf = ({end, order}: Lamp, {isOn, level}: State): State => ({
+    ...(isOn !== undefined && {isOn}),
+    ...(level && !(order && end) && {level}),
+  });
+
+  function hearOnOff(lamp: Lamp, isOn: boolean): State {
+    const {address, order} = lamp;
+    if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
+    lamp.said = {isOn};
+    if (!order && lamp.was.isOn === !isOn) surprised();
+    const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
+    if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
+      const isPressed = order && lamp.group === address;
+      lamps.askIn(lamp, lamp.answers && !isPressed ? lamp.answers.endAt - uptime() : 0);
+      lamps.happen(lamp, 'lamp shines');
+      return {isOn};
+    }
+    const news = newsOf(lamp, {isOn, level: order?.level});
+    lamps.happen(lamp, 'lamp is as it shall be');
+    return news;
+  }
+
+  function hearLevel(lamp: Lamp, level: number): State {
+    const {address, order} = lamp;
+    const isWanted = order?.level !== undefined && isClose(level, order.level);
+    const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
+    if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
+    if (level && order && !isWanted) {
+      // It may have missed the order, or mean something else by its level: then it says so again.
+      const isDue = mayTellAgain(lamp, order);
+      if (!isDue && !isUnderstood) trust.learn(address, order.isMixed, -1);
+      if (isDue || (trust.isSure(address, order.isMixed) && !order.isMixed)) {
+        return disobey(lamp, order, {isOn: true, level});
+      }
+    }
+    const news = newsOf(lamp, {level: order?.level ?? level});
+    if (!order) lamp.said.level = level;
+    if (!order && !isClose(level, lamp.was.level ?? level)) surprised();
+    lamps.happen(lamp, 'lamp is as it shall be');
+    // It was on a moment ago, so somebody else has switched it off.
+    if (!level) lamps.ask(address);
+    return level ? news : {};
+  }
+
+  /** Gives it up. It shines where it has only not said how brightly; was it on before, it may have missed the order. */
+  function giveUp(lamp: Lamp): void {
+    const {order, said, tells, address, isGlance} = lamp;
+    if (isGlance === 'level') {
+      // It was only thought to be on.
+      lamps.happen(lamp, 'lamp is as it shall be');
+      lamps.probe(address);
+      return;
+    }
+    if (said.isOn) trust.learn(address, order?.isMixed, -1);
+    const isDue = order && tells === 1 && mayTellAgain(lamp, order);
+    const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
+    lamps.happen(lamp, said.isOn ? lit : 'lamp stays silent');
+  }
+
+  function isNews({said}: Lamp, {isOn, level}: State): boolean {
+    if (isOn !== undefined && isOn !== said.isOn) return true;
+    return level !== undefined && said.level !== undefined && !isClose(level, said.level);
+  }
+
+  return {
+    giveUp,
+
+    /** Takes what a lamp says of itself, and gives what of it counts by now. */
+    hear(address: number, {isOn, level}: State): State {
+      const isOld = hearing.heard(address, lamps.get(address)?.stage === 'asked');
+      const lamp = lamps.get(address);
+      if (lamp?.stage === 'asked' && lamp.answers) lamps.expectMore(lamp.answers);
+      const counts = {isOn, ...(level && trust.isSound(address) && {level})};
+      if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
+      // An old answer, or somebody else has changed it: the next one tells.
+      if (lamp.stage === 'known') lamps.ask(address);
+      else if (isOld && isOn !== undefined && lamp.order && lamp.order.isOn !== isOn) return {};
+      else if (lamp.stage === 'asked' && lamp.said.isOn && level !== undefined) return hearLevel(lamp, level);
+      else if (lamp.stage === 'asked' && !lamp.said.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
+      return {};
+    },
+  };
+}

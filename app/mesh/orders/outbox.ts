@@ -1,0 +1,86 @@
+// What lamps are to be told, in turn.
+
+import type {MeshModule} from '../../common/meshModule';
+import {uptime} from '../../platform/uptime';
+import type {Lamp, Lamps} from './lamps';
+import type {Order} from './types';
+import {createUnasked} from './unasked';
+
+/** Nobody asks more lamps than this: their answers would fill the air for seconds. */
+const CROWD = 100;
+/** Of more lamps than this nobody waits for the last one, */
+const MANY = 10;
+/** once so much time has passed since they were told. */
+const ENOUGH_MS = 3000;
+const ENOUGH_AGAIN_MS = 200;
+
+type Send = () => unknown;
+
+interface Sending extends Pick<Order, 'lost'> {
+  messages: Send[];
+  lamps: Lamp[];
+  /** when the first message went out */
+  startedAt?: number;
+}
+
+export function createOutbox(driver: MeshModule, lamps: Lamps) {
+  let queue: Sending[] = [];
+  /** said once more in the next turn, if nothing else wants it */
+  let echo: Send | undefined;
+  const unasked = createUnasked<Sending>();
+
+  function letGo(told: readonly Lamp[]): void {
+    if (!lamps.letGo(told)) setTimeout(letGo, ENOUGH_AGAIN_MS, told);
+  }
+
+  /** Some lamps tell by themselves. */
+  function allTold({lamps: told, startedAt = uptime()}: Sending, message: Send): void {
+    const areAsked = !driver.hasOnlineStatusNotify && told.length <= CROWD;
+    for (const lamp of told.filter(lamps.isCurrent)) {
+      lamps.told(lamp, areAsked);
+      if (lamps.mayHaveMissed(lamp)) echo = message;
+    }
+    if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), told);
+  }
+
+  return {
+    put: (sending: Sending): void => void queue.push(sending),
+    putFirst: (sending: Sending): void => void queue.unshift(sending),
+    isEmpty: () => !queue.length && !echo,
+
+    /** The message for this turn, if there is one. */
+    next(): Send | undefined {
+      const again = echo;
+      echo = undefined;
+      queue = queue.filter((sending) => sending.lamps.some(lamps.isCurrent));
+      const [sending] = queue;
+      const message = sending?.messages.shift();
+      if (!message) return again;
+      sending.startedAt ??= uptime();
+      if (driver.hasOnlineStatusNotify) unasked.said({...sending, messages: [message]});
+      if (!sending.messages.length) {
+        queue.shift();
+        allTold(sending, message);
+      }
+      return message;
+    },
+
+    /** The link before was dead already before it ended. */
+    sayAgain(endedAt: number): void {
+      queue.unshift(...unasked.takeBack(endedAt));
+    },
+    /** Somebody was heard whom nobody asks. */
+    heard: unasked.heard,
+    /** Something may have gone into a dead link. */
+    isInDoubt: unasked.isAny,
+    giveUp: unasked.giveUp,
+
+    dropEcho(): void {
+      echo = undefined;
+    },
+    clear(): void {
+      queue = [];
+      echo = undefined;
+    },
+  };
+}
