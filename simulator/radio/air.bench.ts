@@ -21,12 +21,15 @@ async function printPackets() {
   for (const lamps of [5, 30, 100]) {
     const home = await openHome(lamps);
     const alone = await home.packetsOf(() => home.press(3, true), COUNT_MS);
+    await home.packetsOf(() => home.pressAll(60), QUIET_MS);
     const end = watch(home, lamps);
     await pass(QUIET_MS);
     const seen = await home.packetsOf(() => home.press(3, false), COUNT_MS);
     end();
     home.end();
-    console.log(`a press on one of ${lamps} lamps (30): ${alone} packets, ${seen} while a page shows lamps`);
+    console.log(
+      `a press on one of ${lamps} lamps (30): ${alone} packets, ${seen} while a page shows lamps that are on`,
+    );
   }
   for (const [name, mark, trouble] of [
     ['', 250, undefined],

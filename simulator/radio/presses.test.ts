@@ -43,6 +43,17 @@ test('a lamp on view that loses its power is said to be out of reach, and keeps 
   expect([home.online(2)?.isOn, home.node(2).l, home.node(2).tellsLevel]).toEqual([true, 30, true]);
 });
 
+test('what others switch shows on the page of groups too, and where one lamp has changed, others are looked at', async () => {
+  const home = await openHome(20);
+  const end = ordersOf(home.driver()).watch();
+  await pass(60_000);
+  const others = [4, 9, 14, 19];
+  for (const address of others) home.building.change(address, {isOn: true});
+  await pass(20_000);
+  end();
+  expect(others.map((address) => home.online(address)?.isOn)).toEqual([true, true, true, true]);
+});
+
 test('nobody waits for the last one of a crowd', async () => {
   const home = await openHome(1000);
   expect(await timeOf(home.pressFloor(50))).toBeLessThan(3500);

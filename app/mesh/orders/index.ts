@@ -85,10 +85,10 @@ function createOrders(driver: MeshModule) {
   }
 
   function look(): void {
-    const areFew = watch.areFew();
-    if (areFew) questions.askAll();
+    const isTogether = watch.isTogether();
+    if (isTogether) questions.askAll();
     for (const light of watch.next()) {
-      if (!areFew) lamps.look(light);
+      if (!isTogether) lamps.look(light);
       // Those that have been given up hear a question to all, and need not be asked one by one each time.
       else if (!lamps.isSilent(light)) lamps.doubt(light);
     }
@@ -181,6 +181,7 @@ function createOrders(driver: MeshModule) {
     /** For as long as a page shows lamps; `seen`: addresses of those that can be seen of a long list. Returns how to end it. */
     watch(seen?: readonly number[]): () => void {
       const end = lampsOnView.begin(seen);
+      watch.opened();
       plan();
       return () => {
         end();

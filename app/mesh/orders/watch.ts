@@ -3,14 +3,17 @@
 import {uptime} from '../../platform/uptime';
 import {lampsOnView} from '../lampsOnView';
 
-const WATCH_MS = 3500;
-/** So few lamps are asked together, whether they can be seen or not. */
+/** So few lamps are asked together, as long as somebody has just begun to look, or others are busy with them. */
 const FEW = 10;
-/** Of more lamps those that can be seen are asked in turn, one at a time: */
+const TOGETHER_MS = 3500;
+const CALM_AFTER_MS = 20_000;
+/** Pages of groups and areas name no lamps, and show what all do: of no more than this. */
+const MANY = 30;
+/** Otherwise lamps on view are asked in turn, one at a time: */
 const NEXT_MS = 2500;
 /** sooner, where one has just come into view, or somebody else is busy with them */
 const NEW_MS = 300;
-const OLD_MS = 60_000;
+const OLD_MS = 120_000;
 const BUSY_MS = 5000;
 
 interface Parts {
@@ -22,36 +25,48 @@ interface Parts {
 export function createWatch({lights, strain}: Parts) {
   let lastAt = 0;
   let busyAt = 0;
+  /** when a page was opened, or somebody else has changed a lamp */
+  let newsAt = 0;
   /** when each lamp was asked last */
   const asked = new Map<number, number>();
   const askedAt = (light: number) => asked.get(light) ?? 0;
   const isNew = (light: number) => askedAt(light) < uptime() - OLD_MS;
-  const areFew = () => lights().length <= FEW;
+  const isTogether = () => lights().length <= FEW && uptime() < newsAt + CALM_AFTER_MS;
+
+  function seenLights(): number[] {
+    const all = lights();
+    const seen = new Set(lampsOnView.seen());
+    return seen.size || all.length > MANY ? all.filter((light) => seen.has(light)) : [...all];
+  }
 
   /** Lamps on view: those that were not asked lately, or else the one that has waited longest. */
   function nextSeen(): number[] {
-    const all = new Set(lights());
-    const seen = [...new Set(lampsOnView.seen())].filter((light) => all.has(light));
+    const seen = seenLights();
     const news = seen.filter(isNew);
     return news.length ? news : seen.sort((one, other) => askedAt(one) - askedAt(other)).slice(0, 1);
   }
 
   function pauseMs(): number {
-    if (areFew()) return WATCH_MS * strain();
+    if (isTogether()) return TOGETHER_MS * strain();
     const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
     return isNew(next) ? NEW_MS : NEXT_MS * strain();
   }
 
   return {
-    areFew,
+    /** One question goes to all of them. */
+    isTogether,
     /** Everybody is being asked anyway. */
     askedAll(): void {
       lastAt = uptime();
       for (const light of lights()) asked.set(light, lastAt);
     },
+    opened(): void {
+      newsAt = uptime();
+    },
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {
+      newsAt = uptime();
       if (uptime() < busyAt + BUSY_MS) return;
       busyAt = uptime();
       asked.clear();
@@ -62,8 +77,7 @@ export function createWatch({lights, strain}: Parts) {
     /** Those to be asked now. */
     next(): readonly number[] {
       lastAt = uptime();
-      if (areFew()) return lights();
-      const next = nextSeen();
+      const next = isTogether() ? lights() : nextSeen();
       for (const light of next) asked.set(light, lastAt);
       return next;
     },
