@@ -4,6 +4,7 @@
 import type {MeshModule} from '../common/meshModule';
 import {keepAwake} from '../platform/keepAwake';
 import {sleepMs} from '../utils/timing';
+import {underWay} from '../utils/underWay';
 
 export interface RadioHold {
   actions: {
@@ -61,12 +62,12 @@ export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUpl
   };
 }
 
-/** For one run, however it ends. */
+/** For one run, however it ends. It goes on behind another app. */
 export async function holdRadio<R>(request: RadioHold, run: () => Promise<R>): Promise<R> {
   const radio = takeRadio(request);
   try {
     await radio.ready;
-    return await run();
+    return await underWay.until(run());
   } finally {
     radio.giveBack();
   }

@@ -4,6 +4,9 @@ import {expect, test} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
 import {isKnownOn} from '../common/onlineQueries';
+import {debounced} from '../utils/debounced';
+import {startClaiming} from './claims/testClaims';
+import {createResetAndClaim} from './resets/resetAndClaim';
 import {pass, type RunningApp, startApp} from './testPhone';
 import {letTimersStandStill} from './testStandstill';
 
@@ -18,11 +21,14 @@ async function walkAwayAndBack(app: App) {
   move(app, true);
 }
 const pressLamp = (app: App) => VorentaController.changeNodePower({...app.home(), node: {...app.node(1), o: 1}});
+/** It waits for the next one. */
+const pressStep = (app: App) => debounced(() => void pressLamp(app), {quietMs: 500})();
 const pressGroup = (app: App) =>
   VorentaController.changeGroupPower({...app.home(), group: {...app.mesh().b_screen_groups[1], onOff: 1}});
 
 test.each([
   ['linked', pressLamp, () => pass(12_000)],
+  ['linked, by a step of the slider', pressStep, () => pass(12_000)],
   ['without a link', pressLamp, walkAwayAndBack],
   ['without a link, for a group', pressGroup, walkAwayAndBack],
   ['that has just started', pressLamp, () => undefined],
@@ -53,4 +59,21 @@ test('the next start knows which lamps were on, until they tell', async () => {
   after.building.change(2, {isOn: false});
   await pass(12_000);
   expect(isKnownOn(after.node(2), after.online(2))).toBe(false);
+});
+
+test('a claim goes on though the user looks at another app for a minute', async () => {
+  const app = await startClaiming();
+  letTimersStandStill();
+  const mac = 'A4:C1:38:00:10:10';
+  const own = {...app.context, mac, btMac: mac, autoGatewaySetServerDomain: false};
+  const page = createResetAndClaim({...own, serverAddress: () => '', told: () => undefined});
+  await pass(12_000);
+  const ended = page.run();
+  await pass(1000);
+  app.go('background');
+  await pass(60_000);
+  app.go('active');
+  expect(app.building.device(mac).membership).toBeDefined();
+  expect(await ended).toEqual({result: 'done'});
+  page.close();
 });

@@ -9,8 +9,10 @@ import type {Connection} from './connection';
 import type {Context} from './context';
 import type {States} from './states';
 
-/** A glance at another app does not cost the link. An order has ended by then, though a lamp had to be found for it. */
+/** A glance at another app does not cost the link. */
 const KEEP_LINK_MS = 30_000;
+/** Orders end far sooner. Claims of many devices may take so long, and whatever never ends costs no more of the battery. */
+const MOST_WORK_MS = 600_000;
 const LOOK_MS = 250;
 /** What is on its way to lamps and into the storage arrives. */
 const LAST_MS = 1000;
@@ -61,25 +63,24 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
 
   /** Timers go on meanwhile, and a moment longer. */
   async function work(run: () => unknown): Promise<void> {
-    const end = phone.workAside(KEEP_LINK_MS + LAST_MS);
+    const end = phone.workAside(MOST_WORK_MS);
     await run();
     await sleepMs(LAST_MS);
     end();
   }
 
   async function leave(own: number): Promise<void> {
-    const until = leftAt + KEEP_LINK_MS;
     const driver = driverNow();
     const wasLinked = view().device.connected;
     if (driver) ordersOf(driver).settle();
     await work(async () => {
       // A press takes a moment to become an order.
       do await sleepMs(LOOK_MS);
-      while (own === change && isAwaited() && uptime() < until);
+      while (own === change && isAwaited() && uptime() < leftAt + MOST_WORK_MS);
       if (own === change) rest();
     });
     // A link that was made for an order has served.
-    if (own === change && wasLinked) await phone.waitAside(until - uptime());
+    if (own === change && wasLinked) await phone.waitAside(Math.max(0, leftAt + KEEP_LINK_MS - uptime()));
     if (own === change) await work(closeLink);
   }
 

@@ -5,6 +5,7 @@ import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../mesh/deviceLink/uses';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
+import {underWay} from '../../utils/underWay';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
@@ -133,7 +134,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     /** Works on every device that is ticked. */
     run(): Promise<ResetOutcome> {
       if (running) return Promise.resolve({result: 'busy'});
-      const run = runAll().then((outcome) => {
+      const run = underWay.until(runAll()).then((outcome) => {
         // A claimed gateway is left alone until the page closes.
         if (outcome.result !== 'gatewayClaimed') running = undefined;
         return outcome;
