@@ -47,6 +47,16 @@ journey('groups stay with their account and their network', {scenario: 'furnishe
   await until(() => cards(app), ['Meeting room 2', 'Corridor']);
 });
 
+async function openNetwork({page, press}: App, name: string) {
+  await press('Device', 'tab');
+  await page.getByRole('button', {name: /^Switch mesh, /}).click();
+  await press(name, 'menuitem');
+  await page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
+  await page.getByText(/^(Workshop|Entrance) 1$/).first().waitFor();
+  await press('Dimming', 'tab');
+  await press('Group', 'tab');
+}
+
 /** Opens a network of the account, one whose gateway has gone. */
 async function openWithoutGateway(app: App, name: string) {
   const {page, press, cloud} = app;
@@ -55,13 +65,7 @@ async function openWithoutGateway(app: App, name: string) {
   await page.getByRole('textbox', {name: 'Email address'}).fill(installer.email);
   await page.getByRole('textbox', {name: 'Password'}).fill(installer.password);
   await press('Login');
-  await press('Device', 'tab');
-  await page.getByRole('button', {name: /^Switch mesh, /}).click();
-  await press(name, 'menuitem');
-  await page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
-  await page.getByText('Workshop 1', {exact: true}).first().waitFor();
-  await press('Dimming', 'tab');
-  await press('Group', 'tab');
+  await openNetwork(app, name);
 }
 
 journey('a group with lamps in other networks is not taken for empty', {scenario: 'site'}, async (app) => {
@@ -75,4 +79,48 @@ journey('a group with lamps in other networks is not taken for empty', {scenario
   await see('Please remove devices from group first, in mesh: First floor');
   await shoot('owners-not-deleted');
   expect(membersIn(app, 'Office')).toBe(10);
+});
+
+/** How many devices listen to a group. */
+const hearing = ({page}: App, address: number) =>
+  page.evaluate(
+    (group) =>
+      (globalThis.simulator?.building.state.devices ?? []).filter(({membership}) => membership?.groups[group]).length,
+    address,
+  );
+
+journey('whoever joins a group hears it, in whichever network it is', {scenario: 'site'}, async (app) => {
+  const {page, press, see, shoot, cloud} = app;
+  const {groups, nodes, networks} = cloud.state;
+  const group = (name: string) => groups.find((each) => each.name === name) ?? groups[0];
+  const workshop = group('Workshop');
+  workshop.lightIds = workshop.lightIds.slice(2);
+  const tick = (hasText: string) => page.getByRole('checkbox').filter({hasText}).first().click();
+  const add = () => page.getByRole('button', {name: 'Add light', exact: true}).first().click();
+
+  await openWithoutGateway(app, 'Annex');
+  await press('Storeroom');
+  await add();
+  await tick('Workshop 1');
+  await press('Add');
+  await see('Add successfully');
+  const {addresses} = group('Storeroom');
+  const annex = networks.find(({name}) => name === 'Annex')?.id ?? 0;
+  await until(() => hearing(app, addresses[annex]), 5);
+  await until(() => membersIn(app, 'Storeroom'), 5);
+  await press('Back');
+
+  await openNetwork(app, 'Ground floor');
+  const office = group('Office');
+  const before = {...office.addresses};
+  await press('Office');
+  await add();
+  await tick('First floor');
+  await tick('Workshop 2');
+  await shoot('owners-add');
+  await press('Add');
+  await see(/^Workshop 2: No gateway in this network/);
+  await shoot('owners-added');
+  expect(nodes.filter(({id}) => office.lightIds.slice(10).includes(id)).map(({name}) => name)).toEqual(['Lamp 1']);
+  expect(office.addresses).toEqual(before);
 });

@@ -1253,6 +1253,7 @@ export const chinese: Translation<
   ChangesAreNotStored: '您的更改尚未保存',
   MakeRoomOnPhone: '手机存储空间可能已满。请清理空间，在此之前不要关闭本应用。',
   NetworkNotFetched: '手机尚不了解该网络中的内容',
+  NoGatewayAddNearBy: '该网络没有网关：请打开该网络，在其中添加灯具',
   NetworkDeletedElsewhere: '该网络已不在此账号中：已被其他手机删除',
   OfflineNetworksAreInServerlessMode:
     '在无服务器时设置，保存在“无服务器模式”中：请在设置中点击“重新登录”进入。您的账号会自动获得一份副本。',

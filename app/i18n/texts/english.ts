@@ -1268,6 +1268,7 @@ export const english = {
   ChangesAreNotStored: 'What you have changed is not stored yet',
   MakeRoomOnPhone: 'The phone may be full. Make room on it, and keep the app open until then.',
   NetworkNotFetched: 'The phone does not know yet what is in this network',
+  NoGatewayAddNearBy: 'No gateway in this network: open it and add the light there',
   NetworkDeletedElsewhere: 'No longer in this account: another phone has deleted it',
   OfflineNetworksAreInServerlessMode:
     'Set up without a server, and kept in “Serverless mode”: press “Login again” in the settings to get there. Your account receives a copy by itself.',

@@ -1280,6 +1280,7 @@ export const french: Translation<
   ChangesAreNotStored: 'Vos modifications ne sont pas encore enregistrées',
   MakeRoomOnPhone: 'Le téléphone est peut-être plein. Libérez de l’espace et, d’ici là, ne fermez pas l’application.',
   NetworkNotFetched: 'Le téléphone ne connaît pas encore le contenu de ce réseau',
+  NoGatewayAddNearBy: 'Ce réseau n’a pas de passerelle : ouvrez-le pour y ajouter la lampe',
   NetworkDeletedElsewhere: 'N’est plus dans ce compte : un autre téléphone l’a supprimé',
   OfflineNetworksAreInServerlessMode:
     'Configuré sans serveur, et conservé en « Mode sans serveur » : appuyez sur « Se reconnecter » dans les réglages pour y accéder. Votre compte en reçoit une copie automatiquement.',

@@ -5,7 +5,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecords} from './input';
 import {changeFirst, mapKeep, patch, put} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
-import {changeCurrentMesh, changeListedMeshes} from './meshes';
+import {changeCurrentMesh, changeListedMeshes, currentMesh} from './meshes';
 import {joinGroup, leaveGroup} from './programParts';
 import type {DeviceState} from './state';
 import {upsert} from './upsert';
@@ -24,12 +24,12 @@ const setNodeGroupAddr: DeviceCase<'SET_NODE_GROUP_ADDR'> = (state, {data}) => {
 function changeCloudGroup(
   state: DeviceState,
   groupId: number | undefined,
-  change: (mesh: MeshConfig, group: MeshGroup, isCurrent: boolean) => MeshConfig,
+  change: (mesh: MeshConfig, group: MeshGroup) => MeshConfig,
 ): DeviceState {
   if (!groupId) return state;
-  const ndata = changeListedMeshes(state, (mesh, isCurrent) => {
+  const ndata = changeListedMeshes(state, (mesh) => {
     const group = mesh.b_screen_groups.find(({id}) => id === groupId);
-    return group ? change(mesh, group, isCurrent) : mesh;
+    return group ? change(mesh, group) : mesh;
   });
   const groups = ndata[state.current]?.b_screen_groups ?? [];
   const selected = state.meshGroupSelected;
@@ -60,13 +60,14 @@ const withoutDeleted = (group: MeshGroup, ids: readonly number[]): MeshGroup =>
 const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => {
   const {groupId, groupAddress, nodes, offlineNodesInAs} = data;
   const joining = asRecords(nodes);
-  return changeCloudGroup(state, groupId, (mesh, group, isCurrent) => {
+  return changeCloudGroup(state, groupId, (mesh, group) => {
     if (offlineNodesInAs) return withGroup(mesh, group, withoutUploaded(mesh, group, asRecords(offlineNodesInAs)));
     const macs = new Set(mesh.b_virtual_screens.map(({m}) => m));
     const members = joining.filter(({m}) => m && macs.has(m));
     if (!members.length) return mesh;
-    // The first member is when a group gets its real address.
-    const address = (isCurrent && asInteger(groupAddress)) || group.group_address;
+    // The first member is when a group gets its real address. Those that join at once are of one network.
+    const isThere = mesh === currentMesh(state) || members.some(({mid}) => !!mid && mid === mesh.cloudId);
+    const address = (isThere && asInteger(groupAddress)) || group.group_address;
     const addresses = members.flatMap(({a}) => a ?? []);
     const joined = joinGroup(patch(group, {group_address: address}), addresses, state.meshModule);
     return changeNodes(withGroup(mesh, group, withoutUploaded(mesh, joined, members)), members, (node) =>

@@ -108,12 +108,9 @@ export const listedMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
   ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName});
 
 /** For what the server says of its groups: another one, or another login, has other groups behind the same numbers. */
-export function changeListedMeshes(
-  state: DeviceState,
-  change: (mesh: MeshConfig, isCurrent: boolean) => MeshConfig,
-): MeshConfig[] {
+export function changeListedMeshes(state: DeviceState, change: (mesh: MeshConfig) => MeshConfig): MeshConfig[] {
   const listed = new Set(listedMeshes(state.ndata));
-  return changeAllMeshes(state, (mesh, isCurrent) => (listed.has(mesh) ? change(mesh, isCurrent) : mesh));
+  return mapKeep(state.ndata, (mesh) => (listed.has(mesh) ? change(mesh) : mesh));
 }
 
 /** The selected group as it is now; its name tells which it is. */

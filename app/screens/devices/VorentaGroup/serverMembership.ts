@@ -1,16 +1,19 @@
 // Members under cloud control: the server lists them, and takes them in and out.
 
 import {VorentaController} from '../../../cloud/vorenta';
+import {groupAddressIn} from '../../../cloud/vorenta/groupAddress';
 import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {createLightPages, type LightPages} from '../../../cloud/vorenta/lightPages';
+import {isUnread} from '../../../common/meshQueries';
 import {modelLabel} from '../../../common/models';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {validMeshes} from '../../../store/device/meshes';
+import type {TextKey} from '../../../i18n';
+import {gatewaysInUse} from '../../../store/cloudFlags';
+import {listedMeshes, validMeshes} from '../../../store/device/meshes';
 import {outcome} from '../../../store/outcome';
 import {viewOf} from '../../../store/view';
-import {getGroupAddress} from '../../../utils/addresses';
 import {compareVersion} from '../../../utils/compareVersion';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -72,6 +75,21 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
     actions.updateDisGroup({});
   }
 
+  /** The group has an address of its own in each network, to which its members there listen. Gives why they did not join. */
+  async function addIn(cloudId: number | undefined, nodes: MeshNode[]): Promise<TextKey | undefined> {
+    const mesh = () => listedMeshes(getState().device.ndata).find((each) => each.cloudId === cloudId);
+    try {
+      if (cloudId && isUnread(mesh())) await outcome(actions.getDevConfig, {meshCloudId: cloudId});
+      // The server would list them as members, and nobody would tell them.
+      if (!gatewaysInUse(mesh()).length) return 'NoGatewayAddNearBy';
+      const groupAddress = await groupAddressIn(actions, mesh, group());
+      await outcome(actions.cloudGroupAddNodes, {groupId: Number(group().id), groupAddress, nodes});
+    } catch (failure) {
+      log.warn('The server has not added lights to a group:', failure);
+      return 'NetworkLinkError';
+    }
+  }
+
   return {
     members,
     candidates,
@@ -81,29 +99,21 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
       const view = () => viewOf(getState());
       const current = (node: MeshNode) => node;
       say('Adding', {ms: WORK_MS});
-      const nodes: MeshNode[] = [];
+      /** the lights of each network */
+      const joining = new Map<number | undefined, MeshNode[]>();
+      const left: string[] = [];
       for (const light of lights) {
         const known = await learnChannels({actions, view, current}, light);
-        if (known) nodes.push(known);
+        if (known) joining.set(known.mid, [...(joining.get(known.mid) ?? []), known]);
+        else left.push(`${light.n}: ${t('ChannelAmountGetFailedPleaseTryAgain')}`);
       }
-      const left = lights.filter(({m}) => !nodes.some((node) => node.m === m));
-      const names = left.map(({n}) => n).join(', ');
-      const look = {isError: true, ms: 4000, more: `${names}: ${t('ChannelAmountGetFailedPleaseTryAgain')}`};
-      const done = () => (left.length ? say('SomeAddFail', look) : say('AddSuccess'));
-      if (!nodes.length) return done();
-      const {id, group_address} = group();
-      const groupAddress =
-        group_address === config.groupAddress2GenLater
-          ? getGroupAddress(view().mesh?.b_screen_groups ?? [])
-          : group_address;
-      try {
-        await outcome(actions.cloudGroupAddNodes, {groupId: Number(id), groupAddress, nodes});
-      } catch (failure) {
-        log.warn('The server has not added lights to a group:', failure);
-        return say('SomeAddFail', {isError: true, about: group().name});
+      for (const [networkId, nodes] of joining) {
+        const why = await addIn(networkId ?? view().mesh?.cloudId, nodes);
+        if (why) left.push(`${nodes.map(({n}) => n).join(', ')}: ${t(why)}`);
       }
-      await readAgain();
-      done();
+      if (left.length < lights.length) await readAgain();
+      if (left.length) say('SomeAddFail', {isError: true, ms: 4000, more: left.join('; ')});
+      else say('AddSuccess');
     },
 
     async remove(light: MeshNode): Promise<void> {

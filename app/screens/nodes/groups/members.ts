@@ -1,5 +1,6 @@
 // Nodes join groups and leave them: over the mesh node by node, then on the server and in the group's record.
 
+import {groupAddressIn} from '../../../cloud/vorenta/groupAddress';
 import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
@@ -11,7 +12,6 @@ import {holdRadio} from '../../../mesh/holdRadio';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
-import {getGroupAddress} from '../../../utils/addresses';
 import {messageOf} from '../../../utils/messageOf';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
@@ -97,13 +97,13 @@ export async function addNodes2Group(
   if (!nodes.length) return say('SelectSomeDevices');
   if (!group) return say('SelectOneGroup');
   if (!(await hasLink(context))) return say('NotConnect');
-  const {isCloudLogin, mesh, device, nodesFetched} = view();
+  const {isCloudLogin, device, nodesFetched} = view();
   const isWithoutAddress =
     isCloudLogin &&
     group.group_address === config.groupAddress2GenLater &&
     // The list may show those that are not in the group.
     !getNodesInGroup({group, nodesFetched}).length;
-  const groupAddress = isWithoutAddress ? getGroupAddress(mesh?.b_screen_groups ?? []) : group.group_address;
+  const groupAddress = isWithoutAddress ? await groupAddressIn(actions, () => view().mesh, group) : group.group_address;
 
   const isOnServer = isCloudLogin && !!group.id;
   /** Each shows at once: the next one may be silent for long. */
