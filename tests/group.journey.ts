@@ -131,3 +131,43 @@ journey('a group is changed on the server', {scenario: 'site'}, async (app) => {
   await press('Delete group');
   await see('Please remove devices from group first, in mesh: Ground floor');
 });
+
+journey(
+  'lamps join though the app ends meanwhile, and each can be found in its group',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    const corridor = async () => {
+      await press('Group', 'tab');
+      await press('Corridor');
+    };
+    await corridor();
+    await openAdding(app);
+    await page.getByRole('checkbox', {name: /10:04/}).click();
+    await press(/^Model/);
+    await press('QM_T7_D2FM', 'radio');
+    await see('Light: 0');
+    await press('Add');
+    await see('Please choose one or more devices');
+    await press(/^Model/);
+    await press('All models', 'radio');
+    for (const end of ['04', '05', '06']) await page.getByRole('checkbox', {name: new RegExp(`10:${end}`)}).click();
+    const before = (await listeners(app)).length;
+    await press('Add');
+    await page.waitForFunction(
+      (count) =>
+        (globalThis.simulator?.building.state.devices ?? []).filter(
+          ({membership}) => Object.keys(membership?.groups ?? {}).length,
+        ).length > count,
+      before,
+    );
+    await page.reload();
+    await see('Add successfully');
+    await corridor();
+    for (const end of ['03', '04', '05', '06']) await see(`A4:C1:38:00:10:${end}`);
+    await openAdding(app);
+    await see('Every device is in a group already');
+    await see('Meeting room');
+    await shoot('group-all-taken');
+  },
+);

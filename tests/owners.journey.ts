@@ -52,7 +52,10 @@ async function openNetwork({page, press}: App, name: string) {
   await page.getByRole('button', {name: /^Switch mesh, /}).click();
   await press(name, 'menuitem');
   await page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
-  await page.getByText(/^(Workshop|Entrance) 1$/).first().waitFor();
+  await page
+    .getByText(/^(Workshop|Entrance) 1$/)
+    .first()
+    .waitFor();
   await press('Dimming', 'tab');
   await press('Group', 'tab');
 }
@@ -123,4 +126,13 @@ journey('whoever joins a group hears it, in whichever network it is', {scenario:
   await shoot('owners-added');
   expect(nodes.filter(({id}) => office.lightIds.slice(10).includes(id)).map(({name}) => name)).toEqual(['Lamp 1']);
   expect(office.addresses).toEqual(before);
+
+  // With all others in groups, it tells where to look for one.
+  workshop.lightIds.push(
+    ...nodes.filter(({id}) => !groups.some(({lightIds}) => lightIds.includes(id))).map(({id}) => id),
+  );
+  await add();
+  await see('Every device is in a group already');
+  await see('Storeroom 4');
+  await shoot('owners-all-taken');
 });

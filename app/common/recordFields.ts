@@ -70,6 +70,7 @@ const groupFields: Fields = {
   faultyCnt: count,
   gatewayOnlineCnt: count,
   gatewayOfflineCnt: count,
+  joining: list(place, MOST_DEVICES),
   uploadCreateAs: list(place, MOST_DEVICES),
   uploadDeleteIds: list(id, MOST_DEVICES),
   uploadSettings: flag,

@@ -140,6 +140,8 @@ export interface MeshGroup {
   faultyCnt?: number;
   gatewayOnlineCnt?: number;
   gatewayOfflineCnt?: number;
+  /** addresses of lamps that are being told of the group */
+  joining?: number[];
   /** addresses of members added, and cloud ids of members removed, that the server has yet to learn of */
   uploadCreateAs?: number[];
   uploadDeleteIds?: number[];

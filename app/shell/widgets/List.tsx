@@ -7,7 +7,10 @@ import {RowFrame} from './Card';
 import {Loading, Message, type MessageProps} from './Message';
 
 export interface ListProps<T>
-  extends Pick<FlatListProps<T>, 'ListHeaderComponent' | 'ListFooterComponent' | 'onEndReached' | 'extraData'> {
+  extends Pick<
+    FlatListProps<T>,
+    'ListHeaderComponent' | 'ListFooterComponent' | 'onEndReached' | 'extraData' | 'tabIndex'
+  > {
   items: readonly T[];
   keyOf: (item: T, index: number) => string;
   draw: (item: T, index: number) => ReactElement;

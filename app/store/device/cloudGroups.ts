@@ -107,7 +107,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   // Edits that the server has yet to learn of outlive the record.
   const before = target.mesh.b_screen_groups.find(({id}) => id === cloud.id);
   // What the phone has made without a server keeps the address that it has given, which members may listen to already.
-  const hasOwn = isPrivate(target.mesh) || !!before?.uploadCreateAs?.length;
+  const hasOwn = isPrivate(target.mesh) || !!before?.uploadCreateAs?.length || !!before?.joining?.length;
   const own = hasOwn && before?.group_address !== config.groupAddress2GenLater ? before?.group_address : undefined;
   // Whoever uses this network without a login has nothing to do with the groups of others.
   if (isPrivate(target.mesh) && !cloud.isAllGroup && !own && !networksOf(cloud).has(cloudId)) return;
@@ -118,7 +118,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     group_address: cloud.isAllGroup ? allAddress : (assigned ?? own ?? config.groupAddress2GenLater),
     is_cascaded: false,
     ...stateOf(cloud),
-    ...(before && {...pick(before, ['uploadCreateAs', 'uploadDeleteIds']), ...waitingSettings(before)}),
+    ...(before && {...pick(before, ['joining', 'uploadCreateAs', 'uploadDeleteIds']), ...waitingSettings(before)}),
   };
   target.groups.add(defined(group) as MeshGroup);
 }

@@ -48,7 +48,7 @@ function forOtherMesh(request: GroupChange, {b_screen_groups: groups}: MeshConfi
     group_address = next < 0 ? config.groupAddress2GenLater : next;
   }
   const b_program_lists = request.b_program_lists?.map((list) => ({...list, b_program_parts: []}));
-  return {...request, group_address, b_program_lists};
+  return {...request, group_address, b_program_lists, joining: undefined};
 }
 
 function newGroup({newName, ...request}: GroupChange, nodes: readonly MeshNode[]): MeshGroup {
@@ -102,6 +102,7 @@ const ofOneMesh = [
   'b_program_lists',
   'maxChannel',
   'chnCfg',
+  'joining',
 ] as const satisfies readonly (keyof MeshGroup)[];
 
 function edited(group: MeshGroup, request: GroupChange, nodes: readonly MeshNode[], isCurrent: boolean): MeshGroup {

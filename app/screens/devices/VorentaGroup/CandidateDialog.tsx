@@ -4,7 +4,7 @@ import {useSelector} from 'react-redux';
 import type {LightPages} from '../../../cloud/vorenta/lightPages';
 import {modelLabel} from '../../../common/models';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
-import type {MeshNode} from '../../../common/records';
+import type {MeshGroup, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin, size} from '../../../shell/theme';
 import {List, Picture, Row, TickBox} from '../../../shell/widgets';
@@ -14,9 +14,12 @@ import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {AddDialog, type FilterProps, modelFilter} from './AddDialog';
 import {noCandidates} from './faces';
+import {LightsInGroups} from './LightsInGroups';
 import type {CandidateFilters} from './serverMembership';
 
 interface CandidateDialogProps {
+  /** that they are to join */
+  group: MeshGroup;
   pages: LightPages;
   filters: CandidateFilters;
   onFilter(filters: CandidateFilters): void;
@@ -34,7 +37,7 @@ const meshNames = (state: RootState) => {
 
 /** Lights of the account that may join the group, as the server lists them. */
 export const CandidateDialog = (props: CandidateDialogProps) => {
-  const {pages, filters, onFilter, onRefresh, onEnd, onClose, onAdd} = props;
+  const {group, pages, filters, onFilter, onRefresh, onEnd, onClose, onAdd} = props;
   const names = useSelector(meshNames).split('\n');
   const hasLights = useSelector((state: RootState) => viewOf(state).nodesFetched.length > 0);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
@@ -42,6 +45,9 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
   const chosen = lights.filter(({m}) => ticked.has(m));
   const isFiltered = !!(filters.meshName || filters.status || filters.model !== undefined);
   const areAllTicked = lights.length > 0 && chosen.length === lights.length;
+
+  const whyNone = noCandidates(hasLights, isFiltered);
+  const areAllTaken = !whyNone && !lights.length && !pages.isLoading && !pages.hasFailed;
 
   const change = (changes: Partial<CandidateFilters>) => {
     setTicked(new Set());
@@ -74,53 +80,59 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
 
   return (
     <AddDialog filters={choices} onClose={onClose} onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}>
-      <View style={styles.all}>
-        <Row
-          label={t('SelectAll')}
-          start={<TickBox checked={areAllTicked} />}
-          checked={areAllTicked}
-          disabled={!lights.length}
-          onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
-        />
-      </View>
-      <List
-        items={lights}
-        keyOf={({m}) => m}
-        extraData={ticked}
-        draw={(light) => (
-          <Row
-            ground="apart"
-            minHeight={size.deviceRow}
-            checked={ticked.has(light.m)}
-            start={
-              <>
-                <TickBox checked={ticked.has(light.m)} />
-                <Picture
-                  name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
-                  width={28}
-                  height={28}
-                />
-              </>
+      {areAllTaken ? (
+        <LightsInGroups group={group} isEverywhere />
+      ) : (
+        <>
+          <View style={styles.all}>
+            <Row
+              label={t('SelectAll')}
+              start={<TickBox checked={areAllTicked} />}
+              checked={areAllTicked}
+              disabled={!lights.length}
+              onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
+            />
+          </View>
+          <List
+            items={lights}
+            keyOf={({m}) => m}
+            extraData={ticked}
+            draw={(light) => (
+              <Row
+                ground="apart"
+                minHeight={size.deviceRow}
+                checked={ticked.has(light.m)}
+                start={
+                  <>
+                    <TickBox checked={ticked.has(light.m)} />
+                    <Picture
+                      name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
+                      width={28}
+                      height={28}
+                    />
+                  </>
+                }
+                label={modelLabel(light.t) ?? ''}
+                labelKind="second"
+                // Each mesh may have a "Lamp 1".
+                note={filters.meshName ? undefined : light.mn}
+                value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
+                onPress={() => tick(light.m)}
+              />
+            )}
+            refreshing={pages.isLoading}
+            onRefresh={onRefresh}
+            onEndReached={onEnd}
+            loading={pages.isLoading ? t('Waiting') : undefined}
+            failed={
+              pages.hasFailed
+                ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
+                : undefined
             }
-            label={modelLabel(light.t) ?? ''}
-            labelKind="second"
-            // Each mesh may have a "Lamp 1".
-            note={filters.meshName ? undefined : light.mn}
-            value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
-            onPress={() => tick(light.m)}
+            empty={whyNone ?? {}}
           />
-        )}
-        refreshing={pages.isLoading}
-        onRefresh={onRefresh}
-        onEndReached={onEnd}
-        loading={pages.isLoading ? t('Waiting') : undefined}
-        failed={
-          pages.hasFailed
-            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
-            : undefined
-        }
-        empty={noCandidates(hasLights, isFiltered)}
-      />
+        </>
+      )}
     </AddDialog>
   );
 };

@@ -15,6 +15,7 @@ import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '.
 import {AddDialog, modelFilter} from './AddDialog';
 import {candidatesOf} from './candidates';
 import {emptyFace, noCandidates} from './faces';
+import {LightsInGroups} from './LightsInGroups';
 import {MembersHead} from './MembersHead';
 
 export interface MembersProps {
@@ -50,6 +51,10 @@ export const MeshMembers = (props: MembersProps) => {
 
   const add = () => {
     const list = candidateList.current;
+    // Some may have been ticked and then filtered away, or have joined another group.
+    for (const node of list?.getSelected() ?? []) {
+      if (!candidates.some(({m}) => m === node.m)) list?.onCheckBox(node);
+    }
     if (!list?.getSelectedLength()) return say('SelectAOrMore');
     setTried(list.getSelected().map(({m}) => m));
     setAdding(false);
@@ -66,6 +71,7 @@ export const MeshMembers = (props: MembersProps) => {
     setModel(next);
   };
 
+  const whyNone = noCandidates(nodes.length > 0, model !== undefined);
   const connecting = nodes.length && !connected ? t('Connecting') : undefined;
   return (
     <>
@@ -113,7 +119,7 @@ export const MeshMembers = (props: MembersProps) => {
               onLongPress={nothing}
             />
           ) : (
-            <Message {...noCandidates(nodes.length > 0, model !== undefined)} />
+            (whyNone && <Message {...whyNone} />) || <LightsInGroups group={group} />
           )}
         </AddDialog>
       )}

@@ -101,6 +101,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
       <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} />
       {isAdding && isReady && (
         <CandidateDialog
+          group={group}
           pages={candidates}
           filters={filters}
           onFilter={filter}

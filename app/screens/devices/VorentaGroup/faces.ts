@@ -8,8 +8,8 @@ export const emptyFace = ({search, onClear, setAdding, isBusy}: Omit<MembersProp
     ? {title: `${t('Light')}: 0`, text: search, button: {label: t('Clear'), onPress: onClear}}
     : {picture: 'man-add-light', button: {label: t('AddLight'), onPress: () => setAdding(true), busy: isBusy}};
 
-/** Why there is no light that could join. */
-export function noCandidates(hasLights: boolean, isFiltered: boolean): MessageProps {
+/** Why there is no light that could join; nothing when all are in groups. */
+export function noCandidates(hasLights: boolean, isFiltered: boolean): MessageProps | undefined {
   if (!hasLights) return {text: t('PleaseClaimLightInDevicePageFirst')};
-  return {title: isFiltered ? `${t('Light')}: 0` : t('EveryDeviceHasAGroup')};
+  return isFiltered ? {title: `${t('Light')}: 0`} : undefined;
 }

@@ -3,7 +3,7 @@ import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {buildWith} from '../../../configs/testBuild';
 import {startClaiming} from '../../../runtime/claims/testClaims';
-import {pass} from '../../../runtime/testPhone';
+import {pass, type SimulatedStack} from '../../../runtime/testPhone';
 import {selectedGroup} from '../../../store/device/meshes';
 import {openList} from '../testList';
 import {slotsAfter} from './slots';
@@ -78,6 +78,20 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(await removed).toBe(true);
   expect(app.building.device(joining).membership?.groups).toEqual({});
   expect(app.node(joining).g).toEqual([joining]);
+});
+
+test('when the link ends, lamps wait for the next and join all the same', async () => {
+  const app = await open(false);
+  const joining = [6, 5, 4];
+  app.tick(...joining);
+  void app.list.add2Group();
+  while (!app.members()[0].includes(6)) await pass(100);
+  // Stored before anybody is told.
+  expect(app.corridor().joining).toEqual(joining);
+  (app.stack as SimulatedStack).dropLink();
+  await pass(60_000);
+  expect(app.members()[0]).toEqual([3, ...joining]);
+  expect([app.text(), app.corridor().joining]).toEqual(['Add successfully', []]);
 });
 
 test('lamps join and leave the group that is chosen at the press, and it stays chosen', async () => {

@@ -31,28 +31,49 @@ const pause = async ({view}: ListContext) => {
   if (!config.swGroup) await sleepMs(view().device.meshModule?.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED ?? 0);
 };
 
-/** One after the other; gives those that came through. Any other stays ticked, and its row says why. */
+/**
+ * One after the other; gives those that came through. Any other stays ticked, and its row says why. When the link ends, the
+ * one that had its turn and those behind it wait for the next: the phone looks for that only while nobody holds the radio.
+ */
 async function eachInTurn(
   context: ListContext,
   nodes: readonly MeshNode[],
   work: (node: MeshNode) => Promise<unknown>,
+  busy: 'Adding' | 'Removing',
 ): Promise<MeshNode[]> {
   const done: MeshNode[] = [];
-  context.forgetFailures(nodes);
-  await holdRadio({actions: context.actions}, async () => {
-    for (const node of nodes) {
-      try {
-        await work(node);
-        done.push(node);
-        context.deselect(node.m);
-      } catch (failure) {
-        const text = messageOf(failure);
-        log.warn(`The groups of ${node.m} were not changed:`, text);
-        context.fail(node.m, text);
-      }
-      await pause(context);
+  const interrupted = new Set<MeshNode>();
+  const isLinkLost = () => !config.swGroup && !context.view().device.connected;
+  const fail = (node: MeshNode, text: string) => {
+    log.warn(`The groups of ${node.m} were not changed:`, text);
+    context.fail(node.m, text);
+  };
+  const take = async (node: MeshNode): Promise<void> => {
+    try {
+      await work(node);
+      done.push(node);
+      context.deselect(node.m);
+    } catch (failure) {
+      if (isLinkLost() && !interrupted.has(node)) interrupted.add(node);
+      else fail(node, messageOf(failure));
     }
-  });
+    await pause(context);
+  };
+
+  context.forgetFailures(nodes);
+  let place = 0;
+  while (place < nodes.length && (await hasLink(context))) {
+    say(busy, {ms: MESH_MS});
+    await holdRadio({actions: context.actions}, async () => {
+      do {
+        const node = nodes[place];
+        const isAgain = interrupted.has(node);
+        await take(node);
+        if (isAgain || !interrupted.has(node)) place++;
+      } while (place < nodes.length && !isLinkLost());
+    });
+  }
+  for (const node of nodes.slice(place)) fail(node, t('NotConnect'));
   return done;
 }
 
@@ -89,6 +110,10 @@ async function tellServer(
   actions.updateDisGroup({}, end, end);
 }
 
+let runs = 0;
+/** What is noted as joining has its turn now. */
+export const isAdding = (): boolean => runs > 0;
+
 export async function addNodes2Group(
   context: ListContext,
   {nodes, group}: {nodes: readonly MeshNode[]; group?: MeshGroup},
@@ -114,13 +139,26 @@ export async function addNodes2Group(
     // The user may have chosen another group by now.
     actions.saveMeshGroup(joined, true, [a]);
   };
+  /** Stored before a lamp is told: should the app end meanwhile, the next start tells them again and lists them. */
+  const note = async (joining: readonly MeshNode[]) => {
+    const now = context.currentGroup(group);
+    if (config.swGroup || !now) return;
+    actions.saveMeshGroup({...now, group_address: groupAddress, joining: joining.map(({a}) => a)}, true);
+    await outcome(actions.storeNow, {slice: 'device' as const}).catch((failure) =>
+      log.warn('Lamps that join a group are not stored:', messageOf(failure)),
+    );
+  };
 
-  say('Adding', {ms: MESH_MS});
-  const added = await eachInTurn(context, nodes, async (node) => {
+  const work = async (node: MeshNode) => {
     await learnChannels(context, node);
     await setNodeGroupAddr(context, {node, groupAddress});
     keep(node);
-  });
+  };
+  runs++;
+  await note(nodes);
+  const added = await eachInTurn(context, nodes, work, 'Adding');
+  await note([]);
+  runs--;
   const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
   const look = lookOfEnd(context, nodes, added);
   if (!isOnServer || !added.length) return say(done, look);
@@ -159,13 +197,13 @@ export async function del4Group(
     return false;
   }
   const isOnServer = isCloudLogin && !!group.id;
-  say('Removing', {ms: MESH_MS});
   const memberCount = getNodesInGroup({group, nodesFetched: members()}).length;
-  const removed = await eachInTurn(context, nodes, async (node) => {
+  const work = async (node: MeshNode) => {
     await setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true});
     const now = context.currentGroup(group);
     if (now) actions.saveMeshGroup(leaveGroup(now, new Set([node.a])), true, undefined, node.id ? [node.id] : []);
-  });
+  };
+  const removed = await eachInTurn(context, nodes, work, 'Removing');
   props().cbAfterDel4Group?.({isAllNodesRemoved: memberCount === removed.length});
 
   const isComplete = removed.length === nodes.length;

@@ -11,7 +11,7 @@ import {Screen} from '../../../shell/widgets';
 import {StateLine} from '../../../shell/widgets/StateLine';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import {EmptyHome, useCloudData} from '../../home';
+import {EmptyHome, useCloudData, useUnfinishedJoins} from '../../home';
 import {createControl} from '../../scenes';
 import {BusHome} from '../home/BusHome';
 import type {LampCommand} from '../home/busCommands';
@@ -40,6 +40,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const isConnected = useSelector(({device}: RootState) => device.connected);
   const cloud = useCloudData();
+  useUnfinishedJoins();
   const [home] = useState(() => createHome(getState));
   useEffect(() => keepAwake.activate('home'), []);
 

@@ -1,0 +1,21 @@
+import {useEffect} from 'react';
+import {useSelector, useStore} from 'react-redux';
+import {useActions} from '../../../cloud/actions';
+import {currentMesh} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
+
+const areDue = ({device}: RootState): boolean =>
+  device.connected &&
+  !device.meshConfiging &&
+  !!currentMesh(device)?.b_screen_groups.some(({joining}) => joining?.length);
+
+/** Lamps may have been told of a group when the app ended, before it could list them there. */
+export function useUnfinishedJoins(): void {
+  const actions = useActions();
+  const {getState} = useStore<RootState>();
+  const isDue = useSelector(areDue);
+  useEffect(() => {
+    // Few starts need it.
+    if (isDue) void import('../../nodes/operations').then(({finishJoins}) => finishJoins({getState, actions}));
+  }, [isDue, getState, actions]);
+}
