@@ -15,6 +15,8 @@ const NEXT_MS = 2500;
 const NEW_MS = 300;
 const OLD_MS = 120_000;
 const BUSY_MS = 5000;
+/** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
+const SAME_MS = 300;
 
 interface Parts {
   lights(): readonly number[];
@@ -29,6 +31,8 @@ export function createWatch({lights, strain}: Parts) {
   let newsAt = 0;
   /** when each lamp was asked last */
   const asked = new Map<number, number>();
+  /** ms from one look to the next, and until when that stands */
+  let pause = {ms: 0, until: 0};
   const askedAt = (light: number) => asked.get(light) ?? 0;
   const isNew = (light: number) => askedAt(light) < uptime() - OLD_MS;
   const isTogether = () => lights().length <= FEW && uptime() < newsAt + CALM_AFTER_MS;
@@ -53,29 +57,42 @@ export function createWatch({lights, strain}: Parts) {
     return isNew(next) ? NEW_MS : NEXT_MS * strain();
   }
 
+  function pauseNow(): number {
+    if (uptime() >= pause.until) pause = {ms: pauseMs(), until: uptime() + SAME_MS};
+    return pause.ms;
+  }
+  function think(): void {
+    pause.until = 0;
+  }
+
   return {
     /** One question goes to all of them. */
     isTogether,
     /** Everybody is being asked anyway. */
     askedAll(): void {
+      think();
       lastAt = uptime();
       for (const light of lights()) asked.set(light, lastAt);
     },
+    /** A page shows other lamps now. */
     opened(): void {
+      think();
       newsAt = uptime();
     },
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {
+      think();
       newsAt = uptime();
       if (uptime() < busyAt + BUSY_MS) return;
       busyAt = uptime();
       asked.clear();
     },
     /** when somebody is to be asked next */
-    dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseMs() : Number.POSITIVE_INFINITY),
+    dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseNow() : Number.POSITIVE_INFINITY),
 
     /** Those to be asked now. */
     next(): readonly number[] {
+      think();
       lastAt = uptime();
       const next = isTogether() ? lights() : nextSeen();
       for (const light of next) asked.set(light, lastAt);
