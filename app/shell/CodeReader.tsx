@@ -1,7 +1,7 @@
 // Reads QR codes wherever a page wants one.
 
 import {useRef, useState} from 'react';
-import {StyleSheet} from 'react-native';
+import {StyleSheet, useWindowDimensions} from 'react-native';
 import {t} from '../configs/t';
 import {alerts} from '../platform/alerts';
 import {codeCamera} from '../platform/codeCamera';
@@ -50,11 +50,19 @@ interface CodeReaderProps {
   onFailed?(): void;
 }
 
+const LARGEST = 300;
+/** title bars and margins of whatever holds the picture */
+const AROUND = 140;
+
+/** Length of the picture's sides, so that a phone that lies shows it whole. */
+export const useReaderSide = () => Math.min(LARGEST, useWindowDimensions().height - AROUND);
+
 /** The picture of the camera, which looks for codes until one is taken. */
 export const CodeReader = ({
   onCode,
   onFailed = () => say('CanNotGetCameraDataPleaseCheckPermission', {isError: true}),
 }: CodeReaderProps) => {
+  const maxWidth = useReaderSide();
   const [isResting, setResting] = useState(false);
   const last = useRef({code: '', at: 0, isTaken: false});
 
@@ -70,13 +78,12 @@ export const CodeReader = ({
     last.current = {code, at: uptime(), isTaken: false};
     setResting(false);
   };
-  return <codeCamera.View paused={isResting} onCode={take} onFailed={onFailed} style={styles.picture} />;
+  return <codeCamera.View paused={isResting} onCode={take} onFailed={onFailed} style={[styles.picture, {maxWidth}]} />;
 };
 
 const styles = StyleSheet.create({
   picture: {
     width: '100%',
-    maxWidth: 300,
     aspectRatio: 1,
     alignSelf: 'center',
     borderRadius: radius.card,

@@ -3,7 +3,7 @@ import {useSelector} from 'react-redux';
 import {isLoginExpired} from '../store/openNetwork';
 import {useNoAnswer} from './noAnswer';
 import {margin, size, space} from './theme';
-import {Button, Icon, Text} from './widgets';
+import {Button, Icon, Text, useLying} from './widgets';
 
 interface StaleNoticeProps {
   /** What is shown may be old, as the server did not answer. With an expired login it will not. */
@@ -18,9 +18,11 @@ interface StaleNoticeProps {
 export const StaleNotice = ({hasFailed, underTabBar, onRefresh, isLoading}: StaleNoticeProps) => {
   const {title, button} = useNoAnswer(onRefresh, isLoading);
   const isExpired = useSelector(isLoginExpired);
+  // Beside the list its frame keeps clear of the tab bar.
+  const isLying = useLying();
   if (!hasFailed && !isExpired) return null;
   return (
-    <View style={[styles.line, underTabBar && styles.underTabBar]}>
+    <View style={[styles.line, underTabBar && !isLying && styles.underTabBar]}>
       <Icon name="cloud-off-outline" size={size.iconSmall} color="barText" />
       <Text kind="small" color="barText" style={styles.why}>
         {title}

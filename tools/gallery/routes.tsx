@@ -1,5 +1,5 @@
 // Every page of the app by its route, whether anything leads to it or not: "?gallery=routes". With "&scenario=fresh", say,
-// there are lamps in reach.
+// there are lamps in reach; "&type=1.5" draws them in large type.
 
 import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
 import {createStackNavigator} from '@react-navigation/stack';
@@ -16,7 +16,7 @@ import {AlertHost} from '../../app/shell/root/AlertHost';
 import {Utils} from '../../app/shell/root/Utils';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
-import {Button, Screen} from '../../app/shell/widgets';
+import {Button, Screen, TypeScale} from '../../app/shell/widgets';
 import {configureStore} from '../../app/store/configureStore';
 import type {RootState} from '../../app/store/rootReducer';
 
@@ -24,6 +24,7 @@ provideScreens(screens);
 const store = configureStore();
 const navigation = createNavigationContainerRef();
 const Stack = createStackNavigator();
+const typeScale = Number(new URLSearchParams(globalThis.location?.search).get('type')) || undefined;
 
 /** Pages switch lamps here as they do in the app. */
 const Runtime = lazy(async () => {
@@ -73,13 +74,15 @@ const NextLanguage = () => {
 /** What works in the background, and what shows over all pages. */
 const Surroundings = ({children}: {children: ReactNode}) => (
   <Provider store={store}>
-    {children}
-    <Suspense>
-      <Runtime />
-    </Suspense>
-    <Utils />
-    <ToastHost isOnPages />
-    <AlertHost />
+    <TypeScale.Provider value={typeScale}>
+      {children}
+      <Suspense>
+        <Runtime />
+      </Suspense>
+      <Utils />
+      <ToastHost isOnPages />
+      <AlertHost />
+    </TypeScale.Provider>
   </Provider>
 );
 

@@ -4,10 +4,10 @@ import {t} from '../../configs/t';
 import {colors, margin, radius, space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
+import {useLying} from './ListFrame';
 import {Text} from './Text';
 import {Uncovered} from './Uncovered';
 import {Window} from './Window';
-import {useLying} from './WithFoot';
 
 export interface DialogProps {
   visible: boolean;
@@ -25,6 +25,8 @@ export interface DialogProps {
   height?: number;
   /** The content is a list that scrolls by itself, and takes all the room. */
   isList?: boolean;
+  /** a button for the content, before the title */
+  tool?: ReactNode;
   children?: ReactNode;
 }
 
@@ -38,6 +40,7 @@ export const Dialog = ({
   size = 'wide',
   height,
   isList,
+  tool,
   ignoresBack,
   children,
 }: DialogProps) => {
@@ -46,6 +49,7 @@ export const Dialog = ({
   // A phone that lies has no height to spare.
   const isLying = useLying();
   const wide = window.width - 2 * margin.page;
+  const isBeside = isLying && tall && isList;
   return (
     <Window
       aria-label={title}
@@ -58,7 +62,7 @@ export const Dialog = ({
           style={[
             styles.window,
             tall
-              ? [styles.tall, {width: window.width, marginTop: isLying ? 24 : 70}]
+              ? [styles.tall, {width: window.width}, isLying ? styles.lying : styles.upright]
               : {
                   width: size === 'narrow' ? Math.min(353, wide) : wide,
                   minHeight: height,
@@ -70,26 +74,29 @@ export const Dialog = ({
             <Text kind="dialogTitle" role="heading" align="center" style={styles.title}>
               {title}
             </Text>
+            {tool && <View style={styles.tool}>{tool}</View>}
             <View style={styles.close}>
               <IconButton icon="close" label={t(goesOn ? 'Close' : 'Cancel')} onPress={onClose} />
             </View>
           </View>
-          {isList ? (
-            <View style={styles.list}>{children}</View>
-          ) : (
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={styles.rows}
-              contentContainerStyle={[styles.inside, !button && styles.end]}
-            >
-              {children}
-            </ScrollView>
-          )}
-          {button && (
-            <View style={styles.button}>
-              <Button {...button} wide />
-            </View>
-          )}
+          <View style={[styles.content, isList && styles.list, isBeside && styles.beside]}>
+            {isList ? (
+              <View style={styles.list}>{children}</View>
+            ) : (
+              <ScrollView
+                keyboardShouldPersistTaps="handled"
+                style={styles.rows}
+                contentContainerStyle={[styles.inside, !button && styles.end]}
+              >
+                {children}
+              </ScrollView>
+            )}
+            {button && (
+              <View style={[styles.button, isBeside && styles.buttonBeside]}>
+                <Button {...button} wide />
+              </View>
+            )}
+          </View>
         </View>
       </Uncovered>
     </Window>
@@ -100,13 +107,19 @@ const styles = StyleSheet.create({
   backdrop: {flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.backdrop},
   low: {justifyContent: 'flex-end'},
   window: {flexShrink: 1, borderRadius: radius.dialog, backgroundColor: colors.surface, overflow: 'hidden'},
-  tall: {flex: 1, borderBottomLeftRadius: 0, borderBottomRightRadius: 0, paddingTop: space.xl},
+  tall: {flex: 1, borderBottomLeftRadius: 0, borderBottomRightRadius: 0},
+  upright: {marginTop: 70, paddingTop: space.xl},
+  lying: {marginTop: space.s},
   bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
   title: {},
   close: {position: 'absolute', right: space.s, top: 6},
+  tool: {position: 'absolute', left: space.s, top: 6},
+  content: {flexGrow: 1, flexShrink: 1, minHeight: 0},
+  beside: {flexDirection: 'row'},
   rows: {flexGrow: 0, flexShrink: 1},
   list: {flex: 1, minHeight: 0},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
   end: {paddingBottom: 20},
   button: {padding: 20, paddingTop: space.s, marginTop: 'auto'},
+  buttonBeside: {width: '36%'},
 });

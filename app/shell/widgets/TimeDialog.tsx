@@ -4,8 +4,8 @@ import {t} from '../../configs/t';
 import {normalize} from '../../utils/numbers';
 import {colors, radius, space} from '../theme';
 import {Dialog} from './Dialog';
+import {useLying} from './ListFrame';
 import {Text} from './Text';
-import {useLying} from './WithFoot';
 
 export interface Time {
   hour: number;

@@ -1,14 +1,16 @@
-import type {ReactNode} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {type ReactNode, useState} from 'react';
+import {StyleSheet} from 'react-native';
 import {model_id_without_gateway} from '../../../common/models';
 import {t} from '../../../configs/t';
-import {colors, margin, space, type} from '../../../shell/theme';
-import {Dialog, EasyCustomPicker, type PickerOption} from '../../../shell/widgets';
+import {colors, space, type} from '../../../shell/theme';
+import {Dialog, EasyCustomPicker, IconButton, type PickerOption} from '../../../shell/widgets';
 
 export interface FilterProps {
   label: string;
   options: readonly PickerOption[];
   value: string | number;
+  /** leaves nothing out */
+  all: string | number;
   onChange(value: string | number): void;
 }
 
@@ -19,6 +21,7 @@ export const modelFilter = (model: number | undefined, onChange: (model?: number
   label: t('Model'),
   options: [{label: t('AllModels'), value: ALL_MODELS}, ...model_id_without_gateway],
   value: model ?? ALL_MODELS,
+  all: ALL_MODELS,
   onChange: (value) => onChange(value === ALL_MODELS ? undefined : Number(value)),
 });
 
@@ -30,34 +33,52 @@ interface AddDialogProps {
   children: ReactNode;
 }
 
-export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) => (
-  <Dialog
-    visible
-    isList
-    size="tall"
-    title={t('AddDevices')}
-    onClose={onClose}
-    button={{label: t('Add'), onPress: onAdd}}
-  >
-    <View style={styles.filters}>
-      {filters.map(({label, options, value, onChange}) => (
-        <EasyCustomPicker
-          key={label}
-          label={label}
-          fieldIndiText={`${label}:`}
-          styleFieldIndiText={styles.label}
-          options={options}
-          itemValue={value}
-          onChange={(option) => option && onChange(option.value)}
+export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) => {
+  const [isFiltering, setFiltering] = useState(false);
+  const isFiltered = filters.some(({value, all}) => value !== all);
+  const endFiltering = () => setFiltering(false);
+  return (
+    <Dialog
+      visible
+      isList
+      size="tall"
+      title={t('AddDevices')}
+      onClose={onClose}
+      button={{label: t('Add'), onPress: onAdd}}
+      tool={
+        <IconButton
+          icon={isFiltered ? 'filter' : 'filter-outline'}
+          label={t('Filter')}
+          pressed={isFiltered}
+          onPress={() => setFiltering(true)}
         />
-      ))}
-    </View>
-    {children}
-  </Dialog>
-);
+      }
+    >
+      {children}
+      <Dialog
+        visible={isFiltering}
+        goesOn
+        title={t('Filter')}
+        onClose={endFiltering}
+        button={{label: t('Confirm'), onPress: endFiltering}}
+      >
+        {filters.map(({label, options, value, onChange}) => (
+          <EasyCustomPicker
+            key={label}
+            label={label}
+            fieldIndiText={`${label}:`}
+            styleFieldIndiText={styles.label}
+            options={options}
+            itemValue={value}
+            onChange={(option) => option && onChange(option.value)}
+          />
+        ))}
+      </Dialog>
+    </Dialog>
+  );
+};
 
 const styles = StyleSheet.create({
   // The choice may wrap, its name may not.
   label: {...type.second, color: colors.soft, marginRight: space.s, flexShrink: 0},
-  filters: {gap: space.s, paddingHorizontal: margin.page, paddingBottom: space.s},
 });

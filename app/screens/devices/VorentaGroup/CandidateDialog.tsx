@@ -63,6 +63,7 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
       label: t('MeshName'),
       options: [{label: t('AllMeshes'), value: ''}, ...names.map((name) => ({label: name, value: name}))],
       value: filters.meshName,
+      all: '',
       onChange: (value) => change({meshName: String(value)}),
     },
     {
@@ -73,6 +74,7 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
         {label: t('Offline'), value: 'offline'},
       ],
       value: filters.status,
+      all: '',
       onChange: (value) => change({status: String(value)}),
     },
     modelFilter(filters.model, (model) => change({model})),

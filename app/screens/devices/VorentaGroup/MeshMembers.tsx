@@ -1,4 +1,4 @@
-import {useRef, useState} from 'react';
+import {type ReactNode, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
 import {countOfGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
@@ -16,12 +16,14 @@ import {AddDialog, modelFilter} from './AddDialog';
 import {candidatesOf} from './candidates';
 import {emptyFace, noCandidates} from './faces';
 import {LightsInGroups} from './LightsInGroups';
-import {MembersHead} from './MembersHead';
+import {MembersFrame} from './MembersFrame';
 
 export interface MembersProps {
   group: MeshGroup;
   navigation: NonNullable<MeshNodeListProps['navigation']>;
   search: string;
+  /** where that is typed */
+  tools: ReactNode;
   onClear(): void;
   /** the dialog with lights that may join */
   isAdding: boolean;
@@ -35,7 +37,7 @@ const nothing = () => undefined;
 
 /** Members of the current mesh, told by the phone which group is theirs. */
 export const MeshMembers = (props: MembersProps) => {
-  const {group, navigation, search, isAdding, setAdding, isBusy, setBusy} = props;
+  const {group, navigation, search, tools, isAdding, setAdding, isBusy, setBusy} = props;
   const groups = useSelector((state: RootState) => viewOf(state).mesh?.b_screen_groups);
   const nodes = useSelector((state: RootState) => viewOf(state).nodesFetched);
   const connected = useSelector(({device}: RootState) => device.connected);
@@ -75,30 +77,32 @@ export const MeshMembers = (props: MembersProps) => {
   const connecting = nodes.length && !connected ? t('Connecting') : undefined;
   return (
     <>
-      <MembersHead
+      <MembersFrame
+        tools={tools}
         counts={[
           {label: t('All'), value: countOfGroup(group, isCloudLogin, members.length)},
           {label: t('CurrentMesh'), value: members.length},
         ]}
         busy={isBusy ? t('Adding') : connecting}
-      />
-      {found.length ? (
-        <MeshNodeList
-          isClaimed
-          navigation={navigation}
-          nodesInGroup={found}
-          group={group}
-          noHeader
-          noCheckBox
-          showMeshAddress
-          isSwipeRightDel4Group
-          backgroundColor={colors.surface}
-          cbAfterDel4Group={({isAllNodesRemoved}) => isAllNodesRemoved && setModel(undefined)}
-          onLongPress={nothing}
-        />
-      ) : (
-        <Message {...emptyFace(props)} />
-      )}
+      >
+        {found.length ? (
+          <MeshNodeList
+            isClaimed
+            navigation={navigation}
+            nodesInGroup={found}
+            group={group}
+            noHeader
+            noCheckBox
+            showMeshAddress
+            isSwipeRightDel4Group
+            backgroundColor={colors.surface}
+            cbAfterDel4Group={({isAllNodesRemoved}) => isAllNodesRemoved && setModel(undefined)}
+            onLongPress={nothing}
+          />
+        ) : (
+          <Message {...emptyFace(props)} />
+        )}
+      </MembersFrame>
       {isAdding && (
         <AddDialog filters={[modelFilter(model, filter)]} onClose={close} onAdd={add}>
           {candidates.length ? (

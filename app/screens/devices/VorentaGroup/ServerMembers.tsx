@@ -9,7 +9,7 @@ import {debounced} from '../../../utils/debounced';
 import {CandidateDialog} from './CandidateDialog';
 import {emptyFace} from './faces';
 import type {EditContext} from './groupEdits';
-import {MembersHead} from './MembersHead';
+import {MembersFrame} from './MembersFrame';
 import type {MembersProps} from './MeshMembers';
 import {type CandidateFilters, createServerMembers, noFilters} from './serverMembership';
 
@@ -17,7 +17,7 @@ const SEARCH_PACE = {quietMs: 1000, mostMs: 5000};
 
 /** Members in all meshes of the account. */
 export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: EditContext}) => {
-  const {group, edits, search, isAdding, setAdding, isBusy, setBusy} = props;
+  const {group, edits, search, tools, isAdding, setAdding, isBusy, setBusy} = props;
   const [members, showMembers] = useState(firstLightPages);
   const [candidates, showCandidates] = useState(firstLightPages);
   const [filters, setFilters] = useState(noFilters);
@@ -69,35 +69,37 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
   };
   return (
     <>
-      <MembersHead
+      <MembersFrame
+        tools={tools}
         counts={[
           {label: t('All'), value: totalCnt},
           {label: t('Online'), value: onlineCnt},
           {label: t('Fault'), value: faultyCnt, color: 'failure'},
         ]}
         busy={isBusy ? t('Waiting') : undefined}
-      />
-      <List
-        rows
-        items={withNamePart(lights, search)}
-        keyOf={({m}) => m}
-        ListHeaderComponent={<ColumnNames />}
-        draw={(light) => (
-          <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => run(server.remove(light))}}>
-            <Row label={light.n} value={light.mn} />
-          </SwipeRow>
-        )}
-        refreshing={members.isLoading}
-        onRefresh={refresh}
-        onEndReached={server.members.next}
-        loading={members.isLoading ? t('FetchingDataFromServer') : undefined}
-        failed={
-          members.hasFailed
-            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
-            : undefined
-        }
-        empty={emptyFace(props)}
-      />
+      >
+        <List
+          rows
+          items={withNamePart(lights, search)}
+          keyOf={({m}) => m}
+          ListHeaderComponent={<ColumnNames />}
+          draw={(light) => (
+            <SwipeRow right={{label: `${light.n}, ${t('Remove')}`, onPress: () => run(server.remove(light))}}>
+              <Row label={light.n} value={light.mn} />
+            </SwipeRow>
+          )}
+          refreshing={members.isLoading}
+          onRefresh={refresh}
+          onEndReached={server.members.next}
+          loading={members.isLoading ? t('FetchingDataFromServer') : undefined}
+          failed={
+            members.hasFailed
+              ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
+              : undefined
+          }
+          empty={emptyFace(props)}
+        />
+      </MembersFrame>
       <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} />
       {isAdding && isReady && (
         <CandidateDialog

@@ -10,7 +10,7 @@ import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {OpenBlueTooth, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
-import {GroupHead} from './GroupHead';
+import {GroupHead, GroupTools} from './GroupHead';
 import {askToDelete, type EditContext, saveName} from './groupEdits';
 import {type MembersProps, MeshMembers} from './MeshMembers';
 import {ServerMembers} from './ServerMembers';
@@ -83,8 +83,9 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
 
   // The server cannot change a group that it has yet to learn of.
   const isByServer = isCloudCtrl && !!group.id;
-  const members = {group, search, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
   const isEmpty = isByServer ? !group.totalCnt : !getNodesInGroup({group, nodesFetched}).length;
+  const tools = <GroupTools {...{search, isBusy, isEmpty}} onSearch={setSearch} onAdd={() => setAdding(true)} />;
+  const members = {group, search, tools, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
   return (
     <Screen name={name}>
       <GroupHead
@@ -96,10 +97,6 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
         onBack={navigation.goBack}
         onDelete={remove}
         isBusy={isBusy}
-        search={search}
-        onSearch={setSearch}
-        onAdd={() => setAdding(true)}
-        isEmpty={isEmpty}
       />
       {isByServer ? <ServerMembers {...members} edits={edits} /> : <MeshMembers {...members} navigation={navigation} />}
     </Screen>

@@ -5,7 +5,7 @@ import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {useNoAnswer} from '../../../shell/noAnswer';
 import {size} from '../../../shell/theme';
-import {List, useTypeScale} from '../../../shell/widgets';
+import {List, useLying, useTypeScale} from '../../../shell/widgets';
 import {isKnown, type Knowledge} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {DeviceRow, type RowActions} from './DeviceRow';
@@ -47,12 +47,14 @@ export const DeviceList = (props: DeviceListProps) => {
   const isUnread = !isKnown(knowledge);
   const noAnswer = useNoAnswer(() => onRefresh?.());
   const {width} = useWindowDimensions();
+  const isLying = useLying();
   const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
   return (
     <List
       rows
       rowHeight={isOneLine ? size.deviceRow : undefined}
-      underTabBar={!ticked}
+      // The buttons of a selection stand between them, or beside the list.
+      underTabBar={isLying || !ticked}
       items={devices}
       keyOf={keyOf}
       draw={(node) => (

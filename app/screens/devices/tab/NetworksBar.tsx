@@ -6,7 +6,7 @@ import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {namesOfHidden} from '../../../shell/lostNetworks';
 import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
-import {EasyCustomPicker, Icon, Menu, Picture, Press, Text} from '../../../shell/widgets';
+import {EasyCustomPicker, Icon, Menu, Picture, Press, Text, useLying} from '../../../shell/widgets';
 
 interface NetworksBarProps {
   /** the current one */
@@ -48,11 +48,12 @@ const Elsewhere = ({names}: {names: string}) => (
 export const NetworksBar = (props: NetworksBarProps) => {
   const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
+  const isLying = useLying();
   const hidden = useSelector(namesOfHidden);
   const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (
     <View style={styles.bar}>
-      <View style={[styles.box, {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
+      <View style={[styles.box, isLying ? styles.grow : {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
         {mesh && careAboutNoEditable({mesh, isCloudLogin}) ? (
           <Lock isLocked={!!mesh.noEditable} onPress={() => onLock(mesh)} />
         ) : (
@@ -98,6 +99,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     boxShadow: shadow.card,
   },
+  grow: {flex: 1},
   lock: {alignItems: 'center', marginLeft: -space.s},
   badge: {
     width: 32,

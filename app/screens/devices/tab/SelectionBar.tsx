@@ -1,7 +1,7 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
-import {Button} from '../../../shell/widgets';
+import {Button, useLying} from '../../../shell/widgets';
 
 interface SelectionBarProps {
   areAllTicked: boolean;
@@ -10,7 +10,7 @@ interface SelectionBarProps {
 }
 
 export const SelectionBar = ({areAllTicked, onTickAll, onDelete}: SelectionBarProps) => (
-  <View style={styles.bar}>
+  <View style={[styles.bar, !useLying() && styles.aboveTabBar]}>
     <Button kind="smallOnWall" label={t(areAllTicked ? 'Clear' : 'SelectAll')} onPress={onTickAll} />
     <Button label={t('Delete')} onPress={onDelete} />
   </View>
@@ -24,7 +24,6 @@ const styles = StyleSheet.create({
     gap: space.m,
     paddingHorizontal: margin.page,
     paddingTop: space.s,
-    // above the floating tab bar
-    paddingBottom: size.tabBarRoom,
   },
+  aboveTabBar: {paddingBottom: size.tabBarRoom},
 });

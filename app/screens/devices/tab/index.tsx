@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import {NoNetwork} from '../../../shell/lostNetworks';
 import {useNoAnswer} from '../../../shell/noAnswer';
 import {StaleNotice} from '../../../shell/StaleNotice';
-import {Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
+import {ListFrame, Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
@@ -127,31 +127,59 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const busy = networks.isMaking ? t('Waiting') : isReading ? t('FetchingDataFromServer') : undefined;
   return (
     <Screen name={t('Device')}>
-      {!!meshs.length && (
-        <NetworksBar
-          mesh={mesh}
-          meshs={meshs}
-          isCloudLogin={isCloudLogin}
-          onSwitch={networks.selectMeshNetwork}
-          onLock={networks.switchNoEditable}
-          onAdd={addNetwork}
-          onDelete={networks.deleteMesh}
-          onRename={networks.showModalEditMeshName}
-        />
-      )}
-      {mesh ? (
-        <>
-          <DeviceHead
-            count={isKnown(knowledge) ? devices.length : undefined}
-            busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
-            isRemoving={!!removed}
-            search={search}
-            onSearch={setSearch}
-            onScan={tab.filterToQrCode}
-            onClaim={tab.showModalMeshClaim}
-            isSelecting={!!macs}
-            onSelect={selection.toggle}
-          />
+      <ListFrame
+        underTabBar
+        head={
+          <>
+            {!!meshs.length && (
+              <NetworksBar
+                mesh={mesh}
+                meshs={meshs}
+                isCloudLogin={isCloudLogin}
+                onSwitch={networks.selectMeshNetwork}
+                onLock={networks.switchNoEditable}
+                onAdd={addNetwork}
+                onDelete={networks.deleteMesh}
+                onRename={networks.showModalEditMeshName}
+              />
+            )}
+            {mesh && (
+              <DeviceHead
+                count={isKnown(knowledge) ? devices.length : undefined}
+                busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
+                isRemoving={!!removed}
+                search={search}
+                onSearch={setSearch}
+                onScan={tab.filterToQrCode}
+                onClaim={tab.showModalMeshClaim}
+                isSelecting={!!macs}
+                onSelect={selection.toggle}
+              />
+            )}
+          </>
+        }
+        foot={
+          mesh && macs ? (
+            <SelectionBar
+              areAllTicked={areAllTicked}
+              onTickAll={tickAll}
+              onDelete={() => tab.askToRemove(devices.filter(({m}) => macs.has(m)))}
+            />
+          ) : (
+            mesh &&
+            isCloudLogin &&
+            isKnown(knowledge) && (
+              <StaleNotice
+                hasFailed={knowledge === 'old' && !isReading}
+                underTabBar
+                onRefresh={networks.refresh}
+                isLoading={isReading}
+              />
+            )
+          )
+        }
+      >
+        {mesh ? (
           <DeviceList
             devices={found}
             count={devices.length}
@@ -171,36 +199,21 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             remove={tab.removeOne}
             tick={selection.tick}
           />
-          {isCloudLogin && isKnown(knowledge) && !macs && (
-            <StaleNotice
-              hasFailed={knowledge === 'old' && !isReading}
-              underTabBar
-              onRefresh={networks.refresh}
-              isLoading={isReading}
-            />
-          )}
-          {macs && (
-            <SelectionBar
-              areAllTicked={areAllTicked}
-              onTickAll={tickAll}
-              onDelete={() => tab.askToRemove(devices.filter(({m}) => macs.has(m)))}
-            />
-          )}
-        </>
-      ) : config.ipfsBackend ? (
-        // The home is the only network, and its lamps hang on gateways.
-        <Message
-          picture="device-gateway"
-          button={{label: t('Gateway'), onPress: () => navigation.navigate('CrenviaGateways')}}
-        />
-      ) : knowledge === 'unread' ? (
-        <Message picture="no-answer" {...noAnswer} />
-      ) : (
-        <NoNetwork
-          picture="man-add-mesh"
-          button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isMaking}}
-        />
-      )}
+        ) : config.ipfsBackend ? (
+          // The home is the only network, and its lamps hang on gateways.
+          <Message
+            picture="device-gateway"
+            button={{label: t('Gateway'), onPress: () => navigation.navigate('CrenviaGateways')}}
+          />
+        ) : knowledge === 'unread' ? (
+          <Message picture="no-answer" {...noAnswer} />
+        ) : (
+          <NoNetwork
+            picture="man-add-mesh"
+            button={{label: t('AddMesh'), onPress: addNetwork, busy: networks.isMaking}}
+          />
+        )}
+      </ListFrame>
       <TabDialogs {...{dialog, tab, navigation}} onClose={() => open(undefined)} />
       {networks.dialog}
       <LightProfileDialog ref={profileDialog} />

@@ -2,7 +2,7 @@ import {useRef} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {colors, size, space} from '../../../shell/theme';
-import {MovingBar, Press, Text} from '../../../shell/widgets';
+import {MovingBar, Press, Text, useLying} from '../../../shell/widgets';
 
 const pageTitles = {area: 'AreaC', group: 'GroupC', single: 'SingleC'} as const;
 export type PageName = keyof typeof pageTitles;
@@ -23,6 +23,7 @@ interface HomeTitlesProps {
 /** The names of the pages, the shown one large. They scroll sideways where they are too long for the phone. */
 export const HomeTitles = ({pages, shown, onChoose, onTouch, running}: HomeTitlesProps) => {
   const scroll = useRef<ScrollView>(null);
+  const isLying = useLying();
   return (
     <View style={styles.bar}>
       <ScrollView
@@ -32,7 +33,7 @@ export const HomeTitles = ({pages, shown, onChoose, onTouch, running}: HomeTitle
         keyboardShouldPersistTaps="handled"
         role="tablist"
         style={styles.scroll}
-        contentContainerStyle={styles.titles}
+        contentContainerStyle={[styles.titles, isLying && styles.low]}
       >
         {pages.map((page) => {
           const isShown = page === shown;
@@ -67,6 +68,7 @@ const styles = StyleSheet.create({
   bar: {flexDirection: 'row', alignItems: 'center', gap: space.m, paddingRight: space.l},
   scroll: {flexGrow: 0, flexShrink: 1},
   titles: {alignItems: 'flex-end', gap: 20, paddingHorizontal: 20, paddingTop: space.m, paddingBottom: space.m},
+  low: {paddingTop: 0, paddingBottom: 0},
   title: {minHeight: size.touch, justifyContent: 'flex-end'},
   mark: {width: 26, height: 4, marginTop: 2, borderRadius: 2},
   chosen: {backgroundColor: colors.barText},

@@ -5,7 +5,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {Counts, List, Row, Screen, SearchField} from '../../../shell/widgets';
+import {Counts, List, ListFrame, Row, Screen, SearchField} from '../../../shell/widgets';
 
 interface VorentaAreaProps {
   navigation: Parameters<typeof useHiddenTabBar>[0] & {goBack(): void};
@@ -22,23 +22,34 @@ export const LayoutComponent = ({navigation, route}: VorentaAreaProps) => {
   const found = groups.filter((group) => group.name?.toUpperCase().includes(part));
   return (
     <Screen title={name} onBack={navigation.goBack}>
-      <View style={styles.head}>
-        <SearchField label={t('PleaseEnterGroupName')} value={groupName} onChange={setGroupName} />
-      </View>
-      <View style={styles.count}>
-        <Counts counts={[{label: t('GroupAmount'), value: groups.length}]} />
-      </View>
-      <List
-        rows
-        items={found}
-        keyOf={({id}, place) => String(id ?? place)}
-        draw={(group) => <Row label={group.name ?? ''} />}
-        empty={
-          groups.length
-            ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => setGroupName('')}}
-            : {picture: 'man-add-light', title: t('PleaseAddGroupInAreaFirstOnTheWebpage'), text: config.domain}
+      <ListFrame
+        head={
+          <>
+            <View style={styles.head}>
+              <SearchField label={t('PleaseEnterGroupName')} value={groupName} onChange={setGroupName} />
+            </View>
+            <View style={styles.count}>
+              <Counts counts={[{label: t('GroupAmount'), value: groups.length}]} />
+            </View>
+          </>
         }
-      />
+      >
+        <List
+          rows
+          items={found}
+          keyOf={({id}, place) => String(id ?? place)}
+          draw={(group) => <Row label={group.name ?? ''} />}
+          empty={
+            groups.length
+              ? {
+                  title: `${t('Group')}: 0`,
+                  text: groupName,
+                  button: {label: t('Clear'), onPress: () => setGroupName('')},
+                }
+              : {picture: 'man-add-light', title: t('PleaseAddGroupInAreaFirstOnTheWebpage'), text: config.domain}
+          }
+        />
+      </ListFrame>
     </Screen>
   );
 };

@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import {StaleNotice} from '../../../shell/StaleNotice';
 import {margin} from '../../../shell/theme';
 import {useAskingLamps} from '../../../shell/useLamps';
-import {ActivityIndicatorModal, IconButton, List, SearchField} from '../../../shell/widgets';
+import {ActivityIndicatorModal, IconButton, List, ListFrame, SearchField} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -89,35 +89,40 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   };
 
   return useDrawnWhenShown(isShown, () => (
-    <View style={styles.page}>
-      {hasMesh && (
-        <View style={styles.search}>
-          <SearchField label={t('PleaseEnterGroupName')} value={text} onChange={search} />
-          <IconButton
-            // The empty page has a main button of its own.
-            kind={shown.length || groupName ? 'filled' : 'outlined'}
-            icon="plus"
-            label={t('AddGroup')}
-            onPress={add}
-          />
-        </View>
-      )}
-      <List
-        items={shown}
-        keyOf={keyOfGroup}
-        draw={(group) => (
-          <GroupCard {...{group, wishes, control, isCloudCtrl, isCloudLogin}} onOpen={edit} onChannels={open} />
-        )}
-        refreshing={isReading || isAsking}
-        onRefresh={refresh}
-        hasRefreshButton={hasFailed}
-        empty={
-          groupName
-            ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => search('')}}
-            : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
+    <>
+      <ListFrame
+        head={
+          hasMesh && (
+            <View style={styles.search}>
+              <SearchField label={t('PleaseEnterGroupName')} value={text} onChange={search} />
+              <IconButton
+                // The empty page has a main button of its own.
+                kind={shown.length || groupName ? 'filled' : 'outlined'}
+                icon="plus"
+                label={t('AddGroup')}
+                onPress={add}
+              />
+            </View>
+          )
         }
-      />
-      <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isReading} />
+        foot={hasMesh && <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isReading} />}
+      >
+        <List
+          items={shown}
+          keyOf={keyOfGroup}
+          draw={(group) => (
+            <GroupCard {...{group, wishes, control, isCloudCtrl, isCloudLogin}} onOpen={edit} onChannels={open} />
+          )}
+          refreshing={isReading || isAsking}
+          onRefresh={refresh}
+          hasRefreshButton={hasFailed}
+          empty={
+            groupName
+              ? {title: `${t('Group')}: 0`, text: groupName, button: {label: t('Clear'), onPress: () => search('')}}
+              : {picture: 'add-group', button: {label: t('AddGroup'), onPress: add}}
+          }
+        />
+      </ListFrame>
       {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (
@@ -133,11 +138,10 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
           }}
         />
       )}
-    </View>
+    </>
   ));
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1},
   search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page, paddingBottom: 10},
 });

@@ -5,7 +5,7 @@ import {useNoAnswer} from '../../../shell/noAnswer';
 import {StaleNotice} from '../../../shell/StaleNotice';
 import {margin} from '../../../shell/theme';
 import {useWatchedRows} from '../../../shell/useLamps';
-import {IconButton, List, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
+import {IconButton, List, ListFrame, type MessageProps, SearchField, useTypeScale} from '../../../shell/widgets';
 import {LightCounts} from './LightCounts';
 import {LightRow, type LightRowProps, lightRowHeight} from './LightRow';
 
@@ -48,25 +48,31 @@ export const LightsView = (props: LightsViewProps) => {
   const watchRows = useWatchedRows(isCloudCtrl);
   const noAnswer = useNoAnswer(() => onRefresh?.(), isLoading);
   return (
-    <View style={styles.page}>
-      <View style={styles.search}>
-        <SearchField
-          label={t('PleaseEnterLightName')}
-          value={search}
-          onChange={onSearch}
-          right={hasMesh && <IconButton icon="qrcode-scan" label={t('ScanQRCode')} onPress={onScan} />}
-        />
-        {hasMesh && (
-          <IconButton
-            kind="outlined"
-            icon={isFiltered ? 'filter' : 'filter-outline'}
-            label={t('Filter')}
-            pressed={isFiltered}
-            onPress={onFilter}
-          />
-        )}
-      </View>
-      <LightCounts isCloudCtrl={isCloudCtrl} count={count} />
+    <ListFrame
+      head={
+        <>
+          <View style={styles.search}>
+            <SearchField
+              label={t('PleaseEnterLightName')}
+              value={search}
+              onChange={onSearch}
+              right={hasMesh && <IconButton icon="qrcode-scan" label={t('ScanQRCode')} onPress={onScan} />}
+            />
+            {hasMesh && (
+              <IconButton
+                kind="outlined"
+                icon={isFiltered ? 'filter' : 'filter-outline'}
+                label={t('Filter')}
+                pressed={isFiltered}
+                onPress={onFilter}
+              />
+            )}
+          </View>
+          <LightCounts isCloudCtrl={isCloudCtrl} count={count} />
+        </>
+      }
+      foot={onRefresh && lights.length > 0 && <StaleNotice {...{hasFailed, onRefresh, isLoading}} />}
+    >
       <List
         rows
         rowHeight={lightRowHeight(useTypeScale())}
@@ -81,12 +87,10 @@ export const LightsView = (props: LightsViewProps) => {
         failed={hasFailed && onRefresh && count > 0 ? noAnswer : undefined}
         empty={emptyFace(props)}
       />
-      {onRefresh && lights.length > 0 && <StaleNotice {...{hasFailed, onRefresh, isLoading}} />}
-    </View>
+    </ListFrame>
   );
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1},
   search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page},
 });

@@ -13,7 +13,7 @@ import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Press, Screen, Text, WithFoot} from '../../../shell/widgets';
+import {BluetoothOff, Button, ListFrame, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -106,7 +106,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
       onBack={navigation.goBack}
       right={canPick && !isUpdating ? anyVersion : undefined}
     >
-      <WithFoot foot={<View style={styles.button}>{button()}</View>}>
+      <ListFrame foot={<View style={styles.button}>{button()}</View>}>
         {driver ? (
           <MeshNodeList
             refThis={(made) => {
@@ -119,7 +119,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
         ) : (
           <MeshWaiting />
         )}
-      </WithFoot>
+      </ListFrame>
     </Screen>
   );
 };

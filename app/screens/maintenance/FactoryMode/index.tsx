@@ -8,7 +8,7 @@ import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, size} from '../../../shell/theme';
-import {BluetoothOff, Button, Icon, Screen, WithFoot} from '../../../shell/widgets';
+import {BluetoothOff, Button, Icon, ListFrame, Screen} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -55,7 +55,7 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
       onBack={navigation.goBack}
       right={{image: 'refresh', label: t('Refresh'), onPress: refresh}}
     >
-      <WithFoot
+      <ListFrame
         foot={
           <View style={styles.button}>
             {isConnected ? (
@@ -84,7 +84,7 @@ export const LayoutComponent = ({navigation}: FactoryModeProps) => {
         ) : (
           <MeshWaiting />
         )}
-      </WithFoot>
+      </ListFrame>
     </Screen>
   );
 };

@@ -10,6 +10,7 @@ import {getMeshNameOfGatewayClaimed} from '../../../common/meshQueries';
 import {t} from '../../../configs/t';
 import {takeRadio} from '../../../mesh/holdRadio';
 import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReader';
+import {ReaderPage} from '../../../shell/ReaderPage';
 import {margin, size, space} from '../../../shell/theme';
 import {Button, Loading, Screen, Text} from '../../../shell/widgets';
 import {listedMeshes} from '../../../store/device/meshes';
@@ -91,37 +92,33 @@ export const LayoutComponent = ({navigation}: ClaimPageProps) => {
 
   return (
     <Screen title={t('GatewayAdd')} onBack={navigation.goBack}>
-      <View style={styles.page}>
-        {gateway ? (
-          <>
-            <Text kind="message" color="barText" align="center" selectable>
-              {gateway.mac.replaceAll(':', '')}
-            </Text>
-            {gateway.meshAddress ? (
-              <Button label={t('AddGateway')} onPress={() => addGateway(gateway)} />
-            ) : (
-              <View style={styles.waiting}>
-                <Loading text={t('AccessingServer')} />
-              </View>
-            )}
-          </>
-        ) : (
-          <>
-            <View style={styles.frame}>
-              {hasCamera && <CodeReader onCode={takeCode} onFailed={() => tellOfNoCamera(navigation.goBack)} />}
+      {gateway ? (
+        <View style={styles.page}>
+          <Text kind="message" color="barText" align="center" selectable>
+            {gateway.mac.replaceAll(':', '')}
+          </Text>
+          {gateway.meshAddress ? (
+            <Button label={t('AddGateway')} onPress={() => addGateway(gateway)} />
+          ) : (
+            <View style={styles.waiting}>
+              <Loading text={t('AccessingServer')} />
             </View>
-            <Text color="barSoft" align="center">
-              {t('PleaseScanQRCodeOnGateway')}
-            </Text>
-          </>
-        )}
-      </View>
+          )}
+        </View>
+      ) : (
+        <ReaderPage
+          reader={hasCamera && <CodeReader onCode={takeCode} onFailed={() => tellOfNoCamera(navigation.goBack)} />}
+        >
+          <Text color="barSoft" align="center">
+            {t('PleaseScanQRCodeOnGateway')}
+          </Text>
+        </ReaderPage>
+      )}
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
   page: {gap: space.xl, paddingTop: 100, paddingHorizontal: margin.page, paddingBottom: size.tabBarRoom},
-  frame: {width: 300, height: 300, alignSelf: 'center'},
   waiting: {minHeight: 160},
 });

@@ -5,7 +5,7 @@ import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {askForCamera, CodeReader, codeInPhoto, tellOfNoCamera} from '../../../shell/CodeReader';
-import {space} from '../../../shell/theme';
+import {ReaderPage} from '../../../shell/ReaderPage';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Loading, Screen, Text} from '../../../shell/widgets';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -60,10 +60,7 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
 
   return (
     <Screen title={t('ScanQRCode')} onBack={leave} right={{text: t('Album'), onPress: takePicture}}>
-      <View style={styles.page}>
-        <View style={styles.frame}>
-          {hasCamera && <CodeReader onCode={take} onFailed={() => tellOfNoCamera(leave)} />}
-        </View>
+      <ReaderPage reader={hasCamera && <CodeReader onCode={take} onFailed={() => tellOfNoCamera(leave)} />}>
         {isReading ? (
           <View style={styles.reading}>
             <Loading text={t('FetchingDataFromServer')} />
@@ -73,13 +70,11 @@ export const LayoutComponent = ({navigation, route}: QRCodesProps) => {
             {t('PutQRCodeIntoTheFrameToBeScannedAutomatically')}
           </Text>
         )}
-      </View>
+      </ReaderPage>
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
-  page: {alignItems: 'center', gap: space.xl, paddingTop: 100, paddingHorizontal: space.xl},
-  frame: {width: 300, height: 300},
   reading: {minHeight: 120},
 });

@@ -10,7 +10,7 @@ import type {ScreenProps} from '../../../shell/routeTable';
 import {margin, size, space} from '../../../shell/theme';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useTaps} from '../../../shell/useTaps';
-import {BluetoothOff, Button, Screen, WithFoot} from '../../../shell/widgets';
+import {BluetoothOff, Button, ListFrame, Screen} from '../../../shell/widgets';
 import {meaningOf, tickByCode} from '../claimPages/codeRules';
 import {NfcDialog} from '../claimPages/NfcDialog';
 import {useClaimPage} from '../claimPages/useClaimPage';
@@ -59,7 +59,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
       onBack={navigation.goBack}
       right={{image: 'refresh', label: t('Refresh'), onPress: refresh}}
     >
-      <WithFoot
+      <ListFrame
         foot={
           <>
             {hasCamera && <CodeReader onCode={takeCode} />}
@@ -92,7 +92,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
         ) : (
           <MeshWaiting />
         )}
-      </WithFoot>
+      </ListFrame>
       <NfcDialog visible={tags.isOpen} title="Nfc" text={PROMPT} onClose={tags.close} />
     </Screen>
   );

@@ -6,7 +6,7 @@ import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
-import {Button, type ButtonProps, WithFoot} from '../../../shell/widgets';
+import {Button, type ButtonProps, ListFrame} from '../../../shell/widgets';
 import {MeshNodeList} from '../list/MeshNodeList';
 import type {MeshNodeListProps} from '../list/types';
 import {useUnclaimedList} from './useUnclaimedList';
@@ -32,7 +32,7 @@ const StopButton = ({kind, onStop}: Pick<ButtonProps, 'kind'> & {onStop(): void}
 export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWall}: ClaimPanelProps) => {
   const {hasDriver, list, isClaiming, refresh, claim, ...made} = useUnclaimedList();
   return (
-    <WithFoot
+    <ListFrame
       foot={
         <View style={styles.foot}>
           <View style={styles.ways}>
@@ -71,7 +71,7 @@ export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWa
       ) : (
         <MeshWaiting />
       )}
-    </WithFoot>
+    </ListFrame>
   );
 };
 

@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {size} from '../../../shell/theme';
-import {BluetoothOff, Screen, WithFoot} from '../../../shell/widgets';
+import {BluetoothOff, ListFrame, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList} from './MeshNodeList';
 import type {MeshNodeListProps} from './types';
@@ -25,7 +25,7 @@ export const MembersPage = ({title, navigation, children, ...list}: Content) => 
   return (
     <Screen title={title} onBack={navigation.goBack}>
       {children ? (
-        <WithFoot foot={<View style={styles.foot}>{children}</View>}>{nodes}</WithFoot>
+        <ListFrame foot={<View style={styles.foot}>{children}</View>}>{nodes}</ListFrame>
       ) : (
         <View style={[styles.alone, styles.foot]}>{nodes}</View>
       )}

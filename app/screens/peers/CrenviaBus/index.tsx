@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import type {DaliDriver} from '../../../mesh/dali';
 import {alerts} from '../../../platform/alerts';
 import {margin, size, space} from '../../../shell/theme';
-import {Button, Field, Icon, Message, Screen, Text, WithFoot} from '../../../shell/widgets';
+import {Button, Field, Icon, ListFrame, Message, Screen, Text} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList, type MeshNodeListProps} from '../../nodes';
@@ -114,7 +114,7 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
         {field('chn', `${t('ChannelNumber')}: `, '20')}
         {!!path && <Text color="barSoft">{`Linux: ${path}`}</Text>}
       </View>
-      <WithFoot
+      <ListFrame
         foot={
           <View style={styles.amount}>
             <Button wide label={t('SetAmountOfDevicesOnBus')} onPress={() => setAsking(true)} />
@@ -134,7 +134,7 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
         ) : (
           <Message title={`${t('DevicesOnBus')}: 0`} />
         )}
-      </WithFoot>
+      </ListFrame>
       <AmountDialog
         visible={isAsking}
         limit={bus.type === 'dali' ? Math.min(most, DALI_MOST) : most}

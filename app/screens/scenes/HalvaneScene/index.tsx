@@ -12,7 +12,7 @@ import {alerts} from '../../../platform/alerts';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {useLeaving} from '../../../shell/useLeaving';
-import {Card, EasyCustomPicker, Field, Icon, IconButton, Message, Screen, WithFoot} from '../../../shell/widgets';
+import {Card, EasyCustomPicker, Field, Icon, IconButton, ListFrame, Message, Screen} from '../../../shell/widgets';
 import {LevelRow} from '../../../shell/widgets/LevelRow';
 import {allGroupOf} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -160,7 +160,7 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
           maxLength={NAME_LETTERS}
         />
       </View>
-      <WithFoot
+      <ListFrame
         foot={
           <View style={styles.foot}>
             <Card>
@@ -219,7 +219,7 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
           }}
           {...powerIcons}
         />
-      </WithFoot>
+      </ListFrame>
     </Screen>
   );
 };
