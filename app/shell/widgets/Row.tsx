@@ -34,11 +34,6 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
         <Text kind={labelKind} color={labelColor}>
           {breakable(label)}
         </Text>
-        {!!busy && (
-          <View style={styles.busy}>
-            <MovingBar width={39} />
-          </View>
-        )}
       </View>
       {!!rest.value && (
         <Text
@@ -52,6 +47,11 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
         </Text>
       )}
     </View>
+    {!!busy && (
+      <View style={styles.busy}>
+        <MovingBar width={39} height={4} />
+      </View>
+    )}
     {!!note && !busy && (
       <Text kind="second" color={noteColor} numberOfLines={rest.noteLines}>
         {note}
@@ -182,7 +182,7 @@ const styles = StyleSheet.create({
     // Leaves the row as high as it was when a note comes.
     paddingVertical: 2,
   },
-  words: {flex: 1, justifyContent: 'center'},
+  words: {flex: 1, alignSelf: 'stretch', justifyContent: 'center'},
   // What does not fit beside the label stands below its beginning.
   line: {
     flexDirection: 'row',
@@ -192,7 +192,8 @@ const styles = StyleSheet.create({
     columnGap: space.m,
   },
   label: {flexShrink: 1},
-  busy: {paddingVertical: 3},
+  // At the lower edge, where it moves no text.
+  busy: {position: 'absolute', left: 0, bottom: 1},
   value: {flexShrink: 1},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

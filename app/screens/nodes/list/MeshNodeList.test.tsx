@@ -66,20 +66,24 @@ test('a row is drawn again for itself alone, and stays where it is while others 
 });
 
 const named = (text: string) => [...text].map((m) => ({m}) as ListedNode);
-const Rows = ({nodes, isRunning}: {nodes: string; isRunning: boolean}) => {
-  const {rows: held, isDone} = useHeldRows(named(nodes), isRunning);
+const Rows = ({nodes, isRunning, isNew}: {nodes: string; isRunning: boolean; isNew?: boolean}) => {
+  const {rows: held, isDone} = useHeldRows(named(nodes), isRunning, isNew);
   return <Text>{held.map((each) => (isDone(each) ? `(${each.m})` : each.m)).join('')}</Text>;
 };
 
-test('no row moves while those above it are claimed, until the run is over', async () => {
-  for (const [nodes, isRunning, expected] of [
+test('no row moves while those above it are claimed, nor when the run is over', async () => {
+  for (const [nodes, isRunning, expected, isNew] of [
     ['abcd', false, 'abcd'],
     ['abcd', true, 'abcd'],
     ['bcd', true, '(a)bcd'],
     ['xbd', true, '(a)b(c)dx'],
-    ['xbd', false, 'xbd'],
+    ['xbd', false, '(a)b(c)dx'],
+    ['xbdy', false, '(a)b(c)dxy'],
+    ['bdy', false, 'bdy'],
+    ['dy', true, '(b)dy'],
+    ['dy', false, 'dy', true],
   ] as const) {
-    await page.draw(<Rows {...{nodes, isRunning}} />);
+    await page.draw(<Rows {...{nodes, isRunning, isNew}} />);
     expect(page.text()).toBe(expected);
   }
 });

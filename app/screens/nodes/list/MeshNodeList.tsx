@@ -56,7 +56,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const source = useSelector((state: RootState) => sourceOf(viewOf(state), props));
   const nodes = useMemo(() => withName(source, nameFilter), [source, nameFilter]);
   const drawn = nodesFilter?.(nodes) ?? nodes;
-  const {rows, isDone} = useHeldRows(drawn, run.configing);
+  const {rows, isDone} = useHeldRows(drawn, run.configing, own.refreshing || !own.display || !!nodesInGroup);
 
   const inputs = useSelector(inputsOf, shallowEqual);
   const isFirst = useRef(true);
