@@ -32,6 +32,12 @@ export interface BusNodeAddress {
   a: number;
 }
 
+/** the numbers that groups on a bus may have */
+export const groupNumbers: Record<NonNullable<GatewayBus['type']>, readonly [first: number, last: number]> = {
+  dali: [64, 79],
+  lora: [0, 255],
+};
+
 /** Seven characters in which real peer ids differ. */
 export const shortPeer = (peer: string) => peer.slice(45, 52);
 

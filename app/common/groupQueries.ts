@@ -1,6 +1,7 @@
 // Questions about groups and their members. Results are the records of the lists that are handed in, not copies.
 
 import {config} from '../configs/config';
+import {parseBusNodeAddress} from './busNodes';
 import {isNotInvalid, isValid, nodesOf} from './nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode, ProgramPart} from './records';
 
@@ -27,11 +28,20 @@ function placeOfName(groups: readonly MeshGroup[], name: string | undefined, isO
   return own < 0 ? groups.findIndex((group) => group.name === name) : own;
 }
 
-/** A group as the mesh has it now: by its number on the server, or by its name where only the phone has it. */
-export const findSameGroup = (
+/**
+ * A group as the mesh has it now: by its number on the server, or by its name where only the phone has it. Others may rename
+ * one on a bus: it has a mark, or the address that its lamps listen to.
+ */
+export function findSameGroup(
   groups: readonly MeshGroup[] | undefined,
-  {id, name}: Pick<MeshGroup, 'id' | 'name'>,
-): MeshGroup | undefined => (id ? groups?.find((group) => group.id === id) : groups?.[placeOfName(groups, name, true)]);
+  {id, mark, name, group_address}: Pick<MeshGroup, 'id' | 'name'> & Partial<MeshGroup>,
+): MeshGroup | undefined {
+  const onBus = (group: MeshGroup) =>
+    mark ? group.mark === mark : !!parseBusNodeAddress(group_address) && group.group_address === group_address;
+  const found = groups?.find(onBus);
+  if (found || !groups) return found;
+  return id ? groups.find((group) => group.id === id) : groups[placeOfName(groups, name, true)];
+}
 
 interface GroupSearch {
   group: Group;

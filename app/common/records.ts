@@ -123,6 +123,8 @@ export interface ChnCfg {
 
 export interface MeshGroup {
   id?: number;
+  /** of one on a bus, given once for all: others may change its name and address */
+  mark?: string;
   name: string;
   is_all_group?: boolean;
   location_image: string;

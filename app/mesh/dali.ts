@@ -1,7 +1,7 @@
 // The wired DALI buses of the panel computer. Frames come ready-made: the driver hands them to their bus, and tells what is
 // seen there. Outside controllers take part over TCP.
 
-import type {GatewayBus} from '../common/busNodes';
+import {type GatewayBus, groupNumbers} from '../common/busNodes';
 import type {MeshModule, ParsedVendorResponse} from '../common/meshModule';
 import {daliBus} from '../platform/daliBus';
 import type {StackVendorMessage} from '../platform/meshStack/types';
@@ -40,8 +40,8 @@ const log = LOG.extend('DALI');
 const {driver: shared, emit} = createBusDriver({
   MESH_ADDRESS_MIN: 0,
   MESH_ADDRESS_MAX: 63,
-  GROUP_ADDRESS_MIN: 64,
-  GROUP_ADDRESS_MAX: 79,
+  GROUP_ADDRESS_MIN: groupNumbers.dali[0],
+  GROUP_ADDRESS_MAX: groupNumbers.dali[1],
 });
 let ends: (() => void)[] = [];
 

@@ -1,10 +1,14 @@
 // Peer-to-peer editions: changed meshes go into a thread that the phones and gateways of a mesh share.
 
+import {isConnected} from '../cloud/peers/connected';
 import {peerNode} from '../cloud/services/peerNode';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
 import {alerts} from '../platform/alerts';
-import {isInUse} from '../store/device/sharedMeshes';
+import {random} from '../platform/random';
+import {uptime} from '../platform/uptime';
+import {markAfter} from '../store/device/configHistory';
+import {isInUse} from '../store/device/mergeMeshes';
 import {ServerFailure} from '../store/serverFailure';
 import {say} from '../utils/say';
 import {type Context, log} from './context';
@@ -20,8 +24,30 @@ export const alertCreateNewConfig = (): Promise<boolean> =>
     ]);
   });
 
+/** Devices that are gone for good are listed as well, so nobody waits for ever. */
+const PATIENCE = {forPeers: 600_000, forFiles: 30_000};
+
 export function createSaveConfig({view, actions, timers}: Context) {
   let isAsking = false;
+  const since: Partial<Record<keyof typeof PATIENCE, number>> = {};
+  const isPatient = (what: keyof typeof PATIENCE) => {
+    since[what] ??= uptime();
+    return uptime() - since[what] < PATIENCE[what];
+  };
+
+  /**
+   * The house of this account may be elsewhere yet, or its files on their way: a device that was set up before it has met the
+   * others becomes a part of it.
+   */
+  async function mayJoinOthers(): Promise<boolean> {
+    const {device, textile} = view();
+    if (device.configHistory.length || device.configDate) return false;
+    const isOther = (peer: string) => !!peer && peer !== textile.ipfsPeer;
+    if (textile.threads.length)
+      return textile.threads.some(({initiator}) => isOther(initiator)) && isPatient('forFiles');
+    const others = (await peerNode().accountPeers()).filter(isOther);
+    return others.some((peer) => !isConnected(peer)) && isPatient('forPeers');
+  }
 
   async function threadOf(current: number): Promise<string | undefined> {
     const {threads} = view().textile;
@@ -30,11 +56,7 @@ export function createSaveConfig({view, actions, timers}: Context) {
       actions.setNeedSaveStatus(false);
       return undefined;
     }
-    const now = Date.now();
-    const thread = await peerNode().addThread('crenvia', String(now));
-    // Older ones of others are none of these meshes.
-    if (thread) actions.saveMisc({configDate: now});
-    return thread?.id;
+    return (await peerNode().addThread('crenvia', String(Date.now())))?.id;
   }
 
   function saved(): void {
@@ -51,6 +73,7 @@ export function createSaveConfig({view, actions, timers}: Context) {
     if (!mesh || !device.allowSaveCfg || !device.needSave || deviceUI.configDevPending) return;
     // A phone that is new in its account waits for the meshes of the others, and must not put its empty one in their place.
     if (config.ipfsBackend && !device.configDate && !isInUse(mesh)) return;
+    if (config.ipfsBackend && (await mayJoinOthers())) return;
     const threadId = await threadOf(device.current);
     if (!threadId) return;
     const {b_virtual_screens, b_screen_groups, gateways, ipfsRelaysManual, c_client_config} = mesh;
@@ -64,6 +87,8 @@ export function createSaveConfig({view, actions, timers}: Context) {
       threadId,
       ipfsPeer: textile.ipfsPeer,
       since: device.configDate,
+      mark: markAfter(device.configHistory, random.uuid().slice(0, 8)),
+      follows: device.configHistory,
     };
     actions.configDev(mesh.id, cfg, '', saved, (failure) => {
       if (!(failure instanceof ServerFailure)) log.warn('configDev', failure);

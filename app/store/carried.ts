@@ -25,6 +25,7 @@ import type {
   NodeChange,
   NodeReport,
 } from './changes';
+import type {ConfigHistory, Followed} from './device/configHistory';
 import type {SceneChanges} from './device/effectScenes';
 import type {BusRequest} from './device/gateways';
 import type {AutoConnectParams, DeviceState, MeshAlarm, MeshNodeBulbsShape, MeshNodeOta} from './device/state';
@@ -96,12 +97,13 @@ interface Carried {
   /** place in the list of meshes */
   SAVE_DEVICE_PICKER_INDEX: {payload: number};
   REPLACE_MESH_SETTING: {data: MeshShareRecord};
-  CONFIG_DEV: {data: {saved?: MeshConfig[]}};
+  /** `mark` of the shared configuration that was written, and those that it follows */
+  CONFIG_DEV: {data: {saved?: MeshConfig[]; mark?: string; follows?: ConfigHistory}};
   GET_SNOS: {payload: Answer<{snos?: SnoEntry[]}>};
   DEL_GATEWAY: {data: {gatewaySN?: string}};
   GET_DEVICES: {payload: NetworkList};
-  /** `base`: the meshes before the edits that only this device knows */
-  UPDATE_DEVICES: {data: {base?: MeshConfig[]} | undefined; payload: NetworkList};
+  /** `followed`: which shared configurations it is made of; `base`: the meshes before the edits that only this device knows */
+  UPDATE_DEVICES: {data: {base?: MeshConfig[]; followed?: Followed} | undefined; payload: NetworkList};
   GET_DEVICES_CONFIG: {data: {meshCloudId?: number}; payload: Answer<NetworkDetail>};
   GET_LIGHT_TOTAL_CNT: {payload: Answer<NetworkDetail>};
   SAVE_MESH_CONFIG: {data: MeshConfigChange};
@@ -126,7 +128,9 @@ interface Carried {
   /** `joining`: a device that is about to join the mesh, with as much of it as is known */
   SAVE_MISC: {
     data: Partial<Pick<MeshConfig, 'snos' | 'meshAddressOfApp' | 'meshSnoOfApp' | 'ivIndex' | 'maxAllocedAddr'>> &
-      Partial<Pick<DeviceState, 'configDate' | 'ordersObeyed'>> & {joining?: NodeChange};
+      Partial<Pick<DeviceState, 'configDate' | 'configHeads' | 'configHistory' | 'filesRead' | 'ordersObeyed'>> & {
+        joining?: NodeChange;
+      };
   };
   SET_MESH_MODULE: Field<'meshModule'>;
   SET_BLUETOOTH_STATUS: Field<'bluetoothEnabled'>;

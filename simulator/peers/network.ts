@@ -13,6 +13,8 @@ export interface NodeState {
   /** Strangers out there: everybody finds a "public" one by itself, and a "relay" when it is named. */
   kind?: 'public' | 'relay';
   isOnline: boolean;
+  /** ms that its clock is ahead */
+  clockAhead?: number;
   threads: string[];
   /** hashes of the files that it has */
   files: string[];
@@ -92,7 +94,7 @@ const fileRecord = ({date, hash}: StoredFile): PeerFile => ({
 
 const newestFirst = (one: StoredFile, other: StoredFile) => other.date - one.date || (other.hash > one.hash ? 1 : -1);
 
-export function createPeerNetwork(state: PeerNetworkState) {
+export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.now()) {
   /** by peer id: the peers that it is connected to, and over which relay */
   const links = new Map<string, Map<string, string | undefined>>();
   const subscribers = new Set<{id: string; topic: string; received(text: string): void}>();
@@ -285,7 +287,8 @@ export function createPeerNetwork(state: PeerNetworkState) {
       }),
       addFile: call('addFile', (node, content: string, thread: string) => {
         threadOf(thread);
-        const file = {hash: `file${++state.counter}`, thread, date: Date.now(), content: atob(content)};
+        const date = clock() + (node.clockAhead ?? 0);
+        const file = {hash: `file${++state.counter}`, thread, date, content: atob(content)};
         state.files.push(file);
         give(node, file);
         exchange(id);
@@ -315,7 +318,7 @@ export function createPeerNetwork(state: PeerNetworkState) {
       changed();
     },
     /** Moves a node, or takes it off the network; its connections end. */
-    change(id: string, changes: Partial<Pick<NodeState, 'place' | 'isOnline'>>): void {
+    change(id: string, changes: Partial<Pick<NodeState, 'place' | 'isOnline' | 'clockAhead'>>): void {
       Object.assign(find(id) ?? {}, changes);
       for (const other of linksOf(id).keys()) linksOf(other).delete(id);
       links.delete(id);

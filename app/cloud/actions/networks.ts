@@ -65,7 +65,7 @@ export const deviceActions = {
   ): Action<'CONFIG_DEV'> => ({
     type: 'CONFIG_DEV',
     payload: deviceService.configDev(networkId, cfg, extra),
-    meta: {resolved, rejected, data: {saved: cfg.meshSettings}, ...stored()},
+    meta: {resolved, rejected, data: {saved: cfg.meshSettings, mark: cfg.mark, follows: cfg.follows}, ...stored()},
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
@@ -83,9 +83,8 @@ export const deviceActions = {
     (asked: {perpage?: number; page?: number}) => deviceService.getDevices(asked),
     stored,
   ),
-  /** `base`: the meshes before the edits that only this device knows. */
-  updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base}) => ({
-    data: {base},
+  updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base, followed}) => ({
+    data: {base, followed},
     ...stored(),
   })),
   saveMeshConfig: request(

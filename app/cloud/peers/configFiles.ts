@@ -1,123 +1,142 @@
-// The configuration of the meshes travels as a file in the thread that all nodes of the account share. Each node takes over
-// what another one has written, when it is newer than what it has.
+// The configuration of the meshes travels as files in the threads that all nodes of the account share. Each node takes up what
+// others have written, in whatever order it comes, and brings together what has gone apart.
 
 import type {PeerFile} from '../../platform/peerNode/types';
-import {asRecord, isRecord} from '../../store/device/input';
+import {uptime} from '../../platform/uptime';
 import {outcome} from '../../store/outcome';
-import type {DeviceFile} from '../services/deviceService';
-import {dateOf, fileFrom, findFile, type ReadFile} from '../services/p2pService';
+import {sleepMs} from '../../utils/timing';
+import {allFiles, dateOf, readFile} from '../services/p2pService';
+import {type ConfigVersion, createConfigVersions, markOfFile} from './configVersions';
 import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
-import {createRepeats} from './repeats';
 
-interface SharedConfig extends DeviceFile {
-  ipfsPeer?: string;
-  /** date of the configuration that this one was made from; other makers leave it out */
-  since?: number;
-}
-
-/** What a file has turned out to be. */
-type Found = 'no configuration' | 'known' | 'taken over';
-
-/** A mesh without one of its lists would take the lamps or groups away that are here. */
-const isWhole = (meshes: unknown): boolean =>
-  Array.isArray(meshes) &&
-  meshes.every(
-    (mesh) => isRecord(mesh) && Array.isArray(mesh.b_virtual_screens) && Array.isArray(mesh.b_screen_groups),
-  );
-
-/** Clocks differ; one that is ahead by more than a day is wrong, and would keep all that follows out for as long. */
-const MOST_AHEAD_MS = 86_400_000;
-const isPossible = (date: number) => date < Date.now() + MOST_AHEAD_MS;
+/**
+ * So many of the newest files are looked at when the app starts, and of the oldest: there stand those of devices whose clock
+ * has begun anew. All that come later are told.
+ */
+const MOST_LOOKED_AT = 100;
+const MOST_MARKS = 4 * MOST_LOOKED_AT;
+const MOST_AT_ONCE = 3;
+const SAVING_MS = 100;
+const MOST_WAITED_MS = 8000;
 
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
-  const repeats = createRepeats(context);
   let isAnyKnown = false;
-  const known = () => {
-    const {configDate} = view().device;
-    return isPossible(configDate) ? configDate : 0;
-  };
+  const versions = createConfigVersions({list: allFiles, read: readFile, dateOf});
 
-  /** Nothing of one that cannot be had any more: the newest one counts without it. */
-  const configOf = async (date: number) =>
-    asRecord<SharedConfig>((await fileFrom(date).catch(() => undefined))?.content);
-
-  /** The newest configuration that both the file and the meshes here go back to: theirs may have been made without ours. */
-  async function commonDate({since = known()}: SharedConfig): Promise<number> {
-    if (!known() || !(since > known())) return since;
-    const {since: before} = await configOf(since);
-    return before && before < since ? commonDate({since: before}) : known();
+  const isRead = (file: PeerFile) => view().device.filesRead.includes(markOfFile(file));
+  function noteRead(file: PeerFile): void {
+    const others = view().device.filesRead.slice(0, MOST_MARKS - 1);
+    if (!isRead(file)) actions.saveMisc({filesRead: [markOfFile(file), ...others]});
   }
 
-  async function takeOver(data: SharedConfig): Promise<void> {
-    const date = await commonDate(data);
-    const isOnlyHere = date < known() || view().device.needSave;
-    const base = isOnlyHere ? (await configOf(date)).device?.ndata : undefined;
-    await outcome(actions.updateDevicesFromData, {data, base});
+  /** Earlier versions of the app have kept the date alone. */
+  async function recall(): Promise<void> {
+    const {configDate, configHistory} = view().device;
+    const last = configDate && !configHistory.length ? await versions.findByDate(configDate) : undefined;
+    if (last) actions.saveMisc({configHeads: [last.mark], configHistory: [last.mark, ...last.follows]});
   }
 
-  async function takeNow({content, date}: ReadFile): Promise<Found> {
-    const data = asRecord<SharedConfig>(content);
-    if (data.p !== 'tf' || !isWhole(data.device?.ndata)) return 'no configuration';
-    // Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone.
-    if (!(await isFriend(context, (peer) => peer === data.ipfsPeer))) {
-      log.warn('A configuration of a stranger was left alone.');
-      return 'no configuration';
+  /** Edits of this device come together with others as a configuration of their own, if it can be written. */
+  async function untilSaved(): Promise<void> {
+    const end = uptime() + MOST_WAITED_MS;
+    while (view().isToShare && uptime() < end) await sleepMs(SAVING_MS);
+  }
+
+  /** Tells whether anything was taken over. */
+  async function takeNow(version: ConfigVersion): Promise<boolean> {
+    await recall();
+    await untilSaved();
+    for (;;) {
+      const {device} = view();
+      const news = await versions.newsOf(version, device);
+      const {configHeads, configDate} = view().device;
+      // Something was saved meanwhile, and this may have gone apart from it.
+      if (configHeads !== device.configHeads) continue;
+      if (!news) {
+        if (configHeads.includes(version.mark) && configDate !== version.date) {
+          actions.saveMisc({configDate: version.date});
+        }
+        return false;
+      }
+      const {meshes: ndata, base, followed} = news;
+      await outcome(actions.updateDevicesFromData, {data: {p: 'tf', device: {ndata}}, base, followed});
+      return true;
     }
-    // Reading it may have taken longer than reading the next one.
-    if (date <= known()) return 'known';
-    // What this node has written is here, unless the app was installed anew since.
-    const isHere = known() > 0 && data.ipfsPeer === view().textile.ipfsPeer;
-    // Each with that field is made from an earlier one, so that no two are the same.
-    const isOnce = data.since !== undefined || !isPossible(date);
-    if (isOnce && repeats.isObeyed(data)) return 'known';
-    if (!isHere) await takeOver(data);
-    if (isOnce) repeats.note(data);
-    actions.saveMisc({configDate: date});
-    return isHere ? 'known' : 'taken over';
   }
 
   let last: Promise<unknown> = Promise.resolve();
-  /** One after another: what a file changes depends on the one before. */
-  function take(file: ReadFile): Promise<Found> {
-    const next = last.then(() => takeNow(file));
+  /** One after another: what a configuration changes depends on the one before. */
+  function take(version: ConfigVersion): Promise<boolean> {
+    const next = last.then(() => takeNow(version));
     last = next.catch(() => undefined);
     return next;
+  }
+
+  async function look(file: PeerFile): Promise<void> {
+    const version = await versions.versionOf(file);
+    // Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone.
+    const isOurs = !!version && (await isFriend(context, (peer) => peer === version.peer));
+    if (version && !isOurs) log.warn('A configuration of a stranger was left alone.');
+    if (isOurs) {
+      const isOwn = version.peer === view().textile.ipfsPeer;
+      // It is known here as soon as the node has told that it is there.
+      while (isOwn && view().isSaving) await sleepMs(SAVING_MS);
+      if ((await take(version)) && !isOwn) await tellOthers();
+    }
+    noteRead(file);
+  }
+
+  async function tellOthers(): Promise<void> {
+    const {textile, topic} = view();
+    if (topic) await publishMessage(topic, messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'}));
+  }
+
+  const waiting = new Set<PeerFile>();
+  let readers = 0;
+  /** Whoever has been away finds many files at once: the newest is likely to follow the others. */
+  async function readOn(): Promise<void> {
+    if (readers >= MOST_AT_ONCE) return;
+    readers++;
+    try {
+      await sleepMs(0);
+      while (waiting.size) {
+        const file = [...waiting].reduce((newest, each) => (dateOf(each) > dateOf(newest) ? each : newest));
+        waiting.delete(file);
+        try {
+          await look(file);
+        } catch (failure) {
+          // The next pass looks for it.
+          waiting.add(file);
+          isAnyKnown = false;
+          throw failure;
+        }
+      }
+    } finally {
+      readers--;
+    }
   }
 
   return {
     /** There are some, of whatever kind; later ones are told. */
     hasFiles: () => isAnyKnown,
 
-    /** The newest configuration that the node has when it starts. */
+    /** What the node has when it starts. */
     async readFirst(): Promise<void> {
-      const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as ReadFile[];
+      const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as object[];
       if (!newest) return;
-      if ((await take(newest)) === 'no configuration' || !isPossible(newest.date)) {
-        // Radio gateways are told what to do by files too, which may be newer than any configuration.
-        // One from a wrong clock may be older than others, but not than what it was made from.
-        const {since = 0} = asRecord<SharedConfig>(newest.content);
-        const isLater = ({date}: ReadFile) => isPossible(date) && date > since;
-        await findFile({skip: 1}, async (file) => isLater(file) && (await take(file)) !== 'no configuration');
-      }
+      const files = await allFiles();
+      const oldest = files.slice(MOST_LOOKED_AT).slice(-MOST_LOOKED_AT);
+      for (const file of [...files.slice(0, MOST_LOOKED_AT), ...oldest]) if (!isRead(file)) waiting.add(file);
       isAnyKnown = true;
+      await readOn();
     },
 
     /** A file has come. */
     async takeNewer(item: PeerFile): Promise<void> {
-      if (dateOf(item) <= known()) return;
-      try {
-        const [file] = (await outcome(actions.textileFileUpdate, {item})) as ReadFile[];
-        if ((await take(file)) !== 'taken over') return;
-      } catch (failure) {
-        // The next pass looks for it.
-        isAnyKnown = false;
-        throw failure;
-      }
-      const {textile, topic} = view();
-      const told = messageFrom(textile.ipfsPeer, 'state', ANY, {file: 'updated'});
-      if (topic) await publishMessage(topic, told);
+      waiting.add(item);
+      await readOn();
     },
   };
 }

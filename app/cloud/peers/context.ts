@@ -28,6 +28,10 @@ export function peersView(state: RootState) {
     topic: topicOfMesh(state),
     relaysManual: (mesh?.ipfsRelaysManual ?? []) as unknown as readonly Relay[],
     driver: device.meshModule,
+    /** Edits wait until they are written, as they are every few seconds. */
+    isToShare: device.needSave && device.allowSaveCfg && !!textile.threads.length && device.configHistory.length > 0,
+    /** The node is about to get the meshes as they are here. */
+    isSaving: state.deviceUI.configDevPending,
   };
 }
 

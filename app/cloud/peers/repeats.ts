@@ -5,7 +5,7 @@ import type {PeersContext} from './context';
 const MOST_KEPT = 200;
 
 /** Two 32-bit numbers of a text, well mixed: enough to tell one order from the others. */
-function fingerprint(text: string): string {
+export function fingerprint(text: string): string {
   let [one, other] = [0xdeadbeef, 0x41c6ce57];
   for (let i = 0; i < text.length; i++) {
     const code = text.charCodeAt(i);

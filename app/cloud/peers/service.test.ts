@@ -336,6 +336,84 @@ test('a device whose clock is a year ahead keeps no later edit from the others',
   expect(again.view().gateways[0].name).toBe('Porch');
 });
 
+test('clocks that are wrong keep nobody from hearing of edits', async () => {
+  const {panel, phone} = await startHouse();
+  network.change(phone.id, {clockAhead: 600_000});
+  phone.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+  await pass(10_000);
+  // After a power cut the panel begins in 1970.
+  network.change(panel.id, {clockAhead: 60_000 - Date.now()});
+  panel.actions.saveGateway({peer: phone.id, name: 'Ann'});
+  await pass(10_000);
+  network.change(panel.id, {clockAhead: 0});
+  panel.actions.saveIpfsRelaysManual([{peer: 'relay'}]);
+  await pass(10_000);
+  for (const device of [panel, phone]) {
+    expect(device.view().gateways.map(({name}) => name)).toEqual(['Lobby', 'Ann']);
+    expect(device.view().relaysManual).toEqual([{peer: 'relay'}]);
+  }
+});
+
+test('a phone that was away for 150 edits brings its own along', async () => {
+  const {panel, phone} = await startHouse();
+  network.change(phone.id, {place: 'away'});
+  phone.actions.saveGateway({peer: phone.id, name: 'Ann'});
+  for (let edit = 1; edit <= 150; edit++) {
+    panel.actions.saveGateway({peer: panel.id, name: `Lobby ${edit}`});
+    await pass(3000);
+  }
+  network.change(phone.id, {place: 'house'});
+  await pass(30_000);
+  for (const device of [panel, phone]) {
+    expect(device.view().gateways.map(({name}) => name)).toEqual(['Lobby 150', 'Ann']);
+  }
+});
+
+test('a panel that was set up before it has reached the house becomes a part of it', async () => {
+  const {panel, phone} = await startHouse();
+  network.add(newNode('Attic', {seed: SEED, place: 'workshop'}));
+  const attic = await start('Attic', {isPanel: true});
+  await pass(10_000);
+  attic.actions.saveGateway({peer: attic.id, name: 'Attic', buses: [{port: 0, length: 0, type: 'dali'}]});
+  const gateway = attic.view().gateways.find(({peer}) => peer === attic.id);
+  if (gateway) attic.actions.initBusNodes({gateway, busPort: 0, nodesLength: 2, nodeType: 8});
+  await pass(60_000);
+  expect(network.state.threads).toHaveLength(1);
+  network.change(attic.id, {place: 'house'});
+  await pass(60_000);
+  for (const device of [panel, phone, attic]) {
+    expect(device.store.getState().device.ndata).toHaveLength(1);
+    expect(device.mesh().b_virtual_screens).toHaveLength(5);
+  }
+  await phone.buses().toOne(attic.mesh().b_virtual_screens[0].a, {valueArray: [1, 5]});
+  await pass(100);
+  expect([...attic.frames, ...panel.frames]).toHaveLength(1);
+});
+
+test.each([
+  ['names the one that it follows', true],
+  ['does not', false],
+])('a file of an earlier version of the app is understood that %s', async (_, isNamed) => {
+  const {panel, phone} = await startHouse();
+  const {configDate} = panel.store.getState().device;
+  const old = structuredClone(panel.mesh());
+  old.b_virtual_screens[0].n = 'Desk';
+  const content = {ipfsPeer: phone.id, p: 'tf', device: {ndata: [old]}, ...(isNamed && {since: configDate})};
+  network.change(phone.id, {place: 'away'});
+  const {id} = newNode('Old', {seed: SEED});
+  network.add(newNode('Old', {seed: SEED, place: 'away', threads: [String(panel.view().topic)]}));
+  await network.nodeOf(id, true).addFile(btoa(btoa(JSON.stringify(content))), String(panel.view().topic), 't');
+  if (isNamed) {
+    await pass(3000);
+    panel.actions.saveGateway({peer: panel.id, name: 'Lobby'});
+    await pass(10_000);
+  }
+  network.change(id, {place: 'house'});
+  await pass(20_000);
+  expect(panel.mesh().b_virtual_screens.map(({n}) => n)).toContain('Desk');
+  expect(panel.view().gateways[0].name).toBe(isNamed ? 'Lobby' : panel.short);
+});
+
 test('a node without an account waits for its seed', async () => {
   const phone = await start('Phone', {seed: null});
   await pass(5000);

@@ -69,8 +69,10 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
 
     async pass(): Promise<number> {
       await repository.restore();
-      // The configurations of another account have dates of their own.
-      if (await repository.takeSeed()) actions.saveMisc({configDate: 0});
+      // The configurations of another account have nothing to do with these.
+      if (await repository.takeSeed()) {
+        actions.saveMisc({configDate: 0, configHeads: [], configHistory: [], filesRead: []});
+      }
       await repository.mend();
       if (!isLaunched) await launch();
       if (!isLaunched) return REST_MS;

@@ -1,6 +1,7 @@
 import type {CloudNetwork, NetworkDetail} from '../../common/cloudRecords';
 import type {ControlledNode, MeshConfig, SnoEntry} from '../../common/records';
 import {config} from '../../configs/config';
+import type {Followed} from '../../store/device/configHistory';
 import {httpClient} from '../httpClient';
 import {type MeshToUpload, writeMeshes} from './meshFile';
 
@@ -55,7 +56,7 @@ export const deviceService = {
   /** The server gives all networks at once. */
   getDevices: (_: {perpage?: number; page?: number}): Promise<NetworkListAnswer> =>
     config.ipfsBackend ? Promise.reject({}) : get(api.networkListRequest.path, {}),
-  async updateDevicesFromData({data}: {data: DeviceFile; base?: MeshConfig[]}) {
+  async updateDevicesFromData({data}: {data: DeviceFile; base?: MeshConfig[]; followed?: Followed}) {
     if (data?.p !== 'tf' || !data.device?.ndata) throw {};
     return data.device;
   },

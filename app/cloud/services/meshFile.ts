@@ -1,14 +1,18 @@
 // The meshes of this phone as a file for the other phones and gateways of a peer-to-peer mesh.
 
 import type {MeshConfig} from '../../common/records';
+import type {ConfigHistory} from '../../store/device/configHistory';
 import {p2pService, textToBase64} from './p2pService';
 
 /** To the server goes the record as it is. */
 export interface MeshToUpload {
   meshSettings?: MeshConfig[];
   ipfsPeer?: string;
-  /** date of the configuration that the meshes follow */
+  /** date of the configuration that the meshes follow: earlier versions of the app go by it */
   since?: number;
+  /** tells the configuration from all others, and of which it is made */
+  mark?: string;
+  follows?: ConfigHistory;
   threadId?: string;
   name?: string;
   meshLogo?: string;
@@ -43,8 +47,13 @@ const withChanges = (mesh: MeshConfig, cfg: MeshToUpload): MeshConfig => ({
   },
 });
 
-export async function writeMeshes(meshId: number | undefined, cfg: MeshToUpload): Promise<void> {
+export function sharedFile(meshId: number | undefined, cfg: MeshToUpload): string {
   const ndata = (cfg.meshSettings ?? []).map((mesh) => (mesh.id === meshId ? withChanges(mesh, cfg) : mesh));
-  const base64 = textToBase64(JSON.stringify({ipfsPeer: cfg.ipfsPeer, p: 'tf', device: {ndata}, since: cfg.since}));
+  const {ipfsPeer, since, mark, follows} = cfg;
+  return textToBase64(JSON.stringify({ipfsPeer, p: 'tf', device: {ndata}, since, mark, follows}));
+}
+
+export async function writeMeshes(meshId: number | undefined, cfg: MeshToUpload): Promise<void> {
+  const base64 = sharedFile(meshId, cfg);
   await p2pService.filesAddData({thread: cfg.threadId ?? '', base64, caption: 't'});
 }

@@ -77,10 +77,12 @@ export async function readFiles(page: Page): Promise<ReadFile[]> {
 
 const MOST_SEARCHED = 100;
 
-export async function fileFrom(date: number): Promise<ReadFile | undefined> {
-  const {items} = await p2pService.filesList({limit: MOST_SEARCHED});
-  const item = items.find((each) => dateOf(each) === date);
-  return item && readFile(item);
+/** Everything that the node has, of all threads. */
+export async function allFiles(): Promise<PeerFile[]> {
+  for (let limit = MOST_SEARCHED; ; limit *= 10) {
+    const {items} = await p2pService.filesList({limit});
+    if (items.length < limit) return items;
+  }
 }
 
 /** The newest file that is wanted, beyond the first ones. Reads no more of them than it must. */

@@ -14,7 +14,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecords} from './input';
 import {changeFirst, filterKeep, mapKeep, patch, pick, put} from './keep';
 import {mergeClaimed2Fetched} from './mergeNodes';
-import {allGroupOf, changeCurrentMesh, currentMesh, sameNameGroup} from './meshes';
+import {allGroupOf, changeCurrentMesh, currentMesh, groupNow} from './meshes';
 import {joinGroup, leaveAllGroups} from './programParts';
 import type {DeviceState} from './state';
 
@@ -97,7 +97,7 @@ function withoutNodesFrom(mesh: MeshConfig, peer: string, port: number, first: n
 const withMesh = (state: DeviceState, mesh: MeshConfig): DeviceState => ({
   ...state,
   ndata: changeCurrentMesh(state, () => mesh),
-  meshGroupSelected: sameNameGroup(mesh, state.meshGroupSelected),
+  meshGroupSelected: groupNow(mesh, state.meshGroupSelected),
   nodeSelected: undefined,
   needSave: true,
 });

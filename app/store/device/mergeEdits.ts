@@ -1,16 +1,17 @@
 // Two devices have changed the same record, each without knowing of the other.
 
+import {parseBusNodeAddress} from '../../common/busNodes';
 import {isRecord} from './input';
 import {sameValue} from './keep';
 
-type Fields = Record<string, unknown>;
-
 /** What tells the records of a list apart, in the lists of a mesh. */
 function nameOf(item: unknown): unknown {
+  // Lamps list the groups on their bus by address.
+  if (parseBusNodeAddress(item)) return item;
   if (!isRecord(item)) return undefined;
   // Lamps have their MAC there, members of groups the number of a scene.
   const mac = typeof item.m === 'string' ? item.m : undefined;
-  return mac ?? item.peer ?? item.name ?? item.port ?? item.a ?? item.src;
+  return mac ?? item.peer ?? item.mark ?? item.group_address ?? item.name ?? item.port ?? item.a ?? item.src;
 }
 
 /** Nothing for a list whose records cannot be told apart. */
@@ -23,23 +24,63 @@ function byName(list: unknown): Map<unknown, unknown> | undefined {
 const fieldsOf = (value: unknown) =>
   isRecord(value) && !Array.isArray(value) ? new Map<unknown, unknown>(Object.entries(value)) : undefined;
 
+type Items = ReadonlyMap<unknown, unknown>;
+const nothing: Items = new Map();
+
+/** What there was in some earlier configuration. */
+export interface Former<T = unknown> {
+  value: T;
+  /** Both sides have known it. */
+  isCommon: boolean;
+}
+
+export interface Doubts<T = unknown> {
+  /** in the order in which they were made */
+  former?: readonly Former<T>[];
+  /** Called when both have something new in one place: who knows what there was before chooses better. */
+  doubted?(): void;
+}
+
 /** Theirs come first, and whatever one of both has taken away stays away unless the other has changed it. */
-function mergeAll(base: Map<unknown, unknown>, mine: Map<unknown, unknown>, theirs: Map<unknown, unknown>) {
+function mergeAll(
+  [base = nothing, mine, theirs]: readonly [Items | undefined, Items, Items],
+  former: readonly Former<Items | undefined>[],
+  doubted: Doubts['doubted'],
+) {
   const keys = new Set([...theirs.keys(), ...mine.keys()]);
   return [...keys].flatMap((key): [unknown, unknown][] => {
-    const value = mergeEdits(base.get(key), mine.get(key), theirs.get(key));
+    const before = former.map(({value, isCommon}) => ({value: value?.get(key), isCommon}));
+    const value = mergeEdits(base.get(key), mine.get(key), theirs.get(key), {former: before, doubted});
     return value === undefined ? [] : [[key, value]];
   });
 }
 
-/** What has changed here since `base` stays; everything else is as they have it. */
-export function mergeEdits<T>(base: unknown, mine: T, theirs: T): T {
-  if (sameValue(mine, base)) return theirs;
-  if (sameValue(theirs, base)) return mine;
-  const [lists, records] = [byName, fieldsOf].map((read) => [read(base), read(mine), read(theirs)] as const);
-  if (lists[1] && lists[2]) return mergeAll(lists[0] ?? new Map(), lists[1], lists[2]).map(([, item]) => item) as T;
-  if (records[1] && records[2]) {
-    return Object.fromEntries(mergeAll(records[0] ?? new Map(), records[1], records[2])) as Fields as T;
+/**
+ * Of two new values the one that was entered later counts, and the same one on all devices, whoever brings them together and
+ * in whatever order: else one that somebody has replaced since would come back.
+ */
+function oneOf<T>(mine: T, theirs: T, former: readonly Former[]): T {
+  const place = (wanted: T) => former.findIndex(({value}) => sameValue(value, wanted));
+  if (mine === undefined || theirs === undefined) {
+    const left = mine ?? theirs;
+    const isKnown = former.some(({value, isCommon}) => isCommon && sameValue(value, left));
+    return isKnown ? (undefined as T) : left;
   }
-  return mine;
+  const later = place(mine) - place(theirs) || (JSON.stringify(mine) > JSON.stringify(theirs) ? 1 : -1);
+  return later > 0 ? mine : theirs;
+}
+
+/** What has changed on either side since `base`. */
+export function mergeEdits<T>(base: unknown, mine: T, theirs: T, {former = [], doubted}: Doubts = {}): T {
+  if (sameValue(mine, base)) return theirs;
+  if (sameValue(theirs, base) || sameValue(mine, theirs)) return mine;
+  for (const read of [byName, fieldsOf]) {
+    const [here, there] = [read(mine), read(theirs)];
+    if (!here || !there) continue;
+    const before = former.map(({value, isCommon}) => ({value: read(value), isCommon}));
+    const merged = mergeAll([read(base), here, there], before, doubted);
+    return (read === byName ? merged.map(([, item]) => item) : Object.fromEntries(merged)) as T;
+  }
+  doubted?.();
+  return oneOf(mine, theirs, former);
 }

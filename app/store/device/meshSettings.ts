@@ -120,7 +120,10 @@ const saveMisc: DeviceCase<'SAVE_MISC'> = (state, {data: request}) => {
       ...(maxAllocedAddr > (mesh.maxAllocedAddr ?? 0) && {maxAllocedAddr}),
     });
   });
-  return patch(state, {ndata, ...pick(request, ['configDate', 'ordersObeyed'])});
+  return patch(state, {
+    ndata,
+    ...pick(request, ['configDate', 'configHeads', 'configHistory', 'filesRead', 'ordersObeyed']),
+  });
 };
 
 export const meshSettingCases: DeviceCases = {

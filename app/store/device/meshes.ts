@@ -113,6 +113,6 @@ export function changeListedMeshes(state: DeviceState, change: (mesh: MeshConfig
   return mapKeep(state.ndata, (mesh) => (listed.has(mesh) ? change(mesh) : mesh));
 }
 
-/** The selected group as it is now; its name tells which it is. */
-export const sameNameGroup = (mesh: MeshConfig, selected: MeshGroup | undefined): MeshGroup | undefined =>
-  (selected && mesh.b_screen_groups.find(({name}) => name === selected.name)) ?? selected;
+/** The selected group as the mesh has it; one that it lacks stays as it was. */
+export const groupNow = (mesh: MeshConfig, selected: MeshGroup | undefined): MeshGroup | undefined =>
+  (selected && findSameGroup(mesh.b_screen_groups, selected)) ?? selected;

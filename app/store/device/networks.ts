@@ -9,6 +9,7 @@ import {eventEmitter} from '../../utils/eventEmitter';
 import {say} from '../../utils/say';
 import type {DataOf} from '../carried';
 import {isWithAccount} from '../user';
+import {historyAfter} from './configHistory';
 import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
@@ -19,7 +20,7 @@ import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './netw
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {keptMeshes, noteSnos, withoutTwins} from './refresh';
-import {takeShared} from './sharedMeshes';
+import {takeFollowed, takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
 
 /**
@@ -86,8 +87,10 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, afte
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
   if (shared.length) {
-    const base = soundMeshes(data?.base);
-    return takeShared(num === undefined ? state : {...state, needSave: false}, shared, base);
+    if (data?.followed) {
+      return takeFollowed(state, shared, {base: data.base && soundMeshes(data.base), followed: data.followed});
+    }
+    return takeShared(num === undefined ? state : {...state, needSave: false}, shared);
   }
   const rows = payload?.data?.rows;
   const listed = asRecords(rows);
@@ -181,8 +184,11 @@ const delGateway: DeviceCase<'DEL_GATEWAY'> = (state, {data}) => {
 
 /** What was edited while the meshes were on their way waits for the next time. */
 const configDev: DeviceCase<'CONFIG_DEV'> = (state, {data}) => {
-  const {saved = state.ndata} = data;
-  return patch(state, {needSave: state.needSave && saved !== state.ndata});
+  const {saved = state.ndata, mark, follows} = data;
+  const next = patch(state, {needSave: state.needSave && saved !== state.ndata});
+  // What was taken up meanwhile has gone apart from it: the two come together when the file is read.
+  if (!mark || follows !== state.configHistory) return next;
+  return {...next, configHeads: [mark], configHistory: historyAfter(mark, follows)};
 };
 
 export const networkCases: DeviceCases = {

@@ -7,9 +7,9 @@ import type {MeshConfig} from '../../common/records';
 import {cryptography} from '../../utils/cryptography';
 import {byteArray2HexString} from '../../utils/hex';
 import {filterKeep, mapKeep, patch} from './keep';
+import {isInUse} from './mergeMeshes';
 import {existsOnlyHere, isOwn, isPrivate} from './meshes';
 import {highestSnos, networkName} from './networkName';
-import {isInUse} from './sharedMeshes';
 import type {DeviceState} from './state';
 import {latestNumbers} from './usedNumbers';
 

@@ -1,64 +1,83 @@
 // The meshes of another phone or gateway of the account, as they stand in a file that all of them share.
 
-import {peerGatewaysOf} from '../../common/busNodes';
 import {isSameNetwork, networkKey} from '../../common/networkKey';
-import {nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
-import {patch, pick, sameValue} from './keep';
-import {mergeEdits} from './mergeEdits';
-import {currentMesh, sameNameGroup, withOwnIds} from './meshes';
+import type {Followed} from './configHistory';
+import {patch, pick, replaceAt, sameValue} from './keep';
+import {areSameMeshes, isInUse, mergeMeshes, moveIn, ownFields} from './mergeMeshes';
+import {currentMesh, groupNow, withOwnIds} from './meshes';
 import type {DeviceState} from './state';
 
-/** They say something of the phone, not of the mesh. */
-const ownFields = [
-  'id',
-  'meshAddressOfApp',
-  'meshSnoOfApp',
-  'ivIndex',
-] as const satisfies readonly (keyof MeshConfig)[];
-
-/** Somebody has set something up there. */
-export const isInUse = (mesh: MeshConfig) =>
-  nodesOf(mesh).length > 0 || peerGatewaysOf(mesh).some(({buses}) => buses.length);
-
-/**
- * Takes the place of the list, except for what others do not know yet: meshes with devices that the file lacks, and edits of
- * this device. `base`: the meshes before these edits; without them a current one that waits to be saved stays as it is.
- */
-export function takeShared(
-  state: DeviceState,
-  shared: readonly MeshConfig[],
-  base: readonly MeshConfig[] = [],
-): DeviceState {
-  const current = currentMesh(state);
-  const known = new Map(state.ndata.map((mesh) => [networkKey(mesh), mesh]));
-  let isToShare = state.needSave;
-  const listed = shared.map((mesh) => {
+/** The list, with what the records here say of this device, and with the records themselves where they say the same. */
+function withOwnFields(ndata: readonly MeshConfig[], meshes: readonly MeshConfig[]): MeshConfig[] {
+  const known = new Map(ndata.map((mesh) => [networkKey(mesh), mesh]));
+  return meshes.map((mesh) => {
     const before = known.get(networkKey(mesh));
     const next = before ? {...mesh, ...pick(before, ownFields)} : mesh;
-    const common = before && base.find((each) => isSameNetwork(each, mesh));
-    if (common) {
-      const old = {...common, ...pick(before, ownFields)};
-      // All devices that bring the same two together come to the same: the newer one counts.
-      const merged = state.needSave ? mergeEdits(old, before, next) : mergeEdits(old, next, before);
-      isToShare ||= !sameValue(merged, next);
-      return merged;
-    }
-    if (before && before === current && state.needSave) return before;
     return before && sameValue(before, next) ? before : next;
   });
-  const keys = new Set(listed.map(networkKey));
-  const onlyHere = state.ndata.filter((mesh) => !keys.has(networkKey(mesh)) && isInUse(mesh));
-  const ndata = withOwnIds([...listed, ...onlyHere]);
+}
+
+function withMeshes(state: DeviceState, meshes: readonly MeshConfig[], open: MeshConfig | undefined): DeviceState {
+  const ndata = withOwnIds(withOwnFields(state.ndata, meshes));
   const place = Math.max(
     0,
-    ndata.findIndex((mesh) => isSameNetwork(mesh, current)),
+    ndata.findIndex((mesh) => isSameNetwork(mesh, open)),
   );
+  const isSame = ndata.length === state.ndata.length && ndata.every((mesh, i) => mesh === state.ndata[i]);
   return patch(state, {
-    ndata:
-      ndata.length === state.ndata.length && ndata.every((mesh, i) => mesh === state.ndata[i]) ? state.ndata : ndata,
+    ndata: isSame ? state.ndata : ndata,
     current: place,
-    needSave: isToShare,
-    meshGroupSelected: sameNameGroup(ndata[place], state.meshGroupSelected),
+    meshGroupSelected: groupNow(ndata[place], state.meshGroupSelected),
   });
+}
+
+/**
+ * Takes the place of the list, except for meshes with devices that it lacks, and for the current one where edits of it wait
+ * to be saved.
+ */
+export function takeShared(state: DeviceState, shared: readonly MeshConfig[]): DeviceState {
+  const current = currentMesh(state);
+  const isListed = (mesh: MeshConfig) => shared.some((each) => isSameNetwork(each, mesh));
+  const listed = shared.map((mesh) => (current && state.needSave && isSameNetwork(mesh, current) ? current : mesh));
+  return withMeshes(state, [...listed, ...state.ndata.filter((mesh) => !isListed(mesh) && isInUse(mesh))], current);
+}
+
+/**
+ * The same for a configuration whose history is known. `base`: the meshes as they were before the edits that only this
+ * device knows.
+ */
+export function takeFollowed(
+  state: DeviceState,
+  shared: readonly MeshConfig[],
+  {base, followed}: {base: readonly MeshConfig[] | undefined; followed: Followed},
+): DeviceState {
+  const {ndata, needSave, configHistory, configDate} = state;
+  const current = currentMesh(state);
+  const isListed = (mesh: MeshConfig) => shared.some((each) => isSameNetwork(each, mesh));
+  // Set up before it had met the others, it becomes a part of their house.
+  const guest =
+    !configHistory.length && !configDate && current && isInUse(current) && !isListed(current) ? current : undefined;
+  const mine = ndata.filter((mesh) => mesh !== guest);
+  const merged =
+    needSave && !guest
+      ? mergeMeshes(base, mine, shared)
+      : // Of what was not edited only meshes that the others have never had are news.
+        [
+          ...shared,
+          ...mergeMeshes(
+            base,
+            mine.filter((mesh) => !isListed(mesh)),
+            [],
+          ),
+        ];
+  const [house] = merged;
+  const meshes = guest ? replaceAt(merged, 0, moveIn(house, guest)) : merged;
+  return {
+    ...withMeshes(state, meshes, guest ? house : current),
+    configHeads: followed.heads,
+    configHistory: followed.history,
+    configDate: followed.date,
+    needSave: !!followed.isNews || !areSameMeshes(meshes, shared),
+  };
 }

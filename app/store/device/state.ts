@@ -38,8 +38,14 @@ export interface DeviceState {
   allowSaveCfg: boolean;
   /** stored mesh data changed on this phone since the last upload */
   needSave: boolean;
-  /** ms; of the shared configuration that the meshes here follow, 0 without one */
+  /** ms, by the clock of whoever wrote it; of the shared configuration that was taken up last, 0 without one */
   configDate: number;
+  /** the shared configurations that the meshes here are made of, see `configHistory.ts` */
+  configHeads: string[];
+  /** these and all that they follow, the newest first */
+  configHistory: string[];
+  /** marks of files of the peers that have been read, the newest first */
+  filesRead: string[];
   /** marks of orders among peers that changed this device for good, the newest first */
   ordersObeyed: string[];
   nodesLocationMap: NodesLocationMap;

@@ -21,6 +21,9 @@ import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 const restored = [
   'guid',
   'configDate',
+  'configHeads',
+  'configHistory',
+  'filesRead',
   'ordersObeyed',
   'nodesLocationMap',
   'msceneIdsFavorite',

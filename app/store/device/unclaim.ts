@@ -8,7 +8,7 @@ import {withoutBusNode} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {filterKeep, put, replaceAt} from './keep';
 import {getNodeFashion} from './lightStringType';
-import {changeAllMeshes, sameNameGroup} from './meshes';
+import {changeAllMeshes, groupNow} from './meshes';
 import {leaveAllGroups} from './programParts';
 import {dropOrInvalidate} from './releaseRecords';
 import {forgetRemoved, queueRemoved} from './removedDevices';
@@ -44,7 +44,7 @@ const unclaim: DeviceCase<'UNCLAIM_MESH_NODE'> = (state, {data: request}) => {
     ...state,
     ndata: replaceAt(state.ndata, place, next),
     meshGroupSelected:
-      isGateway || place !== state.current ? state.meshGroupSelected : sameNameGroup(next, state.meshGroupSelected),
+      isGateway || place !== state.current ? state.meshGroupSelected : groupNow(next, state.meshGroupSelected),
     meshAlarm: filterKeep(state.meshAlarm, ({meshAddress}) => address === undefined || meshAddress !== address),
     bulbsShape: filterKeep(state.bulbsShape, isOther),
     meshOnline: filterKeep(state.meshOnline, isOther),

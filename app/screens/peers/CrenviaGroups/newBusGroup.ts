@@ -39,6 +39,7 @@ export function newBusGroup(
   const isTaken = groups.some(({name}) => name === label);
   return {
     ...newGroupState(),
+    mark: random.uuid().slice(0, 8),
     name: isTaken ? t('Group') + random.uuid().slice(9, 13) : label,
     location_image: iconAfter(groups.at(-1)?.location_image),
     group_address: busNodeAddress(p, busPort, number) as unknown as number,

@@ -1,0 +1,296 @@
+// For tests: the life of a family whose phones and panel come and go, with clocks of their own. What each device does is drawn
+// by a seed; no time passes. Each edit notes which others its device knew, so that in the end nothing may be missing that
+// nobody has taken back.
+
+import {createPeerNetwork, emptyPeerNetwork, newNode} from '../../../simulator/peers/network';
+import {busNodeAddress, type PeerGateway, peerGatewaysOf, shortPeer} from '../../common/busNodes';
+import {newGroupState} from '../../common/newGroup';
+import type {MeshConfig, MeshGroup} from '../../common/records';
+import {fromBase64} from '../../platform/base64';
+import type {PeerFile, PeerNode} from '../../platform/peerNode/types';
+import {markAfter} from '../../store/device/configHistory';
+import {run, sampleMesh, sampleNode, sampleState} from '../../store/device/sampleMesh';
+import type {DeviceState} from '../../store/device/state';
+import {sharedFile} from '../services/meshFile';
+import {dateOf, textToBase64} from '../services/p2pService';
+import {createConfigVersions} from './configVersions';
+
+const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
+const NAMES = ['Panel', 'Ann', 'Bob', 'Cat'];
+const LAMPS = 6;
+const GATEWAY = newNode('Panel').id;
+const addressOf = (place: number) => busNodeAddress(shortPeer(GATEWAY), 0, place) as unknown as number;
+
+/** Uniform in 0 to 1, the same for the same seed. */
+function dice(seed: number): () => number {
+  let state = seed + 1;
+  return () => {
+    state = Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9;
+    let mixed = state ^ (state >>> 12);
+    mixed = Math.imul(mixed, 0x297a2d39);
+    return ((mixed ^ (mixed >>> 15)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** `cell`: what it changes; `known`: the edits that its device knew. */
+interface Edit {
+  cell: string;
+  value: unknown;
+  known: ReadonlySet<number>;
+}
+
+interface Device {
+  name: string;
+  id: string;
+  node: PeerNode;
+  state: DeviceState;
+  versions: ReturnType<typeof createConfigVersions>;
+  inbox: PeerFile[];
+  known: Set<number>;
+}
+
+function firstMesh(): MeshConfig {
+  const lamp = (place: number) => {
+    const a = addressOf(place);
+    return sampleNode(place, {a, m: String(a), n: `Lamp ${place}`, g: []});
+  };
+  const gateways = NAMES.map(
+    (name): PeerGateway => ({
+      peer: newNode(name).id,
+      name,
+      status: 1,
+      buses: name === 'Panel' ? [{port: 0, length: LAMPS, type: 'dali'}] : [],
+    }),
+  );
+  return sampleMesh(1, {
+    b_virtual_screens: Array.from({length: LAMPS}, (_, place) => lamp(place)),
+    gateways: gateways as unknown as MeshConfig['gateways'],
+  });
+}
+
+const groupNamed = (mesh: MeshConfig, icon: unknown) =>
+  mesh.b_screen_groups.find(({location_image}) => location_image === icon);
+
+/** What a device shows of a cell. */
+function shownAt(mesh: MeshConfig, cell: string): unknown {
+  const [kind, key] = cell.split(':');
+  if (kind === 'lamp') return mesh.b_virtual_screens.find(({m}) => m === key.replaceAll(';', ':'))?.n;
+  if (kind === 'gateway') return peerGatewaysOf(mesh).find(({peer}) => peer === key)?.name;
+  if (kind === 'group') return groupNamed(mesh, key)?.name;
+  if (kind === 'member') {
+    const [icon, place] = key.split('/');
+    return !!groupNamed(mesh, icon)?.b_program_lists[0]?.b_program_parts.some(({a}) => a === addressOf(Number(place)));
+  }
+  return mesh.ipfsRelaysManual?.map(({peer}) => peer).includes(key);
+}
+
+export interface LifeOptions {
+  steps?: number;
+  /** Nobody's clock is right. */
+  hasWrongClocks?: boolean;
+}
+
+/** Gives what has gone wrong in it: nothing, if all is well. */
+export async function liveOnce(seed: number, {steps = 60, hasWrongClocks = true}: LifeOptions = {}): Promise<string[]> {
+  const random = dice(seed);
+  const below = (count: number) => Math.floor(random() * count);
+  const one = <T>(list: readonly T[]): T => list[below(list.length)];
+  let now = 1_700_000_000_000;
+  const network = createPeerNetwork(emptyPeerNetwork(), () => now);
+  const edits: Edit[] = [];
+  /** edits behind each file */
+  const behind = new Map<string, Set<number>>();
+  const knownOf = (file: PeerFile) => behind.get(file.files[0].file.hash) ?? new Set<number>();
+
+  const devices = NAMES.map((name): Device => {
+    const state = newNode(name, {seed: 'family', threads: ['thread']});
+    network.add(state);
+    const node = network.nodeOf(state.id, true);
+    return {name, id: state.id, node, state: sampleState([]), versions: versionsOf(node), inbox: [], known: new Set()};
+  });
+  function versionsOf(node: PeerNode) {
+    return createConfigVersions({
+      list: () => node.files(undefined, '', 10_000),
+      dateOf,
+      async read(file) {
+        const text = new TextDecoder().decode(fromBase64(await node.fileContent(file.files[0].file.hash)));
+        return {date: dateOf(file), content: JSON.parse(text)};
+      },
+    });
+  }
+  for (const device of devices) device.node.onFileAdded((file) => void device.inbox.push(file));
+  network.state.threads.push({
+    id: 'thread',
+    key: '1',
+    name: 'crenvia',
+    peer_count: 1,
+    initiator: GATEWAY,
+    seed: 'family',
+    messages: [],
+  });
+
+  const meshOf = ({state}: Device) => state.ndata[state.current];
+  let counter = 0;
+
+  async function save(device: Device): Promise<void> {
+    const {state} = device;
+    if (!state.needSave) return;
+    const {id} = meshOf(device);
+    const {configDate: since, configHistory: follows, ndata} = state;
+    const mark = markAfter(follows, `m${++counter}`);
+    const cfg = {meshSettings: ndata, ipfsPeer: device.id, since, mark, follows};
+    const hash = `file${network.state.counter + 1}`;
+    behind.set(hash, new Set(device.known));
+    await device.node.addFile(textToBase64(sharedFile(id, cfg)), 'thread', 't');
+    device.state = run(state, 'CONFIG_DEV', {saved: ndata, mark, follows});
+  }
+
+  async function read(device: Device): Promise<void> {
+    const [file] = device.inbox.splice(below(device.inbox.length), 1);
+    await save(device);
+    const version = file && (await device.versions.versionOf(file));
+    const news = version && (await device.versions.newsOf(version, device.state));
+    if (!news) return;
+    for (const edit of knownOf(file)) device.known.add(edit);
+    const {meshes: ndata, base, followed} = news;
+    device.state = run(device.state, 'UPDATE_DEVICES', {base, followed}, {ndata});
+  }
+
+  function note(device: Device, cell: string, value: unknown): void {
+    edits.push({cell, value, known: new Set(device.known)});
+    device.known.add(edits.length - 1);
+  }
+
+  function edit(device: Device): void {
+    const mesh = meshOf(device);
+    const change = (type: Parameters<typeof run>[1], data: unknown) => {
+      device.state = run(device.state, type, data);
+    };
+    const value = `${device.name} ${++counter}`;
+    const groups = mesh.b_screen_groups.filter(({is_all_group}) => !is_all_group);
+    const group = groups.length ? one(groups) : undefined;
+    const kind = below(13);
+    const isOld = false;
+    if (kind < 2) {
+      const {m} = one(mesh.b_virtual_screens);
+      change('SAVE_MESH_NODE', {m, n: value});
+      note(device, `lamp:${m.replaceAll(':', ';')}`, value);
+    } else if (kind < 4) {
+      const {peer} = one(peerGatewaysOf(mesh).filter(({buses}) => !buses.length));
+      change('SAVE_GATEWAY', {peer, name: value});
+      note(device, `gateway:${peer}`, value);
+    } else if (kind < 6 && groups.length < 12) {
+      const used = groups.map(({group_address}) => JSON.parse(String(group_address)).a as number);
+      const a = Array.from({length: 16}, (_, n) => 64 + n).find((number) => !used.includes(number));
+      const icon = `icon${counter}`;
+      const group_address = addressOf(a ?? 64);
+      const mark = isOld ? undefined : icon;
+      change('SAVE_MESH_GROUP', {
+        group: {...newGroupState(), ...(mark && {mark}), name: value, location_image: icon, group_address},
+      });
+      note(device, `group:${icon}`, value);
+    } else if (kind < 8 && group) {
+      change('SAVE_MESH_GROUP', {group: {...group, newName: value}});
+      note(device, `group:${group.location_image}`, value);
+    } else if (kind === 8 && group) {
+      change('DEL_MESH_GROUP', group);
+      note(device, `group:${group.location_image}`, undefined);
+    } else if (kind < 11 && group) {
+      const place = below(LAMPS);
+      const a = addressOf(place);
+      const isMember = (each: {a: number}) => each.a === a;
+      const isIn = group.b_program_lists[0].b_program_parts.some(isMember);
+      const b_program_lists = group.b_program_lists.map((list, m): MeshGroup['b_program_lists'][number] => ({
+        ...list,
+        b_program_parts: isIn
+          ? list.b_program_parts.filter((part) => !isMember(part))
+          : [...list.b_program_parts, {a, o: 1, h: 0, s: 100, b: 100, t: 100, m}],
+      }));
+      change('SAVE_MESH_GROUP', {group: {...group, b_program_lists}});
+      note(device, `member:${group.location_image}/${place}`, !isIn);
+    } else {
+      const relays = mesh.ipfsRelaysManual ?? [];
+      change('SAVE_IPFS_RELAYS_MANUAL', [...relays, {peer: `relay${counter}`}]);
+      note(device, `relay:relay${counter}`, true);
+    }
+  }
+
+  /** Everybody is at home again, and all that was written arrives. */
+  async function meet(): Promise<number> {
+    for (const {id} of devices) network.change(id, {place: 'house', isOnline: true});
+    for (let round = 1; round <= 20; round++) {
+      for (const device of devices) while (device.inbox.length) await read(device);
+      for (const device of devices) await save(device);
+      if (devices.every(({inbox, state}) => !inbox.length && !state.needSave)) return round;
+    }
+    return 0;
+  }
+
+  const [panel] = devices;
+  panel.state = {...sampleState([firstMesh()]), needSave: true};
+  await save(panel);
+  for (const device of devices) while (device.inbox.length) await read(device);
+
+  for (let step = 0; step < steps; step++) {
+    now += below(DAY / 4);
+    const device = one(devices);
+    const dies = random();
+    if (dies < 0.35) edit(device);
+    else if (dies < 0.55) await save(device);
+    else if (dies < 0.75 && device.inbox.length) await read(device);
+    else if (dies < 0.9) {
+      const place = random() < 0.5 ? 'house' : `away with ${device.name}`;
+      network.change(device.id, {place});
+    } else if (dies < 0.95) device.versions = versionsOf(device.node);
+    else if (hasWrongClocks) {
+      // Ten minutes, a year, or back to the first day of all.
+      const clockAhead = one([0, 10 * MINUTE, -10 * MINUTE, 365 * DAY, below(5) * MINUTE - now]);
+      network.change(device.id, {clockAhead});
+    }
+  }
+
+  const faults: string[] = [];
+  if (!(await meet())) faults.push('They never come to rest.');
+  const cells = new Set(edits.map(({cell}) => cell));
+  const numbered = edits.map((each, number) => ({...each, number}));
+  /** A group takes its members along, unless somebody has changed it who did not know that it is gone. */
+  const endsOf = (cell: string) => {
+    const group = /^(?:group|member):(icon\d+)/.exec(cell)?.[1];
+    return numbered.filter((each) => group && each.cell === `group:${group}` && each.value === undefined);
+  };
+  for (const cell of cells) {
+    const ends = endsOf(cell);
+    const ofCell = numbered.filter((each) => each.cell === cell && !ends.includes(each));
+    const valid = ofCell.filter(({number}) => ![...ofCell, ...ends].some(({known}) => known.has(number)));
+    if (!valid.length) {
+      const group = /icon\d+/.exec(cell)?.[0];
+      const isChanged = numbered.some(
+        (each) =>
+          /icon\d+/.exec(each.cell)?.[0] === group &&
+          !ends.includes(each) &&
+          !ends.some(({known}) => known.has(each.number)),
+      );
+      if (!isChanged && groupNamed(meshOf(panel), group)) faults.push(`${group} is back.`);
+      continue;
+    }
+    for (const device of devices) {
+      const shown = shownAt(meshOf(device), cell);
+      if (!valid.some(({value}) => value === shown)) {
+        faults.push(`${device.name} shows ${shown} for ${cell}, not ${valid.map(({value}) => value).join(' or ')}.`);
+      }
+    }
+  }
+  const shared = devices.map((device) => {
+    const {meshAddressOfApp: _, id: __, ...mesh} = meshOf(device);
+    return JSON.stringify(mesh, (___, value) =>
+      value && typeof value === 'object' && !Array.isArray(value)
+        ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
+        : value,
+    );
+  });
+  if (new Set(shared).size > 1) faults.push('They end with different meshes.');
+  const addresses = meshOf(panel).b_screen_groups.map(({group_address}) => group_address);
+  if (new Set(addresses).size < addresses.length) faults.push('Two groups have one number.');
+  return faults;
+}
