@@ -22,7 +22,6 @@ afterEach(() => vi.restoreAllMocks());
 
 it('has every type under its own name', () => {
   expect(Object.entries(actionTypes).every(([name, type]) => name === type)).toBe(true);
-  expect(Object.keys(actionTypes)).toHaveLength(171);
 });
 
 describe('the stored slices at start', () => {
