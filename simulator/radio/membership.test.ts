@@ -136,6 +136,22 @@ test('of a lamp that lets nobody begin twice the user reads that it wants to be 
   await claim(phone, mac);
 });
 
+test('a lamp that has lost its power before it wrote down that it has left is found and claimed again', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [lamp] = building.state.devices;
+  const phone = await openPhone();
+  await claim(phone, lamp.mac);
+  const {membership} = structuredClone(lamp);
+  await release(phone, lamp);
+  await pass(4000);
+  building.change(lamp.mac, {membership});
+  phone.stack.startScan(5, false);
+  await pass(5000);
+  expect(phone.events('leScan').map(({macAddress}) => macAddress)).toContain(lamp.mac);
+  const {dhmKey} = await claim(phone, lamp.mac, ADDRESS + 1);
+  expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
+});
+
 test.each([true, false])(
   'a member that the app has forgotten (to leave: %s) is found and claimed again',
   async (isToLeave) => {

@@ -1,5 +1,5 @@
 // A device that has taken its data belongs to the network, whatever becomes of the app. Its key is written down before,
-// and stays until the app has its record, or the device is free again.
+// and stays until the app has its record, or the device is claimed anew.
 
 import {isRecord} from '../../store/device/input';
 
@@ -17,6 +17,8 @@ export interface ClaimNote {
   deviceKey: string;
   /** how often it is still told to leave, where the app has no record of it */
   asks: number;
+  /** It has left, and may be a member again: nodes that lose their power at once forget what they were told last. */
+  hasLeft?: boolean;
 }
 
 export interface NoteStore {

@@ -31,6 +31,8 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   /** The link is that of the app, not one for a claim. */
   let isTold = false;
   let isChecking = false;
+  /** address of the node that has ended the last link, where the phone has not */
+  let endedBy: number | undefined;
   /** nodes that connections are under way to */
   const targets = new Set<string>();
   /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
@@ -45,6 +47,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   }
 
   function lost(): void {
+    endedBy = link?.address;
     nearNode = undefined;
     if (isTold) events.emit('meshOffline');
     tellEnd();
@@ -86,6 +89,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
 
   return {
     current: () => link,
+    endedBy: () => endedBy,
     abandon,
 
     /** Opens a link, which nothing goes over yet. */
@@ -109,6 +113,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     /** From now on the phone speaks through this node. */
     take(id: string, opened: ProxyLink): void {
       link = opened;
+      endedBy = undefined;
       nearNode = id;
       unanswered = 0;
       session.setLink((pdu) => {

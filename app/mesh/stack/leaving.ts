@@ -31,7 +31,7 @@ export function createLeaving(
   const hasEnded = async (address: number): Promise<boolean> => {
     const until = uptime() + FAREWELL_MS;
     while (proxy.speaker() === address && uptime() < until) await sleepMs(LOOK_MS);
-    return proxy.speaker() !== address;
+    return proxy.endedBy() === address;
   };
 
   /** Resolves when the device has left, and rejects when it may still be a member. */
@@ -49,6 +49,7 @@ export function createLeaving(
     async function tell(): Promise<boolean> {
       const isItself = proxy.speaker() === address;
       await node.reset();
+      limit.letFinish?.();
       return !isItself || (await hasEnded(address)) || (await isFree());
     }
     async function tellUntilAnswered(): Promise<boolean> {
@@ -56,6 +57,8 @@ export function createLeaving(
         try {
           if (!session.isLinked()) {
             if (!mayLink) throw new LinkEnded('The link to the mesh was lost.');
+            // It may have left already, or its last answer was lost.
+            if (await isFree()) return true;
             isOwnLink = true;
             await links.toItself(mac, address, limit);
           }

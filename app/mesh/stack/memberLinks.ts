@@ -48,6 +48,7 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
     await proxy.drop();
     for (let attempt = 1; ; attempt++) {
       try {
+        if (!limit.has()) throw new Error('There is no time left for a link.');
         // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
         const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
         const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];

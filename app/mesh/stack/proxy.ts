@@ -158,6 +158,7 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     },
     /** Address of the node at the other end; nothing without a link. */
     speaker: () => held.current()?.address,
+    endedBy: held.endedBy,
     /** Another node is about to take the place of a silent one. */
     isReplacing: () => work === 'replace',
 

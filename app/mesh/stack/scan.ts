@@ -9,7 +9,7 @@ import type {Session} from './session';
 const HEARD_MS = 3000;
 
 /** It offers itself to a network. */
-const isNewcomer = ({serviceData = {}}: Peripheral) =>
+const isNewcomer = ({serviceData = {}}: Pick<Peripheral, 'serviceData'>) =>
   Object.keys(serviceData).some((uuid) => uuid.toLowerCase() === services.provisioning.service);
 
 export function createScan({central, events, after}: Session) {
@@ -73,6 +73,8 @@ export function createScan({central, events, after}: Session) {
           failed: reject,
         });
       }),
+    /** The last scan that has heard it found it new. */
+    wasNew: (mac: string): boolean => isNewcomer(found.get(mac.toUpperCase()) ?? {}),
     idOf,
     hasHeard: (mac: string) => found.has(mac.toUpperCase()),
   };

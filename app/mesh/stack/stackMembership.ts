@@ -24,8 +24,6 @@ const log = LOG.extend('MESH');
 
 const JOIN_TRIES = 5;
 
-type Leaver = Pick<ClaimNote, 'mac' | 'address' | 'deviceKey'>;
-
 interface Parts extends LinkParts {
   store: NoteStore;
   /** The device was given all that it needs. */
@@ -48,7 +46,8 @@ export function createMembership(session: Session, parts: Parts) {
   // They offer themselves to nobody, and can be claimed all the same.
   scan.offerToo((mac, data) => {
     const [address, {network}] = [lost.get(mac), session.needMesh()];
-    if (address === undefined || inHand.has(mac)) return false;
+    const isOnRecord = () => [...devices.values()].some(({macAddress}) => macAddress.toUpperCase() === mac);
+    if (address === undefined || inHand.has(mac) || isOnRecord()) return false;
     return isOfNetwork(data, network) || isNode(data, address, network);
   });
   /** devices that join or leave, those included that wait for their turn */
@@ -125,18 +124,21 @@ export function createMembership(session: Session, parts: Parts) {
     }
   }
 
-  /** Its key is forgotten when it has left, and not before. */
-  async function letGo({mac, address, deviceKey}: Leaver, limit: Limit, mayLink = true): Promise<void> {
+  /** When this ends, the device has left. */
+  async function letGo(note: ClaimNote, limit: Limit, mayLink = true): Promise<void> {
+    const {mac, address, deviceKey} = note;
     await leave({mac, address, key: hexToBytes(deviceKey), mayLink}, limit);
     deviceKeys.delete(address);
-    lost.delete(mac);
-    if (mac) await notes.remove(mac);
+    if (!mac) return;
+    lost.set(mac, address);
+    // It has left, whatever becomes of the note.
+    await notes.add({...note, asks: 0, hasLeft: true}).catch((error) => log.warn('A note is not kept:', error));
   }
 
   /** The note of a device that belongs to the network already, though the app has no record of it. */
   async function earlierClaim(mac: string, address: number, limit: Limit): Promise<ClaimNote | undefined> {
     const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-    if (!left || (await scan.isNew(mac))) return undefined;
+    if (!left || (left.hasLeft && scan.wasNew(mac)) || (await scan.isNew(mac))) return undefined;
     if (left.address === address) return left;
     // The app has forgotten since which address it had chosen. A device that cannot leave is welcome as it is.
     return letGo(left, limit).then(
@@ -188,12 +190,15 @@ export function createMembership(session: Session, parts: Parts) {
     const address = Number(node.meshAddress);
     const mac = String(node.macAddress ?? '').toUpperCase();
     const deviceKey = bytesToHex(Uint8Array.from(node.dhmKey as number[]));
+    const {elementCnt = 1} = devices.get(address) ?? {};
+    const note = {mac, networkId: networkId(), address, elementCnt, deviceKey, asks: 0};
     await within(
       claimTimes.release,
       () => breakOff(mac),
-      (limit) => letGo({mac, address, deviceKey}, limit),
+      (limit) => letGo(note, limit),
     );
     devices.delete(address);
+    inHand.delete(mac);
     return true;
   }
 
@@ -206,7 +211,8 @@ export function createMembership(session: Session, parts: Parts) {
     };
     const done = new Set(left.filter(isOnRecord));
     lost.clear();
-    for (const note of left.filter((each) => !done.has(each))) {
+    // Where another member has the address by now, its own key counts.
+    for (const note of left.filter((each) => !done.has(each) && !devices.has(each.address))) {
       deviceKeys.set(note.address, {key: hexToBytes(note.deviceKey)});
       lost.set(note.mac, note.address);
     }

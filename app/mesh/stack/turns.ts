@@ -5,6 +5,8 @@ import {uptime} from '../../platform/uptime';
 export interface Limit {
   /** whether so many ms are left */
   has(ms?: number): boolean;
+  /** The work is about to end: it is not broken off any more. */
+  letFinish?(): void;
 }
 
 /** `breakOff` ends whatever the work waits for, when its time is over. */
@@ -16,7 +18,10 @@ export async function within<T>(ms: number, breakOff: () => void, work: (limit: 
     breakOff();
   }, ms);
   try {
-    return await work({has: (needed = 0) => !isOver && uptime() + needed < until});
+    return await work({
+      has: (needed = 0) => !isOver && uptime() + needed < until,
+      letFinish: () => clearTimeout(timer),
+    });
   } finally {
     clearTimeout(timer);
   }
