@@ -1,6 +1,6 @@
 // Somebody takes the phone out of the pocket, presses, and puts it back.
 
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
 import {isKnownOn} from '../common/onlineQueries';
@@ -43,6 +43,21 @@ test.each([
   // Others may want the lamp that the phone was linked to.
   await pass(20_000);
   expect(app.device().connected).toBe(false);
+});
+
+test('a press that waited for a link is forgotten when the phone has slept meanwhile', async () => {
+  const app = await startApp();
+  move(app, false);
+  await pass(40_000);
+  void pressLamp(app);
+  await pass(1000);
+  app.go('background');
+  vi.setSystemTime(Date.now() + 600_000);
+  move(app, true);
+  app.go('active');
+  await pass(12_000);
+  expect(app.device().connected).toBe(true);
+  expect(app.building.device(1).isOn).toBe(false);
 });
 
 test('the next start knows which lamps were on, until they tell', async () => {

@@ -46,6 +46,8 @@ describe('sequence numbers', () => {
     expect(app.mesh()).toMatchObject({meshSnoOfApp: 5, ivIndex: 1});
 
     app.actions.saveDevicePickerIndex(0);
+    // The phone may have the same address in both.
+    app.actions.saveMisc({meshAddressOfApp: app.driver().meshAddressOfApp});
     const local = app.mesh().meshSnoOfApp;
     app.stack.report('saveOrUpdateJS', {provisionerSno: 99_999, provisionerIvIndex: 1});
     expect(app.mesh().meshSnoOfApp).toBe(local);

@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
 import type {MeshNode} from '../../common/records';
@@ -309,4 +309,19 @@ test('dead lamps do not hold up the others, and presses use every turn of the ai
       expect(app.shines(address) > 0, String(address)).toBe(isOn);
     }
   }
+});
+
+test('a message that never goes out keeps no other waiting', async () => {
+  const app = await openHome();
+  const orders = ordersOf(app.driver());
+  const lamp = (address: number, send: () => unknown) => ({
+    address,
+    lamps: [{address, isOn: true, send}],
+    messages: [send],
+  });
+  void orders.give(lamp(1, () => new Promise(() => undefined)));
+  const sent = vi.fn();
+  void orders.give(lamp(2, sent));
+  await pass(5000);
+  expect(sent).toHaveBeenCalled();
 });
