@@ -4,7 +4,9 @@ import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
 import {isKnownOn} from '../common/onlineQueries';
+import {fakePhone} from '../store/storage/fakePhone';
 import {debounced} from '../utils/debounced';
+import {sleepMs} from '../utils/timing';
 import {startClaiming} from './claims/testClaims';
 import {createResetAndClaim} from './resets/resetAndClaim';
 import {pass, type RunningApp, startApp} from './testPhone';
@@ -91,4 +93,19 @@ test('a claim goes on though the user looks at another app for a minute', async 
   expect(app.building.device(mac).membership).toBeDefined();
   expect(await ended).toEqual({result: 'done'});
   page.close();
+});
+
+test('an edit is stored though the phone is slow and the app is ended from behind another one', async () => {
+  const phone = fakePhone();
+  let isSlow = false;
+  const storage = {...phone, start: () => phone.start({before: () => isSlow && sleepMs(2000)})};
+  const app = await startApp('furnished', {storage});
+  letTimersStandStill();
+  await pass(20_000);
+  isSlow = true;
+  app.actions.saveMeshNode({m: app.node(1).m, n: 'Desk'});
+  app.go('background');
+  await pass(60_000);
+  app.end();
+  expect((await startApp('furnished', {storage: phone})).node(1).n).toBe('Desk');
 });

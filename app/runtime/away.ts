@@ -61,11 +61,12 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     driver.idleMode({disconnect: true, leavesScan: true});
   }
 
-  /** Timers go on meanwhile, and a moment longer. */
-  async function work(run: () => unknown): Promise<void> {
+  /** Timers go on meanwhile, and a moment longer, until all is stored. */
+  async function work(isOver: () => boolean, run: () => unknown): Promise<void> {
     const end = phone.workAside(MOST_WORK_MS);
     await run();
-    await sleepMs(LAST_MS);
+    do await sleepMs(LAST_MS);
+    while (!isOver() && underWay.isAny());
     end();
   }
 
@@ -73,15 +74,16 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
     const driver = driverNow();
     const wasLinked = view().device.connected;
     if (driver) ordersOf(driver).settle();
-    await work(async () => {
+    const isOver = () => own !== change || uptime() > leftAt + MOST_WORK_MS;
+    await work(isOver, async () => {
       // A press takes a moment to become an order.
       do await sleepMs(LOOK_MS);
-      while (own === change && isAwaited() && uptime() < leftAt + MOST_WORK_MS);
+      while (!isOver() && isAwaited());
       if (own === change) rest();
     });
     // A link that was made for an order has served.
     if (own === change && wasLinked) await phone.waitAside(Math.max(0, leftAt + KEEP_LINK_MS - uptime()));
-    if (own === change) await work(closeLink);
+    if (own === change) await work(isOver, closeLink);
   }
 
   /** Lamps have changed without the app. */

@@ -1,4 +1,4 @@
-// What the user has asked for and still waits for a timer, a link or a driver. An app that is put aside ends it first.
+// What the user has asked for and still waits for a timer, a link, a driver or the storage. An app that is put aside ends it first.
 
 const running = new Set<object>();
 

@@ -2,6 +2,7 @@ import type {Middleware} from 'redux';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import {LOG} from '../../utils/log';
+import {underWay} from '../../utils/underWay';
 import {type Action, isStandardAction, isStartOrFailure} from '../action';
 import type {Storage} from '../storage/createStorage';
 
@@ -22,7 +23,7 @@ export const storageSyncMiddleware =
     /** Rejects when the first attempt fails; further ones follow all the same. */
     async function save(slice: string, failures = 0): Promise<void> {
       try {
-        await storage.setItem(slice, getState()[slice]);
+        await underWay.until(storage.setItem(slice, getState()[slice]));
         isTold = false;
       } catch (error) {
         log.warn(`The slice ${slice} was not stored:`, error);
@@ -54,7 +55,11 @@ export const storageSyncMiddleware =
       if (!meta?.sync || isStartOrFailure(action)) return next(action);
       next(action);
       const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: meta.sync};
-      setTimeout(() => dispatch(write), DELAY_MS);
+      const noLongerDue = underWay.begin();
+      setTimeout(() => {
+        dispatch(write);
+        noLongerDue();
+      }, DELAY_MS);
       return undefined;
     };
   };
