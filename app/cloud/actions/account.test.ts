@@ -62,6 +62,17 @@ it.each([
   expect([config.token, store.getState().user.secret]).toEqual(['earlier', null]);
 });
 
+it('a login that fails late leaves alone the one that has begun after it', async () => {
+  actions.login('ann', 'secret');
+  last().answer({data: {token: 't1'}});
+  await settled();
+  const late = last();
+  await logIn('t2');
+  late.answer({}, 500);
+  await settled();
+  expect([config.token, store.getState().user.secret]).toEqual(['t2', {token: 't2', id: 7}]);
+});
+
 it('a token that is only checked is not that of later requests', async () => {
   await logIn('t1');
   const resolved = vi.fn();

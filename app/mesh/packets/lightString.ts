@@ -149,6 +149,7 @@ export const lightStringPackets = {
   },
   version: {
     opcode: opcodes.VD_LIGHT_VERSION_GET,
+    isQuestion: true,
     request: {one: always(1)},
     replyOpcode: opcodes.VD_LIGHT_VERSION_STATUS,
     /** kind 1: `version` holds two character codes */

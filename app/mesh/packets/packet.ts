@@ -4,6 +4,8 @@ import type {Layout} from './fields';
 export interface Packet {
   /** as in the opcode tables */
   opcode: number;
+  /** It changes nothing, and everybody who hears it answers. */
+  isQuestion?: boolean;
   request: Layout;
   /** absent where nothing comes back */
   reply?: Layout;

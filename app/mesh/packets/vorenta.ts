@@ -119,10 +119,10 @@ export const profileForm = (length: number): keyof typeof profileLayouts =>
 
 /** Messages of company 0x02E5. A device answers with the opcode of the request. */
 export const vorentaPackets = {
-  VD_NODE_STATIC_INFO_GET: {opcode: 0x02e5d2, request: query, reply: staticInfoLayout},
+  VD_NODE_STATIC_INFO_GET: {opcode: 0x02e5d2, isQuestion: true, request: query, reply: staticInfoLayout},
   /** answered in one of the telemetry layouts */
-  VD_NODE_DYNAMIC_INFO_GET: {opcode: 0x02e5d3, request: query},
-  VD_NODE_GEN_CFG_GET: {opcode: 0x02e5d4, request: query, reply: {genCfg: bytes()}},
+  VD_NODE_DYNAMIC_INFO_GET: {opcode: 0x02e5d3, isQuestion: true, request: query},
+  VD_NODE_GEN_CFG_GET: {opcode: 0x02e5d4, isQuestion: true, request: query, reply: {genCfg: bytes()}},
   /** One level, 0..100, for each channel; only devices with as many channels obey. */
   VD_NODE_LEVELS_SET: {
     opcode: 0x02e5d5,
@@ -136,13 +136,14 @@ export const vorentaPackets = {
     reply: {status: u8},
   },
   /** answered in one of the profile layouts */
-  VD_NODE_PROFILE_CFG_GET: {opcode: 0x02e5dd, request: query},
+  VD_NODE_PROFILE_CFG_GET: {opcode: 0x02e5dd, isQuestion: true, request: query},
   /** sent in one of the profile layouts */
   VD_NODE_PROFILE_CFG_SET: {opcode: 0x02e5de, request: {}, reply: {status: bytes(4)}},
   VD_NODE_LASER_LEVELS_SET: {opcode: 0x02e5e0, request: {ciphertext: bytes(16), iv: bytes(16)}},
   VD_NODE_REBOOT: {opcode: 0x02e5e4, request: {}},
   VD_NODE_RPL_GET: {
     opcode: 0x02e5f1,
+    isQuestion: true,
     request: {src: u16},
     /** `flag` 0: the entry stands */
     reply: {src: u16, flag: u8, sno: u32, unused: gap(4)},

@@ -1,23 +1,25 @@
-// What the name of a message tells of it.
+// How often a message is said follows from what it is: a question, a command that lamps may be told without answering, or
+// anything else. The tables of messages tell.
 
-import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {meshOpcodes, messages} from '../opcodes';
+import {lightStringPackets} from '../packets/lightString';
+import type {Packet} from '../packets/packet';
 import {vorentaPackets} from '../packets/vorenta';
 
-const opcodes: Record<string, number | undefined> = {
-  ...meshOpcodes,
-  ...lightStringOpcodes,
-  ...Object.fromEntries(Object.entries(vorentaPackets).map(([name, {opcode}]) => [name, opcode])),
-};
-const names = new Map(Object.entries(opcodes).map(([name, opcode]) => [opcode, name]));
+const questions = new Set<number>();
+const commands = new Map<number, {silent: number; answer: number}>();
+for (const [opcode, kind, answer] of Object.values(messages)) {
+  if (kind === 'question') questions.add(opcode);
+  else if (kind) commands.set(opcode, {silent: meshOpcodes[kind], answer: meshOpcodes[answer]});
+}
+const packets: Packet[] = [...Object.values(vorentaPackets), ...Object.values(lightStringPackets)];
+for (const {opcode, isQuestion} of packets) if (isQuestion) questions.add(opcode);
 
-/** It changes nothing: everybody who hears it answers, and once is enough. */
-export const isQuestion = (opcode: number) => !!names.get(opcode)?.endsWith('_GET');
-
-const silentKind = (opcode: number) => opcodes[`${names.get(opcode)}_NOACK`];
+/** Once is enough. */
+export const isQuestion = (opcode: number) => questions.has(opcode);
 
 /** The same command for lamps that are not to answer; where there is none, the command itself. */
-export const withoutAnswer = (opcode: number) => silentKind(opcode) ?? opcode;
+export const withoutAnswer = (opcode: number) => commands.get(opcode)?.silent ?? opcode;
 
 /** What a lamp answers to a command that has both kinds. */
-export const answerTo = (opcode: number) =>
-  silentKind(opcode) && opcodes[names.get(opcode)?.replace(/_SET$/, '_STATUS') ?? ''];
+export const answerTo = (opcode: number) => commands.get(opcode)?.answer;
