@@ -19,7 +19,7 @@ const move = ({building}: App, isInReach: boolean) => {
 };
 async function walkAwayAndBack(app: App) {
   move(app, false);
-  await pass(40_000);
+  await pass(100_000);
   move(app, true);
 }
 const pressLamp = (app: App) => VorentaController.changeNodePower({...app.home(), node: {...app.node(1), o: 1}});

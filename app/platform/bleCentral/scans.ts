@@ -42,10 +42,15 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lingering: ReturnType<typeof setTimeout> | undefined;
-  let isAway = false;
+  let isStill = false;
+  /** Another app is in front, or the screen is off: then phones hear only those that name what they look for. */
+  let isAside = false;
 
-  const isServed = ({services}: Listener) =>
-    running !== undefined && (!running.services || !!services?.every((each) => running?.services?.includes(each)));
+  function isServed({services}: Listener): boolean {
+    if (!running) return false;
+    if (!services) return !running.services || isAside;
+    return running.services ? services.every((each) => running?.services?.includes(each)) : !isAside;
+  }
 
   /** The phone may begin later than it is told to, and counts from there. */
   function noteStart(scan: Scan): void {
@@ -76,7 +81,9 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   function begin(): void {
     halt();
     const asked = [...listeners.keys()].map(({services}) => services);
-    const services = asked.every((each) => each !== undefined) ? [...new Set(asked.flat())] : undefined;
+    const named = asked.filter((each) => each !== undefined);
+    const isNarrow = named.length === asked.length || (isAside && named.length > 0);
+    const services = isNarrow ? [...new Set(named.flat())] : undefined;
     const scan: Scan = {services, hasBegun: false};
     running = scan;
     starts = [...starts, performance.now()].slice(-STARTS);
@@ -99,17 +106,21 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   function look(): void {
     const all = [...listeners];
     if (running?.hasBegun) for (const [listener, clock] of all) if (isServed(listener)) clock?.go();
-    if (timer || isAway || all.every(([listener]) => isServed(listener))) return;
+    if (timer || isStill || all.every(([listener]) => isServed(listener))) return;
     const wait = starts.length < STARTS ? 0 : starts[0] + WITHIN_MS - performance.now();
     if (wait > 0) timer = setTimeout(begin, wait);
     else begin();
   }
 
   // Nobody could end it then.
-  phone.onStandstill((isStill) => {
-    isAway = isStill;
-    if (isAway) halt();
+  phone.onStandstill((isStillNow) => {
+    isStill = isStillNow;
+    if (isStill) halt();
     else look();
+  });
+  phone.onAppState((state) => {
+    isAside = state === 'background';
+    look();
   });
 
   return (listener) => {

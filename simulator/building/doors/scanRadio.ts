@@ -1,5 +1,6 @@
 import type {ScanRadio} from '../../../app/platform/bleCentral/scans';
 import type {AdapterState, Peripheral} from '../../../app/platform/bleCentral/types';
+import {device as phone} from '../../../app/platform/device';
 import type {Building} from '../building';
 
 export const TICK_MS = 300;
@@ -30,6 +31,11 @@ export function createScanRadio(
       if (typeof id !== 'string' || typeof name !== 'string') return [];
       return {id, name, rssi: STRANGERS_RSSI, serviceData: {[NEWCOMER_SERVICE]: new Uint8Array(18)}};
     });
+
+  let isAside = false;
+  phone.onAppState((state) => {
+    isAside = state === 'background';
+  });
 
   function stop() {
     clearInterval(timer);
@@ -66,7 +72,8 @@ export function createScanRadio(
         return true;
       };
       timer = setInterval(() => {
-        if (!mayListen()) return;
+        // While the screen is off phones tell nothing to those that want everything.
+        if (!mayListen() || (isAside && !services)) return;
         if (hearsStrangers && performance.now() >= strangersDue) {
           strangersDue = performance.now() + STRANGERS_MS;
           strangers().forEach(found);

@@ -77,11 +77,14 @@ test('a scan that the phone would refuse waits, while the one that runs goes on'
 });
 
 test('while another app is in front the phone does not look, and whoever listens hears on afterwards', async () => {
-  let go = (_: AppState) => {};
+  const handlers: ((state: AppState) => void)[] = [];
+  const go = (state: AppState) => {
+    for (const handler of handlers) handler(state);
+  };
   const takeBack = provide({
     device: {
       onAppState(handler) {
-        go = handler;
+        handlers.push(handler);
         return () => undefined;
       },
     },
