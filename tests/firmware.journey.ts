@@ -1,3 +1,4 @@
+import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {macsOf, until} from './home';
@@ -21,28 +22,43 @@ async function pickFirmware({page, press, see}: App) {
   await see('New version found, update now');
 }
 
-journey('a lamp is updated from its page, and shows its new version', {scenario: 'site'}, async (app) => {
-  const {page, press, see, shoot} = app;
-  await login(app);
-  await press('Device', 'tab');
-  await page.getByRole('button', {name: /^QM_.*Café 1/}).click();
-  await press('More');
-  await press('Upgrade', 'menuitem');
-  await see('0.2.1.0(Can upgrade) -->');
-  await shoot('update-offer');
-  await press('Start OTA');
-  await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: \d+%/);
-  await shoot('update-run');
-  await page.getByText('OTA successful').waitFor({timeout: RUN_MS});
-  await shoot('update-done');
-  await press('Cancel');
-  await page.getByText('0.2.3.0').nth(1).waitFor();
-  const [mac = ''] = macsOf(app, ['Café 1']);
-  await page.waitForFunction(
-    (lamp) => globalThis.simulator?.building.device(lamp).images?.LIGHT_PROXY === '0.2.3.0',
-    mac,
-  );
-});
+/** The store of images, which has an address of its own. */
+const STORE = /^http:\/\/firmware\./;
+
+const inCellar = {scenario: 'site', expectedErrors: /ERR_INTERNET_DISCONNECTED/};
+
+journey(
+  'a lamp is updated from its page once the internet is back, and shows its new version',
+  inCellar,
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await page.route(STORE, (route) => route.abort('internetdisconnected'));
+    await login(app);
+    await press('Device', 'tab');
+    await page.getByRole('button', {name: /^QM_.*Café 1/}).click();
+    await press('More');
+    await press('Upgrade', 'menuitem');
+    await see('Can not get versions from server, please check the network of your phone');
+    expect(await page.getByText(/Latest/).count()).toBe(0);
+    await shoot('update-no-internet');
+    await page.unroute(STORE);
+    await press('Refresh');
+    await see('0.2.1.0(Can upgrade) -->');
+    await shoot('update-offer');
+    await press('Start OTA');
+    await see(/LIGHT_PROXY V0.2.1.0-V0.2.3.0: \d+%/);
+    await shoot('update-run');
+    await page.getByText('OTA successful').waitFor({timeout: RUN_MS});
+    await shoot('update-done');
+    await press('Cancel');
+    await page.getByText('0.2.3.0').nth(1).waitFor();
+    const [mac = ''] = macsOf(app, ['Café 1']);
+    await page.waitForFunction(
+      (lamp) => globalThis.simulator?.building.device(lamp).images?.LIGHT_PROXY === '0.2.3.0',
+      mac,
+    );
+  },
+);
 
 journey(
   'two lamps are updated by their codes; the one that lost its power half way comes next',

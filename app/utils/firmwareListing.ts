@@ -1,6 +1,4 @@
-import {objectStorage} from '../platform/objectStorage';
 import {compareVersion} from './compareVersion';
-import {LOG} from './log';
 import {isVersionCorrect} from './validators';
 
 export interface FirmwareListing {
@@ -30,26 +28,4 @@ export function listFirmware(keys: readonly string[]): FirmwareListing {
   }
   listing.versions.sort((a, b) => compareVersion(b.version, a.version));
   return listing;
-}
-
-/** An empty listing when the storage does not answer. */
-export async function getOtaVersionsOnOss({
-  accesskeyId,
-  accesskeySecret,
-  endPoint,
-  bucketName,
-  listObjectsOption,
-}: {
-  accesskeyId: string;
-  accesskeySecret: string;
-  endPoint: string;
-  bucketName: string;
-  listObjectsOption: {prefix?: string};
-}): Promise<FirmwareListing> {
-  const access = {endpoint: endPoint, accessKeyId: accesskeyId, accessKeySecret: accesskeySecret};
-  const keys = await objectStorage.list(access, bucketName, listObjectsOption.prefix ?? '').catch((error) => {
-    LOG.extend('UTILS').error('The firmware images could not be listed:', error);
-    return [];
-  });
-  return listFirmware(keys);
 }

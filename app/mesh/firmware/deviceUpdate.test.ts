@@ -46,6 +46,7 @@ async function openPage({
     return end[0];
   };
   expect(await run(update.readVersions(true))).toBe(true);
+  expect(await run(update.listImages())).toBe(true);
   return {building, update, watch, run, images};
 }
 
@@ -186,6 +187,7 @@ test.each<[string, (page: Page) => void, string]>([
   const list = vi.spyOn(store, 'list').mockResolvedValue(listing);
   const load = vi.spyOn(store, 'load').mockResolvedValue(makeImage({type: 'LIGHT_BASE', version: '0.2.3.0'}));
   await run(update.readVersions(true));
+  await run(update.listImages());
   for (const type of ['LIGHT_MAIN', 'LIGHT_BASE']) update.pick(type, '0.2.3.0');
   strike(page);
   expect(await run(update.update(false))).toBe(false);

@@ -40,7 +40,9 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     },
     heard(message) {
       sending.hear(message);
-      if (message.MsgType === 'VersionAck' && !state.isBusy) void versions.take(message);
+      if (message.MsgType !== 'VersionAck' || state.isBusy) return;
+      versions.take(message);
+      void listImages();
     },
   });
   const context: UpdateContext = {options, link, state: () => state, change, tell};
@@ -60,6 +62,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       await find();
       // What counts is its new version, so it is asked once more.
       await versions.read().catch(versions.read);
+      if (state.images.some(({versions: known}) => !known)) await versions.list();
     }
     const isNew = ({image, target}: ChosenImage) =>
       !isVersionCorrect(target) ||
@@ -97,6 +100,8 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     }
   }
 
+  const listImages = () => work({steps: versions.list, failed: 'Fail', isKept: true});
+
   return {
     mac,
     state: () => state,
@@ -104,6 +109,8 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     find: () => work({steps: find, failed: 'Fail'}),
     /** `isKept`: an update is likely to follow */
     readVersions: (isKept: boolean) => work({steps: versions.read, failed: 'TimeoutPleaseTryAgain', isKept}),
+    /** Asks the store what there is for it. */
+    listImages,
     pick(ImageType: string, ver2Ota: string): void {
       change({images: state.images.map((image) => (image.ImageType === ImageType ? {...image, ver2Ota} : image))});
     },

@@ -5,7 +5,7 @@ import {compareVersion} from '../../utils/compareVersion';
 import type {FirmwareListing} from '../../utils/firmwareListing';
 import {isVersionCorrect} from '../../utils/validators';
 
-/** As the device reports it; the rest is the phone's. */
+/** As the device reports it; the rest is the phone's. Without a listing nobody knows whether there is a newer one. */
 export interface DeviceImage extends Partial<FirmwareListing> {
   ImageType: string;
   Version: string;
@@ -15,6 +15,8 @@ export interface DeviceImage extends Partial<FirmwareListing> {
   DeltaOtaSupport: boolean;
   /** what the user has picked; "" for: leave it */
   ver2Ota?: string;
+  /** The store was asked for a listing, and has not answered. */
+  hasNoAnswer?: boolean;
 }
 
 /** The bootloader and whatever else the other images stand on. */
@@ -43,6 +45,8 @@ export function ossBucketPrefixOf({ImageType, Version, SecureBootEnable}: Device
 export const isNeedOta = ({latestVersion, Version}: DeviceImage): boolean =>
   !!latestVersion && compareVersion(latestVersion, Version) > 0;
 
+export const isLatest = (image: DeviceImage): boolean => !!image.versions && !isNeedOta(image);
+
 /** Without power these gateways would not start again. */
 export const isPowerSensitive = ({ImageType, Version}: DeviceImage) =>
   ImageType.startsWith('GW_') && POWER_SENSITIVE.test(Version);
@@ -67,7 +71,7 @@ export function obstacleOf(images: readonly DeviceImage[], isByHand: boolean): T
   if (!images.length) return 'NotGetVersionFromDeviceYet';
   if (chooseImages(images, isByHand).length) return undefined;
   if (isByHand) return 'PleaseSelectAVersionFirst';
-  const isOffered = images.some(({latestVersion}) => latestVersion);
+  const isOffered = images.some(({latestVersion}) => latestVersion) && !images.some(({hasNoAnswer}) => hasNoAnswer);
   return isOffered ? 'AlreadyLatestVersion' : 'CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone';
 }
 

@@ -5,13 +5,13 @@ import {files} from '../../platform/files';
 import {objectStorage} from '../../platform/objectStorage';
 import type {StorageAccess} from '../../platform/objectStorage/types';
 import {random} from '../../platform/random';
-import {type FirmwareListing, getOtaVersionsOnOss} from '../../utils/firmwareListing';
+import {type FirmwareListing, listFirmware} from '../../utils/firmwareListing';
 import {Reason} from './reason';
 
 export interface FirmwareStore {
   /** its name */
   bucket: string;
-  /** empty when it does not answer */
+  /** What it offers, or a failure: without an answer nobody knows what is new. */
   list(prefix: string): Promise<FirmwareListing>;
   /** the whole file, or a failure */
   load(fullPath: string): Promise<Uint8Array>;
@@ -19,14 +19,7 @@ export interface FirmwareStore {
 
 export const openFirmwareStore = (access: StorageAccess, bucket: string): FirmwareStore => ({
   bucket,
-  list: (prefix) =>
-    getOtaVersionsOnOss({
-      accesskeyId: access.accessKeyId,
-      accesskeySecret: access.accessKeySecret,
-      endPoint: access.endpoint,
-      bucketName: bucket,
-      listObjectsOption: {prefix},
-    }),
+  list: async (prefix) => listFirmware(await objectStorage.list(access, bucket, prefix)),
 
   async load(fullPath) {
     const path = `${files.folders.documents}/${random.uuid()}.bin`;

@@ -9,6 +9,7 @@ import {Button, Dialog, OpenBlueTooth, Picture, Text} from '../../shell/widgets'
 import {say} from '../../utils/say';
 import {ImageBox} from './firmware/ImageBox';
 import {StatusLine} from './firmware/StatusLine';
+import {StoreSilent} from './firmware/StoreSilent';
 import {useSheets} from './firmware/useSheets';
 import {useUpdates} from './firmware/useUpdates';
 import {ScanFace} from './ScanFace';
@@ -64,6 +65,7 @@ const Update = ({mac}: {mac: string}) => {
             onPick={canDowngrade ? () => selectVersion(mac, image) : undefined}
           />
         ))}
+        <StoreSilent devices={devices} updates={updates} />
       </ScrollView>
       {status && <StatusLine {...status} />}
       {images.length > 0 ? (

@@ -8,6 +8,7 @@ import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {BluetoothOff, Button, List, Screen, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
+import {StoreSilent} from '../firmware/StoreSilent';
 import {useSheets} from '../firmware/useSheets';
 import {useUpdates} from '../firmware/useUpdates';
 import {useDeviceCode} from '../useDeviceCode';
@@ -56,7 +57,11 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
             />
           )}
           empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: camera.toggle}}}
-          ListHeaderComponent={<View style={styles.top} />}
+          ListHeaderComponent={
+            <View style={styles.top}>
+              <StoreSilent devices={devices} updates={updates} />
+            </View>
+          }
         />
       )}
       {camera.isOpen && (
@@ -92,7 +97,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
 
 const styles = StyleSheet.create({
   camera: {flex: 1, justifyContent: 'center', gap: space.xl, padding: margin.page},
-  top: {height: space.m},
+  top: {paddingTop: space.m},
   buttons: {alignItems: 'center', gap: space.m, padding: margin.page, paddingBottom: space.xl},
   small: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: margin.between},
 });

@@ -1,6 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
-import {type DeviceImage, isNeedOta} from '../../../mesh/firmware/images';
+import {type DeviceImage, isLatest, isNeedOta} from '../../../mesh/firmware/images';
 import {colors, radius, space} from '../../../shell/theme';
 import {Button, Press, Text} from '../../../shell/widgets';
 
@@ -16,7 +16,8 @@ export const ImageBox = ({image, onPick, onTap}: ImageBoxProps) => {
   const {ImageType, Version, latestVersion, ver2Ota} = image;
   const isOld = isNeedOta(image);
   const next = onPick ? ver2Ota : isOld && latestVersion;
-  const version = `${Version}(${t(isOld ? 'CanUpgrade' : 'LatestVer')})${isOld || onPick ? ' -->' : ''}`;
+  const verdict = isOld ? `(${t('CanUpgrade')})` : isLatest(image) ? `(${t('LatestVer')})` : '';
+  const version = `${Version}${verdict}${isOld || onPick ? ' -->' : ''}`;
   const line = (
     <View style={styles.line}>
       <Text color={isOld ? 'failureText' : 'infoText'}>{version}</Text>

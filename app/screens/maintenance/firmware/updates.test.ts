@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {makeImage, offeredImages} from '../../../../simulator/firmwareImages';
+import {isLatest} from '../../../mesh/firmware/images';
 import {provide} from '../../../platform/backing';
 import {objectStorage} from '../../../platform/objectStorage';
 import {startClaiming} from '../../../runtime/claims/testClaims';
@@ -8,14 +9,15 @@ import {createUpdates, type ListedUpdate} from './updates';
 
 const [FIRST, SECOND] = ['A4:C1:38:00:10:01', 'A4:C1:38:00:10:02'];
 
+const offered: typeof objectStorage.list = async (_access, _bucket, prefix) =>
+  [...offeredImages.keys()].filter((key) => key.startsWith(prefix));
+
 /** Two lamps were found by their codes, and shall get the newest firmware. */
-async function openPage() {
+async function openPage({list = offered} = {}) {
   const app = await startClaiming({isCloudLogin: true});
   const awake = new Set<string>();
   let key = '';
-  vi.spyOn(objectStorage, 'list').mockImplementation(async (_access, _bucket, prefix) =>
-    [...offeredImages.keys()].filter((each) => each.startsWith(prefix)),
-  );
+  vi.spyOn(objectStorage, 'list').mockImplementation(list);
   vi.spyOn(objectStorage, 'download').mockImplementation(async (_access, _bucket, asked) => {
     key = asked;
   });
@@ -72,6 +74,24 @@ test('all lamps get their images before the phone waits for their restarts, whic
   }
   expect([...seen]).toEqual([`${FIRST} sent`, `${SECOND} sent`, `${FIRST} done`, `${SECOND} done`]);
   expect(Date.now() - begun).toBeLessThan(35_000);
+  page.close();
+});
+
+test.each<[string, () => Promise<string[]>]>([
+  ['is out of reach', () => Promise.reject(new Error('offline'))],
+  ['hangs', () => new Promise(() => undefined)],
+])('a store that %s calls no lamp up to date, and is asked again without the lamps', async (_, list) => {
+  const {page, building, states} = await openPage({list});
+  await pass(20_000);
+  const latest = () => states().map(({images}) => images.map(isLatest));
+  expect(states().map(({images}) => images.map(({Version}) => Version))).toEqual(Array(2).fill(['0.2.1.0', '0.2.3.0']));
+  expect(latest()).toEqual(Array(2).fill([false, false]));
+  for (const mac of [FIRST, SECOND]) building.change(mac, {isPowered: false});
+  vi.mocked(objectStorage.list).mockImplementation(offered);
+  void page.listAgain();
+  await pass(1000);
+  expect(latest()).toEqual(Array(2).fill([false, true]));
+  expect(states().map(({images}) => images[0].latestVersion)).toEqual(['0.2.3.0', '0.2.3.0']);
   page.close();
 });
 

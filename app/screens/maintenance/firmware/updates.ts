@@ -10,7 +10,7 @@ import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {wakeDevice} from '../../../mesh/deviceLink/wake';
 import {createDeviceUpdate, type DeviceUpdate, RESTART_MS} from '../../../mesh/firmware/deviceUpdate';
-import {openFirmwareStore} from '../../../mesh/firmware/store';
+import {type FirmwareStore, openFirmwareStore} from '../../../mesh/firmware/store';
 import type {DeviceUpdateState} from '../../../mesh/firmware/updateContext';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {EVERYBODY} from '../../../mesh/wakingBeacon';
@@ -54,6 +54,9 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   /** in the dialog of one device: the user picks versions by hand */
   let canDowngrade = false;
 
+  /** by path; the next device of the same kind needs no internet */
+  const images = new Map<string, Promise<Uint8Array>>();
+
   const view = () => viewOf(getState());
   const meshs = () => listedMeshes(view().device.ndata);
   function tell(): void {
@@ -62,11 +65,11 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     if (!isClosed) changed(devices);
   }
 
-  function store() {
+  function store(): FirmwareStore {
     const {appBaseCfg} = getState().utils;
     const serverUrl = getState().localPersistence.serverAddr;
     const {ossEndPointUrl, ossBucketName} = VorentaController.getOssStuffToMatchServerAddress({serverUrl});
-    return openFirmwareStore(
+    const opened = openFirmwareStore(
       {
         endpoint: ossEndPointUrl ?? appBaseCfg.ossEndPoint,
         accessKeyId: appBaseCfg.ossAccesskeyId,
@@ -74,6 +77,15 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       },
       ossBucketName ?? settings.ossOtaBucket,
     );
+    return {
+      ...opened,
+      load(path) {
+        const image = images.get(path) ?? opened.load(path);
+        images.set(path, image);
+        image.catch(() => images.delete(path));
+        return image;
+      },
+    };
   }
 
   async function netKeyOf(macAddress: string): Promise<string | undefined> {
@@ -126,8 +138,17 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     }
   }
 
+  const listImages = (asked: readonly Entry[]) => Promise.all(asked.map(({update}) => update.listImages()));
+
+  /** The devices need not wait for the store, which may be slow. */
   const readVersions = () =>
-    forSelected((selected) => inTurn(selected, ({update}) => update.readVersions(selected.length === 1)));
+    forSelected(async (selected) => {
+      const read: Entry[] = [];
+      await inTurn(selected, async (entry) => {
+        if (await entry.update.readVersions(selected.length === 1)) read.push(entry);
+      });
+      await listImages(read);
+    });
 
   /** Those that can be updated. The user learns why the others cannot. */
   function ready(selected: readonly Entry[]): readonly Entry[] {
@@ -201,6 +222,9 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       canDowngrade = true;
     },
     readVersions,
+    /** Asks the store once more, for those for which it had no answer. */
+    listAgain: () =>
+      alone(() => listImages(entries.filter(({update}) => update.state().images.some(({hasNoAnswer}) => hasNoAnswer)))),
     /** `mayDelta`: images may go out that hold only what changed. What was updated is no longer ticked. */
     async start(mayDelta: boolean): Promise<void> {
       if (!view().isCloudLogin) return say('Please log in first');

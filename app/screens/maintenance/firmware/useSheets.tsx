@@ -2,6 +2,7 @@ import {type RefObject, useState} from 'react';
 import {t} from '../../../configs/t';
 import type {DeviceImage} from '../../../mesh/firmware/images';
 import {ActionSheet, type ActionSheetItem} from '../../../shell/widgets';
+import {say} from '../../../utils/say';
 import type {Updates} from './updates';
 
 /** The menus in which the user picks a version for an image, and how much of it is sent. */
@@ -18,8 +19,9 @@ export function useSheets(updates: RefObject<Updates | undefined>) {
   });
 
   return {
-    /** Nothing happens where the store could not be asked. */
-    selectVersion(mac: string, {ImageType, versions, ver2Ota}: DeviceImage): void {
+    /** Nothing happens for an image that cannot be replaced. */
+    selectVersion(mac: string, {ImageType, versions, ver2Ota, hasNoAnswer}: DeviceImage): void {
+      if (hasNoAnswer) say('CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone', {isError: true, ms: 3000});
       if (!versions) return;
       const pick = (version: string) => () => updates.current?.pick(mac, ImageType, version);
       setItems([
