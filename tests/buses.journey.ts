@@ -32,11 +32,22 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await see('Group: Table');
 });
 
-journey('a lamp on a radio bus is switched', {edition: 'dravel', scenario: 'lora'}, async (app) => {
+const radio = {edition: 'dravel', scenario: 'lora'};
+
+journey('a lamp on a radio bus is switched', radio, async (app) => {
   const {press} = app;
   await chooseLamp(app, '1/1/Lobby');
   await press('ON');
   await untilLevels(app, [0, 0, 0, 0], [0, 100]);
+});
+
+journey('a group that is made for radio lamps switches them, and no longer those that left it', radio, async (app) => {
+  const {page, press, see, shoot} = app;
+  await press('Setting');
+  await press('Groups');
+  await press('Add');
+  await press('1/Lobby', 'menuitem');
+  await shoot('dravel-group');
 });
 
 /** The pages behind the side panel, with the panel open. */

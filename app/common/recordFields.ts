@@ -48,6 +48,17 @@ const nodeFields: Fields = {
   g: list(place, 1000),
 };
 
+/** A gateway of a peer-to-peer mesh, or a relay. */
+const peer: Check = (value) => (typeof value === 'string' && value ? value : undefined);
+const known = (check: Check): Check => {
+  return (value) => (isRecord(value) && peer(value.peer) ? check(value) : undefined);
+};
+const bus: Check = (value) => {
+  if (!isRecord(value) || !Number.isInteger(value.port)) return undefined;
+  return record({length: or(count, 0), type: text(20), pan: address, chn: within(0, 255)})(value);
+};
+const peerFields: Fields = {name: text(), status: within(0, 9), buses: or(list(bus, 100), [])};
+
 const chnCfg: Check = (value) => {
   const sound = record({chn: levels, chnMaxLimit: levels, chnSumLimit: within(0, 0xffffff)})(value);
   return isRecord(sound) && sound.chn && sound.chnMaxLimit ? sound : undefined;
@@ -55,6 +66,7 @@ const chnCfg: Check = (value) => {
 
 const groupFields: Fields = {
   id,
+  mark: text(400),
   name,
   is_all_group: flag,
   location_image: or(text(), ''),
@@ -100,6 +112,7 @@ const meshFields: Fields = {
   uploadDeleteNodeIds: list(id, MOST_DEVICES),
   uploadDeleteGroupIds: list(id, MOST_DEVICES),
   uploadDeleteKinds: record({}, text(20)),
+  ipfsRelaysManual: list(known(record({})), 1000),
 };
 
 const shareFields: Fields = {
@@ -117,6 +130,8 @@ type Mend = <T extends object>(row: T) => T;
 /** The same record when nothing is wrong with it. */
 const mend = (fields: Fields) => record(fields) as Mend;
 
+/** Nothing for one that cannot be told from others. */
+export const mendPeer = known(record(peerFields));
 export const mendNode = mend(nodeFields);
 export const mendGroup = mend(groupFields);
 export const mendMesh = mend(meshFields);

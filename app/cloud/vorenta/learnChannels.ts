@@ -1,3 +1,4 @@
+import {parseBusNodeAddress} from '../../common/busNodes';
 import type {MeshNode} from '../../common/records';
 import type {MeshView} from '../../store/view';
 import {LOG} from '../../utils/log';
@@ -24,7 +25,8 @@ interface Learner {
 export async function learnChannels({actions, view, current}: Learner, node: MeshNode): Promise<MeshNode | undefined> {
   const {isCloudLogin, isCloudCtrl, device} = view();
   const {connected, meshModule} = device;
-  if (knowsChannels(node)) return node;
+  // Lamps on the bus of a gateway have one, and cannot be asked.
+  if (knowsChannels(node) || parseBusNodeAddress(node.a)) return node;
   if (!meshModule) return undefined;
   let known: MeshNode | undefined;
   try {

@@ -1,11 +1,11 @@
 // Meshes from storage or from outside may lack what every edit relies on. A bad record costs itself, not its mesh.
 
 import {type PeerGateway, shortPeer} from '../../common/busNodes';
-import {mendGroup, mendMesh, mendNode} from '../../common/recordFields';
+import {mendGroup, mendMesh, mendNode, mendPeer} from '../../common/recordFields';
 import type {ClientConfig, MeshConfig, MeshGroup, MeshNode, ProgramList, ProgramPart} from '../../common/records';
 import {hexString2String} from '../../utils/hex';
 import {asRecord, asRecords} from './input';
-import {defined, mapKeep, patch} from './keep';
+import {defined, filterKeep, mapKeep, patch} from './keep';
 
 const soundLists = (lists: unknown): ProgramList[] =>
   mapKeep(asRecords<ProgramList>(lists) as ProgramList[], (list) =>
@@ -33,18 +33,18 @@ const filled = <T extends object>(record: T, blank: Partial<T>): T =>
     : record;
 
 /** A gateway of a peer-to-peer mesh is of another form. */
-const soundPeer = (gateway: PeerGateway): PeerGateway =>
-  filled(Array.isArray(gateway.buses) ? gateway : {...gateway, buses: []}, {
-    name: shortPeer(String(gateway.peer)),
-    status: 1,
-  });
+function soundPeer(given: object): PeerGateway | undefined {
+  const gateway = mendPeer(given) as PeerGateway | undefined;
+  return gateway && filled(gateway, {name: shortPeer(gateway.peer), status: 1, buses: []});
+}
 
-const soundNodes = (nodes: unknown) =>
-  mapKeep(asRecords(nodes) as MeshNode[], (node) =>
-    'peer' in node
-      ? (soundPeer(node as unknown as PeerGateway) as unknown as MeshNode)
-      : filled(soundNode(node), blankNode),
+function soundNodes(nodes: unknown): MeshNode[] {
+  const records = asRecords(nodes) as MeshNode[];
+  const sound = mapKeep(records, (node) =>
+    'peer' in node ? (soundPeer(node) as unknown as MeshNode) : filled(soundNode(node), blankNode),
   );
+  return filterKeep(sound, (node) => !!node);
+}
 
 /** The serial of a mesh is its network key in hex. */
 const keyInSerial = ({sn = ''}: MeshConfig) => (/^[\da-f]{32}$/i.test(sn) ? hexString2String(sn) : '');

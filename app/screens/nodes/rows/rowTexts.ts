@@ -1,5 +1,6 @@
 // What a row says of its node.
 
+import {parseBusNodeAddress} from '../../../common/busNodes';
 import {compareFwVer} from '../../../common/firmwareVersions';
 import {modelLabel} from '../../../common/models';
 import {checkNodeIsGateway, checkNodeIsLightString} from '../../../common/nodeKinds';
@@ -35,10 +36,12 @@ export function marksText(
   {debugFwPrint}: Pick<Situation, 'debugFwPrint'>,
 ): string {
   const {a, m, p} = node;
+  const place = parseBusNodeAddress(a);
+  const address = place ? ` ${place.a}/${place.b}/${place.p}` : `@${a}`;
   const marks = [
     showBulbsNumber && `#${p?.l ?? defaultBulbsNumber}`,
-    !showBulbsNumber && debugFwPrint && a !== undefined && `@${a}`,
-    showMeshAddress && !debugFwPrint && `@${a}`,
+    !showBulbsNumber && debugFwPrint && a !== undefined && address,
+    showMeshAddress && !debugFwPrint && address,
     (showMacAddress || (!isClaimed && checkNodeIsLightString({node}))) && ` ${m}`,
   ];
   return marks.filter(Boolean).join('');

@@ -19,6 +19,7 @@ import {UprightSlider} from '../../../shell/widgets/UprightSlider';
 import type {RootState} from '../../../store/rootReducer';
 import {subString} from '../../../utils/displayWidth';
 import {normalize} from '../../../utils/numbers';
+import {say} from '../../../utils/say';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
 import type {LampCommand, Meant} from './busCommands';
 import {DevicePicker} from './DevicePicker';
@@ -55,7 +56,8 @@ const Controls = (props: BusHomeProps) => {
   const selection = useSelection(setBrightness);
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
 
-  const command = (order: LampCommand) => send(order, {nodes, node, group, members});
+  const command = (order: LampCommand) =>
+    node || group ? send(order, {nodes, node, group, members}) : say('SelectOneGroup');
   const dim = (value: number) => {
     const percent = normalize(value, 0, MOST);
     setBrightness(percent);
@@ -106,7 +108,7 @@ const Controls = (props: BusHomeProps) => {
       }))}
     />
   );
-  const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : '';
+  const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : t('SelectOneGroup');
   const lamps = (
     <View style={styles.lamps}>
       <Text kind="heading" color="barText" numberOfLines={1}>

@@ -138,7 +138,15 @@ it.each([false, true])('says that a lamp is offline whose gateway is switched of
 
 it.each<[string, LampCommand, Partial<Meant>, object[]]>([
   ['one lamp', on, {node: lamp}, [{gtw: HALL, bus: 1, dst: 3, opc: 2, opd: [1]}]],
-  ['a group, in percent', half, {group: table, members: [lamp]}, [{gtw: HALL, bus: 1, dst: 65, opc: 5, opd: [50]}]],
+  [
+    'each member of a group, in percent',
+    half,
+    {group: table, members: [lamp, node(HALL, 0, 1)]},
+    [
+      {gtw: HALL, bus: 1, dst: 3, opc: 3, opd: [50]},
+      {gtw: HALL, bus: 0, dst: 1, opc: 3, opd: [50]},
+    ],
+  ],
   [
     'everybody, bus by bus',
     off,

@@ -47,6 +47,10 @@ function targetOf({nodes, online, node, group, members}: Meant, driver: MeshModu
   return group.is_all_group ? {to: 'all'} : {to: 'group', addresses: [group.group_address]};
 }
 
+/** Nobody has told lamps on radio buses which groups they are in: each member is told what to do. */
+const oneByOne = (target: Target | undefined, {members}: Meant): Target | undefined =>
+  target?.to === 'group' ? {to: 'members', addresses: members.map(({a}) => a)} : target;
+
 const frameOf = ({opdata}: MeshModule, {name, ...given}: LampCommand, meshAddress?: number): number[] => {
   const build = opdata?.[name] as ((values: object) => number[]) | undefined;
   return build?.({value: 1, scene: 0, ...given, meshAddress}) ?? [];
@@ -75,15 +79,15 @@ export const wiredCommands: SendCommand = (given, {meant, road, refuse}) => {
   return undefined;
 };
 
-/** Gateways with radio buses put the address to the frame, and know groups by opcodes of their own. */
+/** Gateways with radio buses put the address to the frame. */
 export const radioCommands: SendCommand = async (command, {meant, road, refuse}) => {
   const {driver} = road;
   if (!isRadioReady(road) && !areLinksExpected())
     return command.name === 'changeScene' ? undefined : refuse('NotConnect');
-  const target = targetOf(meant, driver);
+  const target = oneByOne(targetOf(meant, driver), meant);
   if (!target) return undefined;
   if (target.to !== 'node' && !meant.members.length) return refuse('NoDeviceInThisGroup');
-  const opcode = driver.opcode?.[target.to === 'group' ? `${command.name}Group` : command.name];
+  const opcode = driver.opcode?.[command.name];
   const frame = {valueArray: frameOf(driver, command), opcode};
   const sender = radioBuses(road);
   if (target.to === 'all') return sender.toAll(frame);

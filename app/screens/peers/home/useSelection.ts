@@ -1,5 +1,5 @@
 // Whom the home of the bus editions controls. The choice lies in the store, where other pages see it. On this page groups
-// are told apart by their names.
+// are told apart by their names. Somebody else may take away what is chosen: then nothing is, until the user chooses anew.
 
 import {useEffect, useMemo, useRef} from 'react';
 import {useSelector} from 'react-redux';
@@ -30,10 +30,13 @@ function selectionIn(mesh: MeshConfig | undefined, group?: MeshGroup, node?: Mes
 export function useSelection(brightnessFound: (percent: number) => void) {
   const actions = useActions();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
+  const chosenNode = useSelector(({device}: RootState) => device.nodeSelected);
+  const node = nodesOf(mesh).find((each) => isValid(each) && each.a === chosenNode?.a);
   const selected = useSelector(({device}: RootState) => selectedGroup(device));
-  const node = useSelector(({device}: RootState) => device.nodeSelected);
+  const hadGroup = useSelector(({device}: RootState) => !!device.meshGroupSelected);
   const sceneId = useSelector(({device}: RootState) => device.msceneIdSelected[device.lightStringType] ?? 0);
-  const selection = useMemo(() => selectionIn(mesh, selected, node), [mesh, selected, node]);
+  const target = chosenNode && !node ? undefined : selected;
+  const selection = useMemo(() => selectionIn(mesh, target, node), [mesh, target, node]);
   const {groups, group, programs} = selection;
 
   const chooseScene = (sceneIdSelected: number) => actions.saveScene({sceneIdSelected});
@@ -51,7 +54,7 @@ export function useSelection(brightnessFound: (percent: number) => void) {
   const hasBegun = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: when there are other groups
   useEffect(() => {
-    if (!hasBegun.current || !group) chooseGroup((group ?? groups[0])?.name);
+    if (!hasBegun.current || !hadGroup) chooseGroup((group ?? groups[0])?.name);
     hasBegun.current = true;
   }, [groups]);
   const isGone = !!programs.length && sceneId >= programs.length;
