@@ -42,12 +42,30 @@ journey('a lamp on a radio bus is switched', radio, async (app) => {
 });
 
 journey('a group that is made for radio lamps switches them, and no longer those that left it', radio, async (app) => {
-  const {page, press, see, shoot} = app;
+  const {press, see, shoot} = app;
   await press('Setting');
   await press('Groups');
   await press('Add');
   await press('1/Lobby', 'menuitem');
+  await press('Add devices');
+  await press(/^0\/1\/Lobby/, 'checkbox');
+  await press('Add');
+  await see('Add successfully');
   await shoot('dravel-group');
+  for (let back = 0; back < 3; back++) await press('Back');
+  await press('G0/1/Lobby');
+  await press('ON');
+  await untilLevels(app, [0, 0, 0, 0], [100, 0]);
+  await press('Setting');
+  await press('Groups');
+  await press('Table');
+  await press('0/0/Lobby, Remove');
+  await press('Confirm');
+  await see('Uninstall successfully');
+  for (let back = 0; back < 3; back++) await press('Back');
+  await press('Table');
+  await press('ON');
+  await untilLevels(app, [0, 0, 100, 0], [100, 0]);
 });
 
 /** The pages behind the side panel, with the panel open. */
@@ -106,6 +124,9 @@ journey('a gateway takes a new version of the app, and no other package', broken
   await see('Lobby11: Received OTA request, will upgrade in 2 minutes');
   await shoot('halvane-gateway');
   await press('Back');
+  await press(/^Lobby, \/ip4/);
+  await see('Upgrading auto, will complete in 2m');
+  await press('Back');
   await press('Refresh');
   await see('v1.2.0');
 });
@@ -128,15 +149,19 @@ journey('a bus is made, gets its lamps and a group, and goes again', halvane, as
   await untilLevels(app, [0, 0, 0, 0], [0, 254]);
 });
 
-/** Runs in the page: somebody else has taken all buses away from the first gateway. */
-async function removeBuses() {
+/** Runs in the page: somebody else has given the groups another name, or taken all buses away from the first gateway. */
+async function editElsewhere(edit: 'names' | 'buses') {
   const {network, peers, gateways: [lobby] = []} = globalThis.simulator?.house ?? {};
   const newest = network?.files.findLast(({content}) => atob(content).includes('"p":"tf"'));
   if (!newest || !lobby) throw new Error('There is no configuration.');
   const {device} = JSON.parse(new TextDecoder().decode(Uint8Array.from(atob(newest.content), (c) => c.charCodeAt(0))));
   const [mesh] = device.ndata;
-  for (const gateway of mesh.gateways) if (gateway.peer === lobby.peer) gateway.buses = [];
-  mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({n}: {n: string}) => !n.endsWith('Lobby'));
+  if (edit === 'names') {
+    for (const group of mesh.b_screen_groups) if (group.name === 'Table') group.name = 'Counter';
+  } else {
+    for (const gateway of mesh.gateways) if (gateway.peer === lobby.peer) gateway.buses = [];
+    mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({n}: {n: string}) => !n.endsWith('Lobby'));
+  }
   const text = JSON.stringify({ipfsPeer: lobby.peer, p: 'tf', device});
   const base64 = btoa(String.fromCharCode(...new TextEncoder().encode(text)));
   await peers?.nodeOf(lobby.peer, true).addFile(btoa(base64), newest.thread, 't');
@@ -148,12 +173,31 @@ journey('a bus that somebody else has removed gets no lamps', halvane, async ({p
   await press('Gateways');
   await press(/^Lobby, /);
   await press('dali(1)');
-  await page.evaluate(removeBuses);
+  await page.evaluate(editElsewhere, 'buses' as const);
   await see('Devices on bus: 0');
   await press('Set amount of devices on bus');
   await press('Save');
   await see('This bus is no longer in the mesh');
 });
+
+journey(
+  'what is chosen stays chosen under another name, and nothing takes its place when it has gone',
+  halvane,
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    await press('Table');
+    await page.evaluate(editElsewhere, 'names' as const);
+    await see('Group: Counter');
+    await press('ON');
+    await untilLevels(app, [254, 0, 254, 0], [0, 0]);
+    await chooseLamp(app, '1/0/Lobby');
+    await page.evaluate(editElsewhere, 'buses' as const);
+    await see('Please choose a group first');
+    await press('OFF');
+    await shoot('halvane-gone');
+    await untilLevels(app, [254, 0, 254, 0], [0, 0]);
+  },
+);
 
 journey('a group is made from the home, and switched there', halvane, async (app) => {
   const {press, shoot} = app;

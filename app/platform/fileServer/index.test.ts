@@ -101,6 +101,38 @@ test('a package without an end is refused and leaves nothing', async () => {
   await vi.waitFor(async () => expect(await left()).toEqual([]));
 });
 
+test('a sender waits for the disk, and no more than a little of what it sends in memory', async () => {
+  const answer = vi.fn();
+  let [sent, stored, most] = [0, 0, 0];
+  const slow = {
+    ...files,
+    async append(_path: string, piece: string | Uint8Array) {
+      await new Promise((done) => setTimeout(done));
+      stored += piece.length;
+    },
+  };
+  const {received, broken} = upload(slow, accept, answer);
+  await received(bytes(form('upgrade.apk', '')));
+  for (let i = 0; i < 200; i++) {
+    sent += 64 * 1024;
+    const taken = received(new Uint8Array(64 * 1024));
+    most = Math.max(most, sent - stored);
+    await taken;
+  }
+  broken();
+  expect([sent, most < 1.2 * 1024 * 1024]).toEqual([200 * 64 * 1024, true]);
+  await vi.waitFor(() => expect(answer.mock.calls).toEqual([['fail']]));
+});
+
+test('what an ended app has left of uploads goes at its next start, and nothing else', async () => {
+  await files.makeFolder(folder);
+  for (const name of ['upgrade.apk', 'upgrade.apk.1.part', 'upgrade.apk.2.part', 'other.1.part']) {
+    await files.write(`${folder}/${name}`, 'x');
+  }
+  await fileServer.clearParts(accept());
+  expect((await left()).sort()).toEqual(['other.1.part', 'upgrade.apk']);
+});
+
 test('a sender that falls silent makes room for others', async () => {
   vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout']});
   const answer = vi.fn();

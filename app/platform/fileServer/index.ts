@@ -2,7 +2,7 @@ import {files} from '../files';
 import {tcpServer} from '../tcpServer';
 import type {TcpPeer} from '../tcpServer/types';
 import type {FileServer} from './types';
-import {type Upload, upload} from './upload';
+import {clearParts, type Upload, upload} from './upload';
 
 let version = '';
 let stopListening: (() => void) | undefined;
@@ -32,7 +32,7 @@ export const fileServer: FileServer = {
           });
           uploads.set(peer, current);
         }
-        current.received(data);
+        return current.received(data);
       },
       closed(peer) {
         uploads.get(peer)?.broken();
@@ -40,6 +40,7 @@ export const fileServer: FileServer = {
       },
     });
   },
+  clearParts: (target) => clearParts(files, target),
   stop() {
     stopListening?.();
     stopListening = undefined;

@@ -14,6 +14,8 @@ export interface FileServer {
   setVersion(text: string): void;
   /** Rejects when the port is taken. */
   start(port: number, accept: AcceptFile): Promise<void>;
+  /** Takes away what is left of uploads to this place that were cut off by the end of the app. */
+  clearParts(target: string): Promise<void>;
   stop(): void;
   isStarted(): boolean;
 }

@@ -3,7 +3,8 @@ import {bytesOf, find, formReader, joined, type Sink} from './form';
 import type {AcceptFile} from './types';
 
 export interface Upload {
-  received(data: Uint8Array): void;
+  /** Where more has come than the disk has taken, the promise ends when it has: until then nothing more should be read. */
+  received(data: Uint8Array): void | Promise<void>;
   /** The sender has gone. */
   broken(): void;
 }
@@ -17,14 +18,28 @@ const FILES_LIMIT = 512 * 1024 * 1024;
 /** ms; whoever is silent for longer has gone, and leaves room for others */
 const SILENCE_MS = 60_000;
 
+/** Bytes of all senders that may wait in memory for the disk. */
+const WAITING_LIMIT = 1024 * 1024;
+let waiting = 0;
+
 /** Bytes received, by the place where the file grows. */
 const growing = new Map<string, number>();
 
-/** Each upload has a place of its own. A place that is free is written anew, whatever an ended app has left there. */
+/** Each upload has a place of its own. */
 function partialOf(target: string): string {
   for (let n = 1; ; n++) {
     const partial = `${target}.${n}.part`;
     if (!growing.has(partial)) return partial;
+  }
+}
+
+/** Takes away what is left of uploads to this place that the end of the app has cut off. */
+export async function clearParts(files: Files, target: string): Promise<void> {
+  const [folder, name] = [target.slice(0, target.lastIndexOf('/')), target.slice(target.lastIndexOf('/') + 1)];
+  if (!(await files.exists(folder))) return;
+  for (const each of await files.list(folder)) {
+    const path = `${folder}/${each}`;
+    if (each.startsWith(`${name}.`) && /\.\d+\.part$/.test(each) && !growing.has(path)) await files.remove(path);
   }
 }
 
@@ -76,7 +91,12 @@ export function upload(
     growing.set(partial, (growing.get(partial) ?? 0) + piece.length);
     const sum = [...growing.values()].reduce((all, size) => all + size, 0);
     if (sum > filesLimit) throw new Error('More is sent than there is room for.');
+    waiting += piece.length;
+    const taken = () => {
+      waiting -= piece.length;
+    };
     then(() => files.append(partial, piece));
+    written.then(taken, taken);
   }
 
   function open(name: string, fileName?: string): Sink {
@@ -123,6 +143,7 @@ export function upload(
       } catch {
         end(false);
       }
+      return waiting > WAITING_LIMIT ? written.catch(() => undefined) : undefined;
     },
     broken: () => end(false),
   };

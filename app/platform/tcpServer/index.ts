@@ -32,7 +32,18 @@ export const tcpServer: TcpServer = {
         };
         const drop = () => void socket.destroy();
         dropAll.add(drop);
-        socket.on('data', (data) => received(peer, typeof data === 'string' ? new TextEncoder().encode(data) : data));
+        let held = 0;
+        const goOn = () => {
+          held--;
+          if (!held && !socket.destroyed) socket.resume();
+        };
+        socket.on('data', (data) => {
+          const taken = received(peer, typeof data === 'string' ? new TextEncoder().encode(data) : data);
+          if (!taken) return;
+          held++;
+          socket.pause();
+          taken.then(goOn, goOn);
+        });
         // Whoever hangs up still gets what was on its way.
         socket.on('end', peer.close);
         // "close" follows

@@ -8,7 +8,8 @@ export interface TcpPeer {
 
 export interface TcpServerHandlers {
   connected?: (peer: TcpPeer) => void;
-  received: (peer: TcpPeer, data: Uint8Array) => void;
+  /** The sender waits as long as the promise lasts, if there is one. */
+  received: (peer: TcpPeer, data: Uint8Array) => void | Promise<void>;
   closed?: (peer: TcpPeer) => void;
 }
 

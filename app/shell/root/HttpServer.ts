@@ -16,6 +16,7 @@ export async function startFileServer({port = DEFAULT_PORT}: {port?: number} = {
     LOG.warn('Invalid server port specified. Port 80 is reserved. Using default 8080 now');
   }
   fileServer.setVersion(`${config.package.name}/${config.package.version}`);
+  await fileServer.clearParts(config.upgradeApk).catch((error) => LOG.warn('Parts of uploads were left:', error));
   await fileServer.start(isReserved ? DEFAULT_PORT : port, acceptUpload);
 }
 

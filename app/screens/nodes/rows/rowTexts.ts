@@ -37,7 +37,8 @@ export function marksText(
 ): string {
   const {a, m, p} = node;
   const place = parseBusNodeAddress(a);
-  const address = place ? ` ${place.a}/${place.b}/${place.p}` : `@${a}`;
+  // On a bus names tell the place.
+  const address = !place && `@${a}`;
   const marks = [
     showBulbsNumber && `#${p?.l ?? defaultBulbsNumber}`,
     !showBulbsNumber && debugFwPrint && a !== undefined && address,

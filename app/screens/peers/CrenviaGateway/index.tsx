@@ -1,6 +1,6 @@
 // One gateway: its buses, a switch that takes it out of use, and a new version of the app on it.
 
-import {useState} from 'react';
+import {useState, useSyncExternalStore} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
@@ -15,6 +15,7 @@ import {Button, Card, CardRows, MenuRow, MovingBar, Screen, Switch, Text, Tile} 
 import {ChoiceDialog} from '../../../shell/widgets/ChoiceDialog';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {observable} from '../../../utils/observable';
 import {sleepMs} from '../../../utils/timing';
 import {idlePorts, newBus} from './newBus';
 import {sendPackage} from './upgrade';
@@ -22,13 +23,17 @@ import {sendPackage} from './upgrade';
 /** ms that the gateway gets to put the package in its place */
 const SETTLE = 2000;
 
-type Upgrade = 'none' | 'sending' | 'sent';
+/** until a gateway has the new version */
+const UPGRADE = 120_000;
+
+/** By peer; they go on when the page is left. */
+const upgrades = observable<Record<string, 'sending' | 'sent' | undefined>>({});
 
 function useUpgrade(peer: string) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const [upgrade, setUpgrade] = useState<Upgrade>('none');
-  /** Goes on when the page is left. Without a thread of the mesh nobody could tell the gateway what to do with a package. */
+  const upgrade = useSyncExternalStore(upgrades.subscribe, upgrades.get)[peer];
+  /** Without a thread of the mesh nobody could tell the gateway what to do with a package. */
   const send = async (): Promise<boolean> => {
     if (topicOfMesh(getState())) {
       if (!(await sendPackage(peer, actions.toast))) return false;
@@ -41,8 +46,11 @@ function useUpgrade(peer: string) {
     return false;
   };
   const start = async () => {
-    setUpgrade('sending');
-    setUpgrade((await send().catch(() => false)) ? 'sent' : 'none');
+    if (upgrades.get()[peer] === 'sending') return;
+    upgrades.set({[peer]: 'sending'});
+    const isSent = await send().catch(() => false);
+    upgrades.set({[peer]: isSent ? 'sent' : undefined});
+    if (isSent) setTimeout(() => upgrades.get()[peer] === 'sent' && upgrades.set({[peer]: undefined}), UPGRADE);
   };
   return {upgrade, start};
 }
