@@ -1,26 +1,11 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {controlsOf, macsOf, openHome, until, untilShines} from './home';
+import {controlsOf, macsOf, openHome, swipe, until, untilShines} from './home';
 
 const {account} = site();
 
 const macOf = (number: number) => `A4:C1:38:00:20:0${number}`;
-
-/** Draws the row aside and presses what lies behind it. */
-async function swipe({page}: App, row: string, action: string) {
-  const found = page.getByText(row).filter({visible: true}).first();
-  // Until the page has come to rest, the row is elsewhere.
-  await found.hover();
-  const box = await found.boundingBox();
-  if (!box) throw new Error(`There is no row ${row}.`);
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  for (const way of [20, 50, 90]) await page.mouse.move(x - way, y);
-  await page.mouse.up();
-  await page.getByRole('button', {name: new RegExp(`${row}, ${action}`)}).click();
-}
 
 /** MACs of the lamps that listen to a group. */
 const listeners = ({page}: App) =>

@@ -59,6 +59,21 @@ export function controlsOf({page}: App, name: string) {
   };
 }
 
+/** Draws the row aside and presses what lies behind it. */
+export async function swipe({page}: App, row: string, action: string) {
+  const found = page.getByText(row).filter({visible: true}).first();
+  // Until the page has come to rest, the row is elsewhere.
+  await found.hover();
+  const box = await found.boundingBox();
+  if (!box) throw new Error(`There is no row ${row}.`);
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  for (const way of [20, 50, 90]) await page.mouse.move(x - way, y);
+  await page.mouse.up();
+  await page.getByRole('button', {name: new RegExp(`${row}, ${action}`)}).click();
+}
+
 /** Waits until it looks as wanted. */
 export const until = async <T>(look: () => T | Promise<T>, wanted: T) => {
   const end = Date.now() + LONGEST_MS;

@@ -1,7 +1,9 @@
 import {expect} from 'vitest';
 import {bigSite, site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {controlsOf, until} from './home';
+import {controlsOf, swipe, until} from './home';
+import {openRoute} from './routes';
+import {untilStored} from './stored';
 
 const [installer, tower] = [site().account, bigSite().account];
 
@@ -26,10 +28,13 @@ async function leaveAccount({press}: App) {
 const cards = ({page}: App) =>
   page.getByRole('switch').evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')));
 
+/** Those of the account that are in no group. */
+const otherLamps = ({cloud}: App) => cloud.state.nodes.filter(({name}) => name === 'Lamp 1').map(({id}) => id);
+
 const membersIn = ({cloud}: App, group: string) => cloud.state.groups.find(({name}) => name === group)?.lightIds.length;
 
 journey('groups stay with their account and their network', {scenario: 'furnished'}, async (app) => {
-  const {shoot} = app;
+  const {page, press, see, shoot, cloud} = app;
   await logIn(app, installer);
   await controlsOf(app, 'Staircase').toggle.waitFor();
   await until(() => membersIn(app, 'Meeting room 2'), 2);
@@ -45,6 +50,29 @@ journey('groups stay with their account and their network', {scenario: 'furnishe
   await shoot('owners-tower');
   await leaveAccount(app);
   await until(() => cards(app), ['Meeting room 2', 'Corridor']);
+
+  // What is changed now concerns the first account, and nobody but its lamps that are here.
+  cloud.state.groups.find(({name}) => name === 'Corridor')?.lightIds.push(...otherLamps(app));
+  const home = page.url();
+  await openRoute(app, 'MeshNetworks');
+  await page.getByRole('switch', {name: /Office$/}).click();
+  await press('Confirm');
+  await page.getByRole('switch', {name: /Office$/, checked: true}).waitFor();
+  await untilStored(page);
+  await page.goto(home);
+  await press('Group', 'tab');
+  await press('Meeting room 2');
+  await page.getByRole('textbox', {name: 'Group name'}).fill('Foyer');
+  await press('Back');
+  await press('Corridor');
+  await swipe(app, 'A4:C1:38:00:10:03', 'Remove');
+  await see('Uninstall successfully');
+  await press('Delete group');
+  await press('Confirm');
+  await until(() => cards(app), ['Foyer']);
+  await logIn(app, installer);
+  await until(() => [membersIn(app, 'Foyer'), membersIn(app, 'Meeting room'), membersIn(app, 'Corridor')], [2, 5, 2]);
+  await controlsOf(app, 'Foyer').toggle.waitFor();
 });
 
 async function openNetwork({page, press}: App, name: string) {

@@ -12,7 +12,7 @@ import {t} from '../../configs/t';
 import {cloudFlags} from '../../store/cloudFlags';
 import {asRecord} from '../../store/device/input';
 import {without} from '../../store/device/keep';
-import {allGroupOf, validMeshes} from '../../store/device/meshes';
+import {allGroupOf, listedMeshes, validMeshes} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
 import type {RootState} from '../../store/rootReducer';
 import {failureText, serverFailure} from '../../store/serverFailure';
@@ -90,7 +90,9 @@ function groupSource({getState}: NetworkContext): MeshConfig | undefined {
   const state = getState();
   const {isCloudLogin} = cloudFlags(state);
   if (isCloudLogin || !config.modifyGroupCrossMeshsInLocalControl) return undefined;
-  const others = validMeshes(state.device.ndata, {...state.device, isCloudLogin}).filter(({id}) => id !== 0);
+  // Groups of another login have numbers that mean others on the server of this one.
+  const own = listedMeshes(validMeshes(state.device.ndata, {...state.device, isCloudLogin}));
+  const others = own.filter(({id}) => id !== 0);
   return others.find((mesh) => allGroupOf(mesh)?.id) ?? others[0];
 }
 

@@ -76,7 +76,7 @@ export function withOwnIds(meshes: MeshConfig[]): MeshConfig[] {
 }
 
 /** The meshes offered to the user under the present server, login and way of control. */
-export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: DeviceState): MeshConfig[] =>
+export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: Pick<DeviceState, 'isCloudLogin'>): MeshConfig[] =>
   ndata2ValidMeshs({
     ndata,
     appServerAddr: config.domain,
@@ -88,11 +88,6 @@ export const validMeshes = (ndata: MeshConfig[], {isCloudLogin}: DeviceState): M
 /** Made without a server. It may be known to one by now, but is offered only without a login. */
 export const isPrivate = ({createType}: Pick<MeshConfig, 'createType'>): boolean => createType === 'offlineCreated';
 
-const isOfSameOwner = (mesh: MeshConfig, other: MeshConfig) =>
-  (!mesh.appServerAddr && !mesh.appLoginName) ||
-  (!other.appServerAddr && !other.appLoginName) ||
-  (mesh.appServerAddr === other.appServerAddr && mesh.appLoginName === other.appLoginName);
-
 /**
  * Where a group of its name may be the one that the user has in front of them: in the current mesh, and in those that are
  * offered beside it. Networks behind a login that is not in use, or without one, have groups of their own.
@@ -100,12 +95,26 @@ const isOfSameOwner = (mesh: MeshConfig, other: MeshConfig) =>
 export function meshesInSight(state: DeviceState): ReadonlySet<MeshConfig> {
   const current = currentMesh(state);
   const offered = validMeshes(state.ndata, state).filter((mesh) => mesh.id !== 0);
-  return new Set(current ? [current, ...offered.filter((mesh) => isOfSameOwner(mesh, current))] : offered);
+  if (!current) return new Set(offered);
+  // Those that belong to nobody yet go to the next login, most likely the one that there was last.
+  const own = listedMeshes([current, ...offered]);
+  const {appServerAddr, appLoginName} = current;
+  const isOfSameOwner = (mesh: MeshConfig) =>
+    own.includes(current)
+      ? own.includes(mesh)
+      : mesh.appServerAddr === appServerAddr && mesh.appLoginName === appLoginName;
+  return new Set([current, ...offered.filter(isOfSameOwner)]);
 }
 
 /** The meshes of the present server and login, however they were made. */
 export const listedMeshes = (ndata: readonly MeshConfig[]): MeshConfig[] =>
   ndata2ValidMeshs({ndata, appServerAddr: config.domain, appLoginName: config.loginName});
+
+/** The same, and those of another login that can be used without one. */
+export function usersMeshes(state: Pick<DeviceState, 'ndata' | 'isCloudLogin'>): MeshConfig[] {
+  const listed = listedMeshes(state.ndata);
+  return [...listed, ...validMeshes(state.ndata, state).filter((mesh) => mesh.sn && !listed.includes(mesh))];
+}
 
 /** For what the server says of its groups: another one, or another login, has other groups behind the same numbers. */
 export function changeListedMeshes(state: DeviceState, change: (mesh: MeshConfig) => MeshConfig): MeshConfig[] {

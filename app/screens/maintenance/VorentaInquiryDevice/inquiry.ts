@@ -7,7 +7,7 @@ import {getModelIdStringType} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
 import type {NfcTag} from '../../../platform/nfc/types';
 import {readNfcDeviceInfoRecord} from '../../../runtime/tags/deviceInfo';
-import {listedMeshes} from '../../../store/device/meshes';
+import {usersMeshes} from '../../../store/device/meshes';
 import {serverFailure} from '../../../store/serverFailure';
 import type {MeshView} from '../../../store/view';
 import {macOfSerialOrCode} from '../../../utils/bluetoothNames';
@@ -40,8 +40,8 @@ async function askServer(mac: string): Promise<Owner> {
   return {username, meshName: network?.name, nodeType: device?.nodeType && t(device.nodeType)};
 }
 
-function askPhone(mac: string, {device: {ndata}}: Pick<MeshView, 'device'>): Owner {
-  const meshs = listedMeshes(ndata);
+function askPhone(mac: string, {device}: Pick<MeshView, 'device'>): Owner {
+  const meshs = usersMeshes(device);
   const found = getInfoOfDevice({meshs, macAddress: mac});
   if (!found) return {};
   return {meshName: found.mesh.c_client_config?.name, nodeType: t(getModelIdStringType({node: found.device}))};

@@ -15,7 +15,7 @@ import type {DeviceUpdateState} from '../../../mesh/firmware/updateContext';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {EVERYBODY} from '../../../mesh/wakingBeacon';
 import {checkPermission} from '../../../runtime/claims/refusals';
-import {listedMeshes} from '../../../store/device/meshes';
+import {usersMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
@@ -58,7 +58,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   const images = new Map<string, Promise<Uint8Array>>();
 
   const view = () => viewOf(getState());
-  const meshs = () => listedMeshes(view().device.ndata);
+  const meshs = () => usersMeshes(view().device);
   function tell(): void {
     const devices = entries.map(({update, isSelected}) => ({...update.state(), isSelected}));
     if (!onlyMac) noteHeld(ROUTE, devices.find(({device}) => device?.connected)?.device);

@@ -13,7 +13,7 @@ import {askForCamera, CodeReader, tellOfNoCamera} from '../../../shell/CodeReade
 import {ReaderPage} from '../../../shell/ReaderPage';
 import {margin, size, space} from '../../../shell/theme';
 import {Button, Loading, Screen, Text} from '../../../shell/widgets';
-import {listedMeshes} from '../../../store/device/meshes';
+import {usersMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {failureText} from '../../../store/serverFailure';
 import {viewOf} from '../../../store/view';
@@ -48,7 +48,7 @@ export const LayoutComponent = ({navigation}: ClaimPageProps) => {
   const reserve = async (mac: string) => {
     setGateway({mac});
     const {device, mesh} = viewOf(getState());
-    const owner = getMeshNameOfGatewayClaimed({mac, meshs: listedMeshes(device.ndata)});
+    const owner = getMeshNameOfGatewayClaimed({mac, meshs: usersMeshes(device)});
     const leave = (text: string) => {
       if (isOver.current) return;
       say(text, {ms: LONGER_MS, isError: true});

@@ -1,11 +1,11 @@
-import {type ReactElement, useMemo} from 'react';
+import type {ReactElement} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {useSelector} from 'react-redux';
+import {shallowEqual, useSelector} from 'react-redux';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {margin} from '../../../shell/theme';
 import {List, type NavSlot, Screen} from '../../../shell/widgets';
-import {listedMeshes} from '../../../store/device/meshes';
+import {usersMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import type {useNetworks} from './useNetworks';
 
@@ -16,10 +16,9 @@ interface NetworksPageProps {
   draw(mesh: MeshConfig): ReactElement;
 }
 
-/** The networks of the server and login in use, one below the other. */
+/** The networks of the user, one below the other. */
 export const NetworksPage = ({networks, right, onBack, draw}: NetworksPageProps) => {
-  const ndata = useSelector(({device}: RootState) => device.ndata);
-  const meshs = useMemo(() => listedMeshes(ndata), [ndata]);
+  const meshs = useSelector(({device}: RootState) => usersMeshes(device), shallowEqual);
   return (
     <Screen title={t('MeshList')} onBack={onBack} right={right}>
       <List

@@ -3,7 +3,7 @@
 import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed} from '../../../common/meshQueries';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {ClaimContext} from '../../../runtime/claims/context';
-import {listedMeshes} from '../../../store/device/meshes';
+import {usersMeshes} from '../../../store/device/meshes';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import type {MeshNodeListInstance} from '../list/types';
 
@@ -22,7 +22,7 @@ export function meaningOf(code: string, {view}: Pick<ClaimContext, 'view'>): Cod
   const mac = macOfDeviceCode(code);
   if (!mac) return {kind: 'invalid'};
   const {device, isCloudLogin, mesh} = view();
-  const meshs = listedMeshes(device.ndata);
+  const meshs = usersMeshes({...device, isCloudLogin: !!isCloudLogin});
   const byGateway = getMeshNameOfGatewayClaimed({mac, meshs});
   if (byGateway) return {kind: 'owned', meshName: byGateway, key: 'MeshNetworkUsingItAsGateway'};
   const byLight = getMeshNameOfLightClaimed({mac, meshs});
