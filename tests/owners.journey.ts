@@ -81,7 +81,7 @@ async function openNetwork({page, press}: App, name: string) {
   await press(name, 'menuitem');
   await page.getByRole('button', {name: `Switch mesh, ${name}`, exact: true}).waitFor();
   await page
-    .getByText(/^(Workshop|Entrance) 1$/)
+    .getByText(/^(Workshop \d|Air)$/)
     .first()
     .waitFor();
   await press('Dimming', 'tab');
@@ -104,6 +104,8 @@ journey('a group with lamps in other networks is not taken for empty', {scenario
   await openWithoutGateway(app, 'Annex');
   await controlsOf(app, 'Office').toggle.waitFor();
   await shoot('owners-elsewhere');
+  await controlsOf(app, 'Office').tap();
+  await see('Current mesh: 0');
   await press('Office');
   await shoot('owners-elsewhere-group');
   await press('Delete group');
@@ -120,47 +122,82 @@ const hearing = ({page}: App, address: number) =>
     address,
   );
 
-journey('whoever joins a group hears it, in whichever network it is', {scenario: 'site'}, async (app) => {
-  const {page, press, see, shoot, cloud} = app;
-  const {groups, nodes, networks} = cloud.state;
-  const group = (name: string) => groups.find((each) => each.name === name) ?? groups[0];
-  const workshop = group('Workshop');
-  workshop.lightIds = workshop.lightIds.slice(2);
-  const tick = (hasText: string) => page.getByRole('checkbox').filter({hasText}).first().click();
-  const add = () => page.getByRole('button', {name: 'Add light', exact: true}).first().click();
+journey(
+  'whoever joins a group hears it, in whichever network it is',
+  {scenario: 'site', size: 'small'},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    const {groups, nodes, networks} = cloud.state;
+    const group = (name: string) => groups.find((each) => each.name === name) ?? groups[0];
+    const workshop = group('Workshop');
+    workshop.lightIds = workshop.lightIds.slice(2);
+    const tick = (hasText: string) => page.getByRole('checkbox').filter({hasText}).first().click();
+    const add = () => page.getByRole('button', {name: 'Add light', exact: true}).first().click();
 
-  await openWithoutGateway(app, 'Annex');
-  await press('Storeroom');
-  await add();
-  await tick('Workshop 1');
-  await press('Add');
-  await see('Add successfully');
-  const {addresses} = group('Storeroom');
-  const annex = networks.find(({name}) => name === 'Annex')?.id ?? 0;
-  await until(() => hearing(app, addresses[annex]), 5);
-  await until(() => membersIn(app, 'Storeroom'), 5);
-  await press('Back');
+    await openWithoutGateway(app, 'Annex');
+    await press('Storeroom');
+    await add();
+    await tick('Workshop 1');
+    await press('Add');
+    await see('Add successfully');
+    const {addresses} = group('Storeroom');
+    const annex = networks.find(({name}) => name === 'Annex')?.id ?? 0;
+    await until(() => hearing(app, addresses[annex]), 5);
+    await until(() => membersIn(app, 'Storeroom'), 5);
+    await press('Back');
 
-  await openNetwork(app, 'Ground floor');
-  const office = group('Office');
-  const before = {...office.addresses};
-  await press('Office');
-  await add();
-  await tick('First floor');
-  await tick('Workshop 2');
-  await shoot('owners-add');
-  await press('Add');
-  await see(/^Workshop 2: No gateway in this network/);
-  await shoot('owners-added');
-  expect(nodes.filter(({id}) => office.lightIds.slice(10).includes(id)).map(({name}) => name)).toEqual(['Lamp 1']);
-  expect(office.addresses).toEqual(before);
+    await openNetwork(app, 'Ground floor');
+    const office = group('Office');
+    const before = {...office.addresses};
+    await press('Office');
+    await add();
+    await tick('First floor');
+    await tick('Workshop 2');
+    await shoot('owners-add');
+    await press('Add');
+    await see(/^Workshop 2: No gateway in this network/);
+    await shoot('owners-added');
+    expect(nodes.filter(({id}) => office.lightIds.slice(10).includes(id)).map(({name}) => name)).toEqual(['Lamp 1']);
+    expect(office.addresses).toEqual(before);
 
-  // With all others in groups, it tells where to look for one.
-  workshop.lightIds.push(
-    ...nodes.filter(({id}) => !groups.some(({lightIds}) => lightIds.includes(id))).map(({id}) => id),
-  );
-  await add();
-  await see('Every device is in a group already');
-  await see('Storeroom 4');
-  await shoot('owners-all-taken');
-});
+    // With all others in groups, it tells where to look for one.
+    workshop.lightIds.push(
+      ...nodes.filter(({id}) => !groups.some(({lightIds}) => lightIds.includes(id))).map(({id}) => id),
+    );
+    await add();
+    await see('Every device is in a group already');
+    await see('Storeroom 4');
+    await shoot('owners-all-taken');
+  },
+);
+
+journey(
+  'a new name of a group stays, and reaches the server sooner or later',
+  {scenario: 'site', edition: 'orvik'},
+  async (app) => {
+    const {page, press, see, cloud} = app;
+    const rename = async (before: string, name: string) => {
+      await see(before);
+      await press('Setting');
+      await press('Group', 'tab');
+      await page.getByRole('button', {name: before, exact: true}).click({delay: 1000});
+      await page.getByRole('textbox', {name: 'Group name'}).fill(name);
+      await press('Save');
+      await see(name);
+    };
+    const isKnown = (name: string) => until(() => cloud.state.groups.some((group) => group.name === name), true);
+    await press('Please log in first');
+    await page.getByRole('textbox', {name: 'Email address'}).fill(installer.email);
+    await page.getByRole('textbox', {name: 'Password'}).fill(installer.password);
+    await press('LOGIN');
+    await rename('Café', 'Bar');
+    await isKnown('Bar');
+    cloud.order({endpoint: 'updateOneGroupPUT', answer: 'silent'});
+    await app.restart();
+    await rename('Bar', 'Deli');
+    await app.restart();
+    cloud.endOrders();
+    await isKnown('Deli');
+    await see('Deli');
+  },
+);

@@ -4,6 +4,7 @@ import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../common/groupQue
 import type {MeshModule} from '../../common/meshModule';
 import {getChannelCountArrayInNodes} from '../../common/nodeFilters';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import {t} from '../../configs/t';
 import {command} from '../../mesh/orders/command';
 import type {Callbacks} from '../../store/commonActions';
 import {padArrayToLength} from '../../utils/lists';
@@ -74,9 +75,12 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
   const {transitionTime, chnCfg} = group;
   const address = addressOfGroup(group, meshModule);
   const levelsOf = (channels: number) => channelLevels({level: shine, ratios: chnCfg?.chn, channels});
-  const members = getNodesInGroup({group, nodesFetched: meshFetched}).filter(({c}) => c);
+  const inMesh = getNodesInGroup({group, nodesFetched: meshFetched});
+  const members = inMesh.filter(({c}) => c);
   if (!members.length) {
-    say('NoChannelAmountInThisDevice');
+    // Its lamps may all be in other networks.
+    if (inMesh.length) say('NoChannelAmountInThisDevice');
+    else say('NoDeviceInThisGroup', {more: `${t('CurrentMesh')}: 0`});
     return false;
   }
   // The group may have lamps that the phone does not know as its members; they come last.

@@ -55,7 +55,8 @@ export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, i
   return true;
 }
 
-export function delGroup(context: GroupContext, {name}: Pick<MeshGroup, 'name'>): void {
-  if (groupsOf(context).some((group) => group.name === name)) context.actions.delMeshGroup({name});
+export function delGroup(context: GroupContext, {id, name}: Pick<MeshGroup, 'id' | 'name'>): void {
+  const isThere = groupsOf(context).some((group) => group.name === name);
+  if (isThere) context.actions.delMeshGroup({...(id && {id}), name});
   else say('NotDeleted');
 }
