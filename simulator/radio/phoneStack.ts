@@ -1,16 +1,22 @@
 import {isVorenta} from '../../app/configs/project';
 import {createMeshStack} from '../../app/mesh/stack';
 import type {Building} from '../building/building';
+import type {Device} from '../building/device';
 import {createBleCentral} from '../building/doors/bleCentral';
+import type {GattServer} from '../building/doors/gatt';
 import {createPermissions} from '../building/doors/permissions';
 import {createRadio} from '.';
 
-/** For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. */
-export function createPhoneStack(building: Building) {
+/**
+ * For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. `serversOf`: what
+ * devices offer besides.
+ */
+export function createPhoneStack(building: Building, ...serversOf: ((device: Device) => GattServer)[]) {
   const radio = createRadio(building);
+  const central = createBleCentral(building, ...serversOf, radio.serverOf);
   const stored = new Map<string, unknown>();
   const stack = createMeshStack({
-    central: createBleCentral(building, radio.serverOf),
+    central,
     permissions: createPermissions(building),
     tellsPresence: !isVorenta(),
     async wake(name) {
@@ -23,5 +29,5 @@ export function createPhoneStack(building: Building) {
       setItem: async (key, value) => void stored.set(key, value),
     },
   });
-  return Object.assign(stack, {packets: radio.packets});
+  return Object.assign(stack, {central, packets: radio.packets});
 }

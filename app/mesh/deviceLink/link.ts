@@ -16,6 +16,8 @@ const log = LOG.extend('GATT');
 
 /** A device that nobody speaks to goes to sleep again. */
 const AWAKE_MS = 20_000;
+/** Who was heard so lately is still there. */
+const FRESH_MS = 2000;
 /** from the beacon to the device's own advertisement */
 const AWAKENING_MS = 2000;
 
@@ -131,7 +133,7 @@ export class DeviceLink {
     let end = () => {};
     const heard = new Promise<void>((resolve) => {
       const found = (device: Peripheral) => this.isListed(device) && device.isConnectable !== false && resolve();
-      end = bleCentral.scan({found, failed: () => undefined});
+      end = bleCentral.scan({since: uptime() - FRESH_MS, found, failed: () => undefined});
     });
     return {heard, end};
   }
@@ -143,7 +145,13 @@ export class DeviceLink {
     const {scanMs} = this.options.use;
     // The scan that runs serves the new list too.
     const endBefore = this.endScan;
-    this.endScan = bleCentral.scan({found: (found) => this.discover(found), forMs: scanMs, over: fail, failed: fail});
+    this.endScan = bleCentral.scan({
+      since: uptime() - FRESH_MS,
+      found: (found) => this.discover(found),
+      forMs: scanMs,
+      over: fail,
+      failed: fail,
+    });
     endBefore?.();
   }
 

@@ -1,18 +1,17 @@
 // The GATT connection that PDUs travel over.
 
 import {messageOf} from '../../utils/messageOf';
+import {memberService, newcomerService} from '../nearby';
 import {createJoiner, cut, proxyTypes} from './proxyPdu';
 import type {Session} from './session';
 
 const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`;
 
 export const services = {
-  provisioning: {service: uuid('1827'), write: uuid('2adb'), notify: uuid('2adc')},
-  proxy: {service: uuid('1828'), write: uuid('2add'), notify: uuid('2ade')},
+  provisioning: {service: newcomerService, write: uuid('2adb'), notify: uuid('2adc')},
+  proxy: {service: memberService, write: uuid('2add'), notify: uuid('2ade')},
 };
 export type ServiceName = keyof typeof services;
-/** Members and newcomers are looked for together, so that one scan serves whoever looks for either. */
-export const meshServices = Object.values(services).map(({service}) => service);
 
 const CONNECT_MS = 6000;
 /** until the device has told what it offers, the connection included */

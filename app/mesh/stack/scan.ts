@@ -1,7 +1,8 @@
 // Listens for devices that belong to no network.
 
 import type {Peripheral} from '../../platform/bleCentral/types';
-import {meshServices, services} from './bearer';
+import {hearOne, meshServices} from '../nearby';
+import {services} from './bearer';
 import {serviceDataOf} from './search';
 import type {Session} from './session';
 
@@ -59,20 +60,11 @@ export function createScan({central, events, after}: Session) {
     },
     stop: () => endScan?.(),
     /** Whether the device offers itself to a network now, and to none as a member. Rejects when the phone cannot listen. */
-    isNew: (mac: string): Promise<boolean> =>
-      new Promise((resolve, reject) => {
-        const end = (isNew: boolean) => {
-          endListening();
-          resolve(isNew);
-        };
-        const endListening = central.scan({
-          services: meshServices,
-          forMs: HEARD_MS,
-          over: () => end(false),
-          found: (peripheral) => peripheral.id === idOf(mac) && end(isNewcomer(peripheral)),
-          failed: reject,
-        });
-      }),
+    async isNew(mac: string): Promise<boolean> {
+      const isIt = ({id}: Peripheral) => id === idOf(mac);
+      const heard = await hearOne(central, isIt, {services: meshServices, forMs: HEARD_MS});
+      return heard !== undefined && isNewcomer(heard);
+    },
     /** The last scan that has heard it found it new. */
     wasNew: (mac: string): boolean => isNewcomer(found.get(mac.toUpperCase()) ?? {}),
     idOf,

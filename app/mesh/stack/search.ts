@@ -2,9 +2,10 @@
 
 import type {Listener, Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
+import {meshServices} from '../nearby';
 import {EVERYBODY} from '../wakingBeacon';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
-import {meshServices, services} from './bearer';
+import {services} from './bearer';
 import type {Session} from './session';
 
 /** Whoever takes connections is heard by then. After that the phone also listens to those who do not. */

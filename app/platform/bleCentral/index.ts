@@ -51,6 +51,19 @@ const peripheralOf = (device: Device): Peripheral => ({
   isConnectable: phone.facts.apiLevel < TELLS_CONNECTABLE_SINCE ? undefined : (device.isConnectable ?? undefined),
 });
 
+const scans = createScans({
+  start(services, {began, found, failed}) {
+    const turn = turns.next();
+    manager()
+      .startDeviceScan(services ?? null, {scanMode: ScanMode.LowLatency}, (error, device) => {
+        if (error) failed(error);
+        else if (device) found(peripheralOf(device));
+      })
+      .then(() => turn.then(began), failed);
+  },
+  stop: () => void manager().stopDeviceScan().catch(ignore),
+});
+
 export const bleCentral: BleCentral = {
   state: async () => stateOf(await manager().state()),
   onState(handler) {
@@ -62,23 +75,13 @@ export const bleCentral: BleCentral = {
     if (phone.facts.apiLevel < ASKS_TO_ENABLE_SINCE) await manager().enable();
     else if (!(await phoneSystem?.askForBluetooth())) throw new Error('Bluetooth stays off.');
   },
-  scan: createScans({
-    start(services, {began, found, failed}) {
-      const turn = turns.next();
-      manager()
-        .startDeviceScan(services ?? null, {scanMode: ScanMode.LowLatency}, (error, device) => {
-          if (error) failed(error);
-          else if (device) found(peripheralOf(device));
-        })
-        .then(() => turn.then(began), failed);
-    },
-    stop: () => void manager().stopDeviceScan().catch(ignore),
-  }),
+  scan: scans.scan,
   async connect(id, {timeoutMs, refreshGatt} = {}) {
     const options = {timeout: timeoutMs, refreshGatt: refreshGatt ? ('OnConnected' as const) : undefined};
-    await turns.connecting(manager().connectToDevice(id, options));
+    await scans.connecting(id, () => turns.connecting(manager().connectToDevice(id, options)));
   },
   async disconnect(id) {
+    scans.giveUp(id);
     await turns.disconnecting(manager().cancelDeviceConnection(id)).catch((error: BleError) => {
       if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
     });

@@ -1,8 +1,10 @@
 // The phone has one scan. Pages, the search for a link into the mesh and claims share it: each hears what it asked for,
-// and none takes it from another.
+// and none takes it from another. It goes on for as long as anybody listens, and remembers what it has heard.
 
 import {device as phone} from '../device';
+import {uptime} from '../uptime';
 import {type Clock, createClock} from './clock';
+import {createSightings, offersOf} from './sightings';
 import type {BleCentral, Listener, Peripheral} from './types';
 
 /** Phones refuse the sixth scan that begins within 30 s, without a word. */
@@ -10,6 +12,8 @@ const STARTS = 5;
 const WITHIN_MS = 32_000;
 /** Who ends a list mostly begins the next one at once: the phone goes on for so long. */
 const LINGER_MS = 100;
+/** Devices show themselves at least once in this time. */
+const SHOWN_MS = 2000;
 
 /** The phone's own scan. Reports nothing more after `stop`. */
 export interface ScanRadio {
@@ -28,13 +32,10 @@ interface Scan {
   hasBegun: boolean;
 }
 
-const isAskedFor = ({serviceUuids = [], serviceData = {}}: Peripheral, {services}: Listener) => {
-  if (!services) return true;
-  const offered = [...serviceUuids, ...Object.keys(serviceData)].map((uuid) => uuid.toLowerCase());
-  return services.some((service) => offered.includes(service));
-};
+const isAskedFor = (offers: readonly string[], {services}: Listener) =>
+  !services || services.some((service) => offers.includes(service));
 
-export function createScans(radio: ScanRadio): BleCentral['scan'] {
+export function createScans(radio: ScanRadio) {
   /** with what is left of the time that each gives the phone */
   const listeners = new Map<Listener, Clock | undefined>();
   /** what the phone looks for, or will as soon as it can */
@@ -45,6 +46,12 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   let isStill = false;
   /** Another app is in front, or the screen is off: then phones hear only those that name what they look for. */
   let isAside = false;
+  const sightings = createSightings();
+  /** devices that connections are being made to */
+  const targets = new Set<string>();
+  /** how many of these while the phone listens to nobody */
+  let quiet = 0;
+  let needsQuiet = false;
 
   function isServed({services}: Listener): boolean {
     if (!running) return false;
@@ -77,13 +84,22 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
     for (const {failed} of all) failed(error);
   }
 
-  /** One scan for all that is asked for. It stays as wide until nobody listens: each narrower one would be a new start. */
+  /** The oldest of the starts that the phone still counts, when it would refuse one more after `others`. */
+  const oldestCounted = (others = 0): number | undefined => {
+    const counted = starts.filter((at) => at > performance.now() - WITHIN_MS);
+    return counted.length + others < STARTS ? undefined : counted[0];
+  };
+
+  /**
+   * One scan for all that is asked for. It stays as wide until nobody listens: each narrower one would be a new start. The
+   * last one that the phone allows for now hears everybody, so that whoever comes next need not wait.
+   */
   function begin(): void {
     halt();
     const asked = [...listeners.keys()].map(({services}) => services);
     const named = asked.filter((each) => each !== undefined);
-    const isNarrow = named.length === asked.length || (isAside && named.length > 0);
-    const services = isNarrow ? [...new Set(named.flat())] : undefined;
+    const isAllNamed = named.length === asked.length && oldestCounted(1) === undefined;
+    const services = isAllNamed || (isAside && named.length > 0) ? [...new Set(named.flat())] : undefined;
     const scan: Scan = {services, hasBegun: false};
     running = scan;
     starts = [...starts, performance.now()].slice(-STARTS);
@@ -96,8 +112,10 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
       began,
       found(peripheral) {
         began();
+        const offers = offersOf(peripheral);
+        sightings.note(peripheral, offers);
         for (const listener of [...listeners.keys()])
-          if (listeners.has(listener) && isAskedFor(peripheral, listener)) listener.found(peripheral);
+          if (listeners.has(listener) && isAskedFor(offers, listener)) listener.found(peripheral);
       },
       failed: fail,
     });
@@ -106,10 +124,21 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
   function look(): void {
     const all = [...listeners];
     if (running?.hasBegun) for (const [listener, clock] of all) if (isServed(listener)) clock?.go();
-    if (timer || isStill || all.every(([listener]) => isServed(listener))) return;
-    const wait = starts.length < STARTS ? 0 : starts[0] + WITHIN_MS - performance.now();
-    if (wait > 0) timer = setTimeout(begin, wait);
-    else begin();
+    if (timer || isStill || quiet || all.every(([listener]) => isServed(listener))) return;
+    const oldest = oldestCounted();
+    if (oldest === undefined) begin();
+    else timer = setTimeout(begin, oldest + WITHIN_MS - performance.now());
+  }
+
+  /** What could not begin again at once goes on. */
+  function linger(): void {
+    const oldest = oldestCounted();
+    lingering = setTimeout(halt, oldest === undefined ? LINGER_MS : oldest + WITHIN_MS - performance.now());
+  }
+
+  function remind(listener: Listener, since: number): void {
+    for (const peripheral of sightings.since(since))
+      if (listeners.has(listener) && isAskedFor(offersOf(peripheral), listener)) listener.found(peripheral);
   }
 
   // Nobody could end it then.
@@ -123,20 +152,51 @@ export function createScans(radio: ScanRadio): BleCentral['scan'] {
     look();
   });
 
-  return (listener) => {
+  const scan: BleCentral['scan'] = (listener) => {
     clearTimeout(lingering);
-    const {forMs} = listener;
+    const {forMs, since} = listener;
     const over = () => {
       listeners.set(listener, undefined);
       listener.over?.();
     };
     listeners.set(listener, forMs === undefined ? undefined : createClock(forMs, over));
     look();
+    // Whoever listens has to know first how to end that.
+    if (since !== undefined) Promise.resolve().then(() => remind(listener, since));
     return () => {
       listeners.get(listener)?.rest();
       if (!listeners.delete(listener) || listeners.size) return;
-      if (running) lingering = setTimeout(halt, LINGER_MS);
+      if (running) linger();
       else halt();
     };
+  };
+
+  return {
+    scan,
+    /** Some phones make no connection while they listen. After one that has failed they are quiet for the next. */
+    async connecting<T>(id: string, connect: () => Promise<T>): Promise<T> {
+      const isQuiet = needsQuiet;
+      needsQuiet = false;
+      if (isQuiet) {
+        quiet++;
+        halt();
+      }
+      const since = uptime() - SHOWN_MS;
+      targets.add(id);
+      try {
+        return await connect();
+      } catch (error) {
+        needsQuiet = !isQuiet && targets.has(id) && sightings.since(since).some((each) => each.id === id);
+        throw error;
+      } finally {
+        targets.delete(id);
+        if (isQuiet) {
+          quiet--;
+          look();
+        }
+      }
+    },
+    /** The user wants no connection to it any more, and it has not failed. */
+    giveUp: (id: string) => void targets.delete(id),
   };
 }

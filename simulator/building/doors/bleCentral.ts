@@ -27,6 +27,8 @@ const CONSENT_MS = 300;
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
 
+type Connecting = NonNullable<Parameters<BleCentral['connect']>[1]>;
+
 interface Connection extends GattConnection {
   mtu: number;
   servers: GattServer[];
@@ -141,6 +143,55 @@ export function createBleCentral(
   };
 
   const scanRadio = createScanRadio(building, adapterState, isBusy, heard);
+  const scans = createScans(scanRadio);
+
+  async function connect(id: string, {refreshGatt, timeoutMs = NO_ANSWER_MS}: Connecting = {}): Promise<void> {
+    const attempt = {};
+    attempts.set(id, attempt);
+    const device = building.find(id);
+    const takesConnection = () => device !== undefined && advertisements(device).length > 0;
+    const [least, most] = building.state.phone.connectMs ?? [CONNECT_MS, CONNECT_MS];
+    const connectMs = least + (least < most ? building.random() * (most - least) : 0);
+    // The phone goes on until the device can be connected, and begins when other links have ended.
+    let tried = 0;
+    for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
+      if (uptime() >= endedBy) tried += STEP_MS;
+      await pause(STEP_MS);
+      if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
+    }
+    attempts.delete(id);
+    const servers = device && tried >= connectMs && takesConnection() ? serversAt(device) : [];
+    const isRefused = () =>
+      device &&
+      (building.strike('refused', device, 'connect') ||
+        (scanRadio.isOn() && building.strike('refused', device, 'scanning')));
+    if (!device || !servers.length || isRefused()) {
+      throw new Error('The device does not answer.');
+    }
+    if (refreshGatt) {
+      await pause(REFRESH_MS);
+      remembered.delete(id);
+    }
+    const monitors: Connection['monitors'] = new Set();
+    const connection: Connection = {
+      servers,
+      mtu: DEFAULT_MTU,
+      monitors,
+      drop: () => {
+        if (connections.get(id) === connection) close(id);
+      },
+      notify: (characteristic, data) => {
+        if (isSilent(id)) return;
+        const packet = data.slice(0, connection.mtu - PACKET_HEAD);
+        for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(packet);
+      },
+    };
+    connections.set(id, connection);
+    held.set(id, connection);
+    for (const server of servers) server.opened?.(connection);
+    const dropped = building.strike('dropped', device, 'connect');
+    if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
+  }
 
   return {
     state: async () => adapterState(),
@@ -159,56 +210,11 @@ export function createBleCentral(
       if (!building.state.phone.consents) throw new Error('Bluetooth stays off.');
       building.setPhone({bluetooth: true});
     },
-    scan: createScans(scanRadio),
+    scan: scans.scan,
 
-    async connect(id, {refreshGatt, timeoutMs = NO_ANSWER_MS} = {}) {
-      const attempt = {};
-      attempts.set(id, attempt);
-      const device = building.find(id);
-      const takesConnection = () => device !== undefined && advertisements(device).length > 0;
-      const [least, most] = building.state.phone.connectMs ?? [CONNECT_MS, CONNECT_MS];
-      const connectMs = least + (least < most ? building.random() * (most - least) : 0);
-      // The phone goes on until the device can be connected, and begins when other links have ended.
-      let tried = 0;
-      for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
-        if (uptime() >= endedBy) tried += STEP_MS;
-        await pause(STEP_MS);
-        if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
-      }
-      attempts.delete(id);
-      const servers = device && tried >= connectMs && takesConnection() ? serversAt(device) : [];
-      const isRefused = () =>
-        device &&
-        (building.strike('refused', device, 'connect') ||
-          (scanRadio.isOn() && building.strike('refused', device, 'scanning')));
-      if (!device || !servers.length || isRefused()) {
-        throw new Error('The device does not answer.');
-      }
-      if (refreshGatt) {
-        await pause(REFRESH_MS);
-        remembered.delete(id);
-      }
-      const monitors: Connection['monitors'] = new Set();
-      const connection: Connection = {
-        servers,
-        mtu: DEFAULT_MTU,
-        monitors,
-        drop: () => {
-          if (connections.get(id) === connection) close(id);
-        },
-        notify: (characteristic, data) => {
-          if (isSilent(id)) return;
-          const packet = data.slice(0, connection.mtu - PACKET_HEAD);
-          for (const monitor of monitors) if (monitor.characteristic === characteristic) monitor.received(packet);
-        },
-      };
-      connections.set(id, connection);
-      held.set(id, connection);
-      for (const server of servers) server.opened?.(connection);
-      const dropped = building.strike('dropped', device, 'connect');
-      if (dropped) setTimeout(connection.drop, dropped.ms ?? DROPPED_MS);
-    },
+    connect: (id, options) => scans.connecting(id, () => connect(id, options)),
     async disconnect(id) {
+      scans.giveUp(id);
       attempts.delete(id);
       if (connections.has(id) && isSilent(id)) endedBy = uptime() + ENDING_MS;
       close(id);

@@ -1,6 +1,7 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 import {provide} from '../../../app/platform/backing';
 import type {AppState} from '../../../app/platform/device/types';
+import {uptime} from '../../../app/platform/uptime';
 import {createRadio} from '../../radio';
 import {createBuilding} from '../building';
 import {createScenario} from '../scenarios';
@@ -55,25 +56,52 @@ test('strangers are heard by whoever looks for new devices, though somebody else
   expect(heard).toContain(macAddress);
 });
 
-test('a scan that the phone would refuse waits, while the one that runs goes on', async () => {
+test('however many look for devices one after the other, nobody waits for the phone', async () => {
   const {listen} = openPhone();
-  for (let n = 0; n < 4; n++) {
-    // A list that is begun anew costs no start.
-    for (let m = 0; m < 5; m++) listen(both).end();
+  for (let n = 0; n < 60; n++) {
+    const {heard, failed, end} = listen([[NEWCOMER], [MEMBER], undefined][n % 3]);
+    await pass(1200);
+    expect([n, heard.size > 0, failed.mock.calls.length]).toEqual([n, true, 0]);
+    end();
     await pass(200);
   }
-  const narrow = listen([MEMBER], 2000);
-  const wide = listen(undefined, 2000);
-  await pass(28_000);
-  expect([narrow, wide].map(({over}) => over.mock.calls.length)).toEqual([1, 0]);
-  narrow.heard.clear();
-  await pass(6000);
-  expect([narrow, wide].map(({over, failed}) => [over, failed].map(({mock}) => mock.calls.length))).toEqual([
-    [1, 0],
-    [1, 0],
+});
+
+test('whoever begins to listen may hear first what was said lately', async () => {
+  const {building, listen, scan} = openPhone();
+  listen(both);
+  await pass(5000);
+  const gone = building.state.devices[0].mac;
+  building.change(gone, {isPowered: false});
+  await pass(2000);
+  const known = async (ms: number) => {
+    const macs = new Set<string>();
+    const end = scan({services: [MEMBER], since: uptime() - ms, found: ({id}) => macs.add(id), failed: vi.fn()});
+    await pass(0);
+    end();
+    return [macs.size > 0, macs.has(gone)];
+  };
+  expect([await known(1500), await known(6000), await known(-1)]).toEqual([
+    [true, false],
+    [true, true],
+    [false, false],
   ]);
-  expect(narrow.heard.size).toBeGreaterThan(0);
-  expect(wide.heard.size).toBeGreaterThan(narrow.heard.size);
+});
+
+test('a phone that cannot connect while it listens does so at the second try, and hears on', async () => {
+  const {building, listen, connect} = openPhone();
+  building.order({kind: 'refused', of: 'scanning'});
+  const {mac} = building.state.devices[0];
+  const {heard} = listen(both);
+  await pass(1500);
+  const tried = Promise.allSettled([connect(mac)]);
+  await pass(1000);
+  const again = Promise.allSettled([connect(mac)]);
+  await pass(1000);
+  expect([...(await tried), ...(await again)].map(({status}) => status)).toEqual(['rejected', 'fulfilled']);
+  heard.clear();
+  await pass(1500);
+  expect(heard.size).toBeGreaterThan(0);
 });
 
 test('while another app is in front the phone does not look, and whoever listens hears on afterwards', async () => {
