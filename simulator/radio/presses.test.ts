@@ -54,9 +54,14 @@ test('what others switch shows on the page of groups too, and where one lamp has
   expect(others.map((address) => home.online(address)?.isOn)).toEqual([true, true, true, true]);
 });
 
-test('nobody waits for the last one of a crowd', async () => {
+test('nobody waits for the last one of a crowd, and whoever has not obeyed is named later', async () => {
   const home = await openHome(1000);
+  const dead = 205;
+  home.building.change(dead, {isPowered: false});
   expect(await timeOf(home.pressFloor(50))).toBeLessThan(3500);
+  expect(home.shown).toEqual([]);
+  await pass(60_000);
+  expect(home.shown).toMatchObject([{text1: home.node(dead).n, text2: 'Device offline'}]);
 });
 
 test('a lamp that fades by itself is told once, and nobody reads that it did not change', async () => {

@@ -25,10 +25,15 @@ interface Parts {
 }
 
 export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
-  /** A lamp that says otherwise later than it may take to answer has been changed by somebody else. */
-  function mayTellAgain({address, tells, toldAt}: Lamp, {transitionMs}: LampOrder): boolean {
+  /**
+   * A lamp that says otherwise later than it may take to answer has been changed by somebody else; unless it was asked late,
+   * as one of many, and is as it was before.
+   */
+  function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, {isOn, level}: State): boolean {
+    const {address, tells, toldAt, askedAt, was, before} = lamp;
     const tries = hearing.triesFor(address);
-    const answersEnd = toldAt + tries * hearing.waitFor(address) + (transitionMs ?? 0);
+    const isAsBefore = level === undefined ? isOn === was.isOn : before.some((each) => isClose(level, each));
+    const answersEnd = (isAsBefore ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0);
     return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
   }
 
@@ -36,7 +41,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
   function disobey(lamp: Lamp, order: LampOrder, said: State): State {
     const isSlow = (order.transitionMs ?? 0) > SLOW_MS;
     if (isSlow) lamps.happen(lamp, 'lamp is as it shall be');
-    else if (mayTellAgain(lamp, order)) lamps.happen(lamp, 'lamp may have missed it');
+    else if (mayTellAgain(lamp, order, said)) lamps.happen(lamp, 'lamp may have missed it');
     else {
       lamp.said = said;
       lamps.happen(lamp, 'lamp does otherwise');
@@ -75,7 +80,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
     if (level && order && !isWanted) {
       // It may have missed the order, or mean something else by its level: then it says so again.
-      const isDue = mayTellAgain(lamp, order);
+      const isDue = mayTellAgain(lamp, order, {level});
       if (!isDue && !isUnderstood) trust.learn(address, order.isMixed, -1);
       if (isDue || (trust.isSure(address, order.isMixed) && !order.isMixed)) {
         return disobey(lamp, order, {isOn: true, level});
@@ -100,7 +105,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       return;
     }
     if (said.isOn) trust.learn(address, order?.isMixed, -1);
-    const isDue = order && tells === 1 && mayTellAgain(lamp, order);
+    const isDue = order && tells === 1 && mayTellAgain(lamp, order, {});
     const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
     lamps.happen(lamp, said.isOn ? lit : 'lamp stays silent');
   }

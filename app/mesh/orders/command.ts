@@ -1,12 +1,14 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
-import {say} from '../../utils/say';
+import {say as showText} from '../../utils/say';
 import {ordersOf} from '.';
-import type {Order} from './types';
+import type {Order, Outcome} from './types';
 
 const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 'NotConnect'} as const;
 const NAMES = 3;
+type Failure = keyof typeof reasons;
+const textOf = (failures: Failure[]) => failures.map((failure) => t(reasons[failure])).join(', ');
 
 interface Ends<N> {
   /** Gets the nodes that have obeyed. */
@@ -25,21 +27,30 @@ export async function command<N extends MeshNode>(
   nodes: readonly N[],
   {note, rejected}: Ends<N> = {},
 ): Promise<boolean> {
-  const tell = (failed: readonly N[], more: string) => {
+  const say = (failed: readonly N[], more: string) => {
     const names = failed.slice(0, NAMES).map(({n}) => n);
     const others = failed.length > NAMES ? ` +${failed.length - NAMES}` : '';
-    say(names.join(', ') + others, {isError: true, more});
+    showText(names.join(', ') + others, {isError: true, more});
   };
-  const lost = () => tell(nodes, t(reasons.unlinked));
-  const outcomes = await ordersOf(driver).give({...order, lost});
-  const endedAs = (outcome: string) => nodes.filter((_, place) => outcomes[place] === outcome);
-  const obeyed = endedAs('obeyed');
+  const endedAs = (outcomes: Outcome[], outcome: Outcome) => nodes.filter((_, place) => outcomes[place] === outcome);
+  /** Tells the user who has failed, and gives why. */
+  function sayFailures(outcomes: Outcome[], among = Object.keys(reasons) as Failure[]): Failure[] {
+    const failures = among.filter((reason) => outcomes.includes(reason));
+    const failed = failures.flatMap((failure) => endedAs(outcomes, failure));
+    if (failures.length) say(failed, textOf(failures));
+    return failures;
+  }
+
+  const outcomes = await ordersOf(driver).give({
+    ...order,
+    later: (ends) => void sayFailures(ends, ['refused', 'silent']),
+    lost: () => say(nodes, t(reasons.unlinked)),
+  });
+  const obeyed = endedAs(outcomes, 'obeyed');
   if (obeyed.length) note?.(obeyed);
-  const failures = (Object.keys(reasons) as (keyof typeof reasons)[]).filter((reason) => outcomes.includes(reason));
+  const failures = sayFailures(outcomes);
   if (!failures.length) return true;
-  const more = failures.map((failure) => t(reasons[failure])).join(', ');
-  tell(failures.flatMap(endedAs), more);
   // A lamp out of reach is marked until it answers.
-  if (!obeyed.length) rejected?.(failures.every((failure) => failure === 'silent') ? '' : more);
+  if (!obeyed.length) rejected?.(failures.every((failure) => failure === 'silent') ? '' : textOf(failures));
   return obeyed.length > 0;
 }

@@ -43,10 +43,7 @@ export function createHearing() {
 
   /** Late answers come after the talk is over, so it is looked at when the next one begins. */
   function learn(address: number, {asked, heard}: Talk): void {
-    // Who never answered may be gone: that says nothing of the air.
-    if (!heard.length || !asked.length) return;
-    losses.note(asked.length, heard.length);
-    if (asked.length === 1) return;
+    if (!heard.length || asked.length < 2) return;
     const pairs = Math.min(asked.length, heard.length);
     const waits = heard.slice(-pairs).map((at, place) => at - asked[asked.length - pairs + place]);
     note(address, Math.max(0, ...waits));
@@ -78,8 +75,11 @@ export function createHearing() {
         talk.owed--;
         return true;
       }
-      if (isAwaited && talk?.asked.length === 1) note(address, now - talk.asked[0]);
-      talk?.heard.push(now);
+      if (!talk || talk.heard.length >= talk.asked.length) return false;
+      if (isAwaited && talk.asked.length === 1) note(address, now - talk.asked[0]);
+      // Who never answers may be gone, which says nothing of the air. An answer that was taken for lost makes up for it.
+      losses.note(talk.heard.length ? 1 : talk.asked.length, 1);
+      talk.heard.push(now);
       return false;
     },
 

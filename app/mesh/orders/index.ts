@@ -145,7 +145,7 @@ function createOrders(driver: MeshModule) {
 
   return {
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
-    give({address: group, lamps: ordered, messages, lost}: Order): Promise<Outcome[]> {
+    give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
@@ -154,7 +154,7 @@ function createOrders(driver: MeshModule) {
       const ends = ordered.map(
         (order) => new Promise<Outcome>((end) => void told.push(lamps.order(order, {group, company, end}))),
       );
-      outbox.put({messages: [...messages], lamps: told, lost});
+      outbox.put({messages: [...messages], lamps: told, ...after});
       plan();
       return Promise.all(ends);
     },

@@ -28,6 +28,8 @@ export interface Lamp {
   order?: LampOrder;
   /** absent when nobody waits any more */
   end?(outcome: Outcome): void;
+  /** hears the end then */
+  later?(outcome: Outcome): void;
   /** The last question went to many, whose answers are let through before the next one. */
   answers?: Answers;
   /** levels that it was to have before this; one of them it has */
@@ -93,7 +95,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamp.due = uptime() + Math.max(LATE_MS, 2 * hearing.waitFor(lamp.address));
     if (next === 'silent') lamp.said = {};
     if (next === 'obeyed') lamp.said = lamp.order ?? lamp.said;
-    lamp.end?.(next);
+    const over = lamp.end ?? lamp.later;
+    over?.(next);
     lamp.end = undefined;
   }
 
@@ -210,16 +213,24 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       }
     },
 
-    /** Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives whether they have. */
-    letGo(told: readonly Lamp[]): boolean {
+    /**
+     * Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives what becomes of
+     * them, or nothing while too few have.
+     */
+    letGo(told: readonly Lamp[]): Promise<Outcome[]> | undefined {
       const waiting = told.filter(({end}) => end);
       const isLate = ({said}: Lamp) => said.isOn === undefined;
-      if (waiting.filter(isLate).length > told.length * MOST_LATE) return false;
+      if (waiting.filter(isLate).length > told.length * MOST_LATE) return undefined;
       for (const lamp of waiting) {
         lamp.end?.(isLate(lamp) ? 'open' : 'obeyed');
         lamp.end = undefined;
       }
-      return true;
+      const endOf = (lamp: Lamp) =>
+        new Promise<Outcome>((later) => {
+          if (waiting.includes(lamp)) lamp.later = later;
+          else later('obeyed');
+        });
+      return Promise.all(told.map(endOf));
     },
 
     /** What they were told counts as done, until they say otherwise. */

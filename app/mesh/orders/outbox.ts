@@ -16,7 +16,7 @@ const ENOUGH_AGAIN_MS = 200;
 
 type Send = () => unknown;
 
-interface Sending extends Pick<Order, 'lost'> {
+interface Sending extends Pick<Order, 'later' | 'lost'> {
   messages: Send[];
   lamps: Lamp[];
   /** when the first message went out */
@@ -29,18 +29,21 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
   let echo: Send | undefined;
   const unasked = createUnasked<Sending>();
 
-  function letGo(told: readonly Lamp[]): void {
-    if (!lamps.letGo(told)) setTimeout(letGo, ENOUGH_AGAIN_MS, told);
+  function letGo(sending: Sending): void {
+    const rest = lamps.letGo(sending.lamps);
+    if (rest) void rest.then(sending.later);
+    else setTimeout(letGo, ENOUGH_AGAIN_MS, sending);
   }
 
   /** Some lamps tell by themselves. */
-  function allTold({lamps: told, startedAt = uptime()}: Sending, message: Send): void {
+  function allTold(sending: Sending, message: Send): void {
+    const {lamps: told, startedAt = uptime()} = sending;
     const areAsked = !driver.hasOnlineStatusNotify && told.length <= CROWD;
     for (const lamp of told.filter(lamps.isCurrent)) {
       lamps.told(lamp, areAsked);
       if (lamps.mayHaveMissed(lamp)) echo = message;
     }
-    if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), told);
+    if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);
   }
 
   return {

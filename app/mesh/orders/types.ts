@@ -20,6 +20,8 @@ export interface Order {
   lamps: readonly LampOrder[];
   /** Each takes a turn of the air. */
   messages: readonly (() => unknown)[];
+  /** What has become of those that nobody waited for; the others count as obeyed. */
+  later?(outcomes: Outcome[]): void;
   /** It counted as done, and has gone nowhere: the link was dead, and none has come since. */
   lost?(): void;
 }
