@@ -86,7 +86,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
         return disobey(lamp, order, {isOn: true, level});
       }
     }
-    const news = newsOf(lamp, {level: order?.level ?? level});
+    const news = newsOf(lamp, {isOn: true, level: order?.level ?? level});
     if (!order) lamp.said.level = level;
     if (!order && !isClose(level, lamp.was.level ?? level)) surprised();
     lamps.happen(lamp, 'lamp is as it shall be');

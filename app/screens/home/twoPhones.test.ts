@@ -132,6 +132,8 @@ async function rush(seed: number, isCloudLogin: boolean) {
     phone.answerSome(dice);
     await pass(nextRandom(dice) * PAUSE_MS);
   }
+  // What was pressed last is carried out.
+  await pass(5000);
   const shines = (address: number) => {
     const {isOn, levels} = phones[0].building.device(address);
     return isOn ? Math.max(...levels) : 0;
