@@ -129,13 +129,17 @@ journey(
     await corridor();
     await openAdding(app);
     await page.getByRole('checkbox', {name: /10:04/}).click();
-    await press(/^Model/);
-    await press('QM_T7_D2FM', 'radio');
+    const filter = async (model: string) => {
+      await press('Filter');
+      await press(/^Model/);
+      await press(model, 'radio');
+      await press('Confirm');
+    };
+    await filter('QM_T7_D2FM');
     await see('Light: 0');
     await press('Add');
     await see('Please choose one or more devices');
-    await press(/^Model/);
-    await press('All models', 'radio');
+    await filter('All models');
     for (const end of ['04', '05', '06']) await page.getByRole('checkbox', {name: new RegExp(`10:${end}`)}).click();
     const before = (await listeners(app)).length;
     await press('Add');

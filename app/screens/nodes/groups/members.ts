@@ -154,11 +154,14 @@ export async function addNodes2Group(
     await setNodeGroupAddr(context, {node, groupAddress});
     keep(node);
   };
+  const tell = async () => {
+    await note(nodes);
+    const joined = await eachInTurn(context, nodes, work, 'Adding');
+    await note([]);
+    return joined;
+  };
   runs++;
-  await note(nodes);
-  const added = await eachInTurn(context, nodes, work, 'Adding');
-  await note([]);
-  runs--;
+  const added = await tell().finally(() => runs--);
   const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
   const look = lookOfEnd(context, nodes, added);
   if (!isOnServer || !added.length) return say(done, look);
