@@ -129,6 +129,12 @@ journey('light strings from the factory get new firmware, and each tells how it 
   await until(() => page.getByText(/failure$/).count(), 1);
   await until(() => page.getByText('71', {exact: true}).count(), 2);
   await shoot('factory-update-failed');
+  await page.evaluate(() => globalThis.simulator?.building.endFaults());
+  await press('New version found, update now');
+  await see(/^ [1-9]\d?%$/);
+  await until(() => page.getByText(/success$/).count(), 2);
+  await page.getByText('Update successfully').waitFor({timeout: RUN_MS});
+  await until(() => page.getByText('71', {exact: true}).count(), 3);
 });
 
 journey('ten light strings get the firmware of a picked file, but for two without power', {}, async (app) => {

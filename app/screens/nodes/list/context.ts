@@ -46,7 +46,7 @@ export interface RunState {
   macAddressProgress?: string;
   /** by MAC: why the last run has left it */
   failures: ReadonlyMap<string, string>;
-  /** by MAC: what the last update was for */
+  /** by MAC: how the last update of each went */
   updates: ReadonlyMap<string, NodeUpdate>;
 }
 
@@ -126,7 +126,11 @@ export function createContext({getState, actions, props}: Surroundings) {
     },
     fail: (mac: string, text: string) => run.set({failures: new Map(run.get().failures).set(mac, text)}),
 
-    noteUpdate: (mac: string, update: NodeUpdate) => run.set({updates: new Map(run.get().updates).set(mac, update)}),
+    /** Those of earlier runs stay, and so does the version that a device has told. */
+    noteUpdate(mac: string, update: NodeUpdate): void {
+      const {updates} = run.get();
+      run.set({updates: new Map(updates).set(mac, {version: updates.get(mac)?.version, ...update})});
+    },
 
     /** As the mesh has it now: a row may be older. */
     current: (node: MeshNode): MeshNode => view().nodesFetched.find(({m}) => m === node.m) ?? node,

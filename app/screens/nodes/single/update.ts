@@ -107,7 +107,7 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
   const {connectMeshAddress} = view().device;
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const updated: MeshNode[] = [];
-  context.run.set({updates: new Map(chosen.map(({m}) => [m, {}]))});
+  for (const {m} of chosen) context.noteUpdate(m, {});
   const stayAwake = {actions, keepAwakeTag: 'ota'};
   await holdRadio({...stayAwake, leavesRadio: true}, async () => {
     await holdRadio(stayAwake, async () => {
