@@ -31,12 +31,21 @@ const delivered = (): Uplinks => ({
   LTE: {Iface: 'LTE', State: 'off', DialState: 'idle', SimPlug: 'inserted', APN: '', PIN: ''},
 });
 
+interface AccessPoint {
+  SSID: string;
+  RSSI: number;
+  password?: string;
+  /** Whoever wants to join has to know its name. */
+  isHidden?: boolean;
+}
+
 /** Networks around the building, with their passwords. */
-const accessPoints = [
+const accessPoints: readonly AccessPoint[] = [
   {SSID: 'Vorenta Office', RSSI: -52, password: 'lighthouse'},
   {SSID: 'Café guests', RSSI: -74},
   {SSID: 'Workshop with a rather long name', RSSI: -83, password: 'workbench'},
   {SSID: 'Neighbour', RSSI: -93, password: 'secret'},
+  {SSID: 'Cellar', RSSI: -61, password: 'potatoes', isHidden: true},
 ];
 
 export const uplinksOf = (device: Device): Uplinks => device.uplinks ?? delivered();
@@ -96,7 +105,11 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
   },
   GetWifiScan: {
     answer: () => ({
-      WifiScanInfo: accessPoints.map(({SSID, RSSI, password}) => ({SSID, RSSI, Encryption: password ? 'yes' : 'no'})),
+      WifiScanInfo: accessPoints.map(({SSID, RSSI, password, isHidden}) => ({
+        SSID: isHidden ? '' : SSID,
+        RSSI,
+        Encryption: password ? 'yes' : 'no',
+      })),
     }),
   },
   SetWifiCfg: {

@@ -1079,6 +1079,7 @@ export const chinese: Translation<
   MeshNetworkName: 'Mesh网络名称',
   UpdateFirmware: '固件升级',
   TimeoutPleaseReconfigGateway: '超时，请重新配置网关',
+  HiddenNetwork: '隐藏的网络',
   NoWiFiApFoundPleaseTryAgain: '未找到Wi-Fi热点，请重试',
   RenameFailedYouCanRenameLater: '重命名失败，您可以稍后再重命名',
   AddingNewGroup: '正在添加新分组',

@@ -1086,6 +1086,7 @@ export const english = {
   MeshNetworkName: 'MESH network name',
   UpdateFirmware: 'Update firmware',
   TimeoutPleaseReconfigGateway: 'Timeout, please reconfig gateway',
+  HiddenNetwork: 'Hidden network',
   NoWiFiApFoundPleaseTryAgain: 'No WiFi AP found, please try again',
   RenameFailedYouCanRenameLater: 'Rename failed, you can rename later',
   AddingNewGroup: 'Adding new group',

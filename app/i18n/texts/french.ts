@@ -1096,6 +1096,7 @@ export const french: Translation<
   MeshNetworkName: 'Nom du réseau mesh',
   UpdateFirmware: 'Mettre à jour le firmware',
   TimeoutPleaseReconfigGateway: 'Délai dépassé, reconfigurez la passerelle',
+  HiddenNetwork: 'Réseau masqué',
   NoWiFiApFoundPleaseTryAgain: 'Aucun point d’accès Wi-Fi trouvé, réessayez',
   RenameFailedYouCanRenameLater: 'Échec du changement de nom, réessayez plus tard',
   AddingNewGroup: 'Ajout du nouveau groupe…',

@@ -1091,6 +1091,7 @@ export const russian: Translation<
   MeshNetworkName: 'Название mesh-сети',
   UpdateFirmware: 'Обновление прошивки',
   TimeoutPleaseReconfigGateway: 'Время ожидания истекло, настройте шлюз заново',
+  HiddenNetwork: 'Скрытая сеть',
   NoWiFiApFoundPleaseTryAgain: 'Точки доступа Wi-Fi не найдены, попробуйте ещё раз',
   RenameFailedYouCanRenameLater: 'Не удалось переименовать, это можно сделать позже',
   AddingNewGroup: 'Добавление новой группы',

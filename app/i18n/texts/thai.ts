@@ -1082,6 +1082,7 @@ export const thai: Translation<
   MeshNetworkName: 'ชื่อเครือข่ายเมช',
   UpdateFirmware: 'อัปเดตเฟิร์มแวร์',
   TimeoutPleaseReconfigGateway: 'หมดเวลา กรุณาตั้งค่าเกทเวย์ใหม่',
+  HiddenNetwork: 'เครือข่ายที่ซ่อนอยู่',
   NoWiFiApFoundPleaseTryAgain: 'ไม่พบจุดเชื่อมต่อ Wi-Fi กรุณาลองใหม่',
   RenameFailedYouCanRenameLater: 'เปลี่ยนชื่อไม่สำเร็จ คุณเปลี่ยนชื่อภายหลังได้',
   AddingNewGroup: 'กำลังเพิ่มกลุ่มใหม่',

@@ -46,6 +46,8 @@ export function createHeldGateway({open, failed, ...options}: HeldGatewayOptions
     // A new search may have emptied the list meanwhile.
     const gateway = link.state.peripherals.find((found) => found.id === id) ?? (lost && {...lost, connected: true});
     if (!gateway) return;
+    // It takes the place of what was said of the loss.
+    if (lost) say('Connected', {ms: 500});
     lost = undefined;
     if (!open(gateway)) eventEmitter.emit('ConnectedPeripheral', {...gateway});
   }

@@ -8,26 +8,24 @@ import {space} from '../../../shell/theme';
 import {Card, Field, Row, Switch, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
-import {useGateway} from '../gateway/gatewayState';
+import {useGateway, useNews} from '../gateway/gatewayState';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 import {type AddressField, addressFields, ethernetRequest, refusedField} from './ethernet';
 
 const labelOf = ({label}: AddressField) => (label === 'IP' || label === 'DNS' ? label : t(label));
 
 export const LayoutComponent = (props: UplinkPageProps) => {
-  const {navigation, route} = props;
-  const [netInfo, setNetInfo] = useState<NetInfoEntry>(useGateway(route.params.peripheralData?.id ?? '').uplinks.ETH);
+  const {navigation} = props;
   const [refused, setRefused] = useState<ReturnType<typeof refusedField>>();
   const uplink = useUplink('ETH', props, {
-    reported(entry) {
-      setNetInfo(entry);
-      setRefused(undefined);
-      return undefined;
-    },
     switched: (value) => value && uplink.showLink(),
   });
-  const {gateway, isOn, send, showLink, linkDialog, resetAccess} = uplink;
+  const {gateway, entry: netInfo, edit, isOn, send, showLink, linkDialog, resetAccess} = uplink;
   const isAutomatic = netInfo.DHCP === 'enable';
+  useNews(useGateway(gateway.id).access.ETH, ({Local}) => {
+    // What is typed can be mended, a switch cannot.
+    if (Local === 'FAIL' && isAutomatic) edit();
+  });
 
   async function saveEth(entry: NetInfoEntry): Promise<boolean> {
     const fault = entry.DHCP === 'disable' ? refusedField(entry) : undefined;
@@ -42,9 +40,10 @@ export const LayoutComponent = (props: UplinkPageProps) => {
     return isSent;
   }
   async function changeDhcp() {
-    const changed = {...netInfo, DHCP: isAutomatic ? 'disable' : 'enable'};
-    setNetInfo(changed);
-    if (!isAutomatic && !(await saveEth(changed))) setNetInfo(netInfo);
+    const {DHCP} = netInfo;
+    const changed = {DHCP: isAutomatic ? 'disable' : 'enable'};
+    edit(changed);
+    if (!isAutomatic && !(await saveEth({...netInfo, ...changed}))) edit({DHCP});
   }
 
   const label = t('IpAutomaticAssignment');
@@ -72,7 +71,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
                     refused={refused?.name === field.name && t(refused.text)}
                     inputMode="decimal"
                     onChangeText={(text) => {
-                      setNetInfo({...netInfo, [field.name]: text.trim()});
+                      edit({[field.name]: text.trim()});
                       setRefused(undefined);
                     }}
                   />

@@ -1,13 +1,11 @@
 // Switches the mobile network of a gateway, and sets its access point and the PIN of the SIM card.
 
-import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {space} from '../../../shell/theme';
 import {Card, Field, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {GatewayPage} from '../gateway/GatewayPage';
-import {useGateway} from '../gateway/gatewayState';
 import {SwitchRow, type UplinkPageProps, useUplink} from '../gateway/useUplink';
 
 const fields = [
@@ -16,21 +14,18 @@ const fields = [
 ] as const;
 
 export const LayoutComponent = (props: UplinkPageProps) => {
-  const {navigation, route} = props;
-  const {APN = '', PIN = ''} = useGateway(route.params.peripheralData?.id ?? '').uplinks.LTE;
-  const [values, setValues] = useState({APN, PIN});
+  const {navigation} = props;
   const uplink = useUplink('LTE', props, {
-    reported({State, SimPlug, APN = '', PIN = ''}) {
-      if (State === 'on' && SimPlug === 'removed') {
-        say('SimCardIsNotInserted', {ms: 3000});
-        return false;
-      }
-      setValues({APN, PIN});
-      return true;
+    reported({State, SimPlug}) {
+      const hasNoCard = State === 'on' && SimPlug === 'removed';
+      if (hasNoCard) say('SimCardIsNotInserted', {ms: 3000});
+      return !hasNoCard;
     },
     switched: (value) => (value ? uplink.showLink() : say('ReopenLteRemind', {ms: 5000})),
   });
-  const {gateway, isOn, send, linkDialog, resetAccess} = uplink;
+  const {gateway, entry, edit, isOn, send, linkDialog, resetAccess} = uplink;
+  const {APN = '', PIN = ''} = entry;
+  const values = {APN, PIN};
 
   /** The settings page beneath tells how it ended. */
   const saveLte = () => {
@@ -60,7 +55,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
               secureTextEntry={isSecret}
               autoCapitalize="none"
               autoCorrect={false}
-              onChangeText={(text) => setValues({...values, [name]: text.trim()})}
+              onChangeText={(text) => edit({[name]: text.trim()})}
             />
           </View>
         ))}

@@ -9,7 +9,7 @@ import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {isDomain} from '../../../utils/validators';
 import {GatewayPage, type LinkedGateway} from '../gateway/GatewayPage';
-import {gatewayOf} from '../gateway/gatewayState';
+import {gatewayOf, noteChange, useGateway, useNews} from '../gateway/gatewayState';
 import {getServerDomain, writeServerDomain} from '../gateway/serverDomain';
 import {useServerDomains} from '../gateway/serverDomains';
 
@@ -28,6 +28,7 @@ export const LayoutComponent = ({navigation, route}: ConfigServerDomainProps) =>
   const [url, setUrl] = useState('');
   const [isSaving, setSaving] = useState(false);
 
+  useNews(useGateway(id).url, setUrl);
   useEffect(() => {
     getServerDomain(id).then(setUrl, (error) => log.debug('The server domain could not be read:', error));
   }, [id]);
@@ -43,6 +44,7 @@ export const LayoutComponent = ({navigation, route}: ConfigServerDomainProps) =>
     });
     setSaving(false);
     if (!isSet) {
+      noteChange(id);
       setUrl(gatewayOf(id).get().url);
       say('Fail', {isError: true});
     } else if (navigation.isFocused()) navigation.goBack();

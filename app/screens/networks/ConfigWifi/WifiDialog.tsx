@@ -6,6 +6,7 @@ interface WifiDialogProps {
   ssid: string;
   /** The name of the network is typed too. */
   isManuallySsid: boolean;
+  hasPassword: boolean;
   password: string;
   /** The gateway could not join with it. */
   isRefused: boolean;
@@ -19,7 +20,7 @@ interface WifiDialogProps {
 const SSID = 'Ssid';
 
 export const WifiDialog = (props: WifiDialogProps) => {
-  const {visible, ssid, isManuallySsid, password, isRefused, onSsid, onPassword, onSave, onClose} = props;
+  const {visible, ssid, isManuallySsid, hasPassword, password, isRefused, onSsid, onPassword, onSave, onClose} = props;
   const plain = {autoCapitalize: 'none', autoCorrect: false} as const;
   return (
     <Dialog visible={visible} size="narrow" title="WiFi" onClose={onClose} button={{label: t('Save'), onPress: onSave}}>
@@ -30,15 +31,17 @@ export const WifiDialog = (props: WifiDialogProps) => {
           {ssid}
         </Text>
       )}
-      <Field
-        {...plain}
-        secureTextEntry
-        label={t('Password')}
-        value={password}
-        refused={isRefused}
-        onChangeText={onPassword}
-        onSubmitEditing={onSave}
-      />
+      {hasPassword && (
+        <Field
+          {...plain}
+          secureTextEntry
+          label={t('Password')}
+          value={password}
+          refused={isRefused}
+          onChangeText={onPassword}
+          onSubmitEditing={onSave}
+        />
+      )}
     </Dialog>
   );
 };

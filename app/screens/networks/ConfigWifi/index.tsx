@@ -33,25 +33,26 @@ const Signs = ({isLocked, rssi}: {isLocked: boolean; rssi?: number}) => (
   </View>
 );
 
-const usedBy = ({SSID = '', Passwd}: NetInfoEntry) => ({ssid: SSID, isLocked: Passwd !== ''});
+const usedBy = ({State, IP, SSID = '', Passwd}: NetInfoEntry) => ({
+  ssid: State === 'on' && IP ? SSID : '',
+  isLocked: Passwd !== '',
+});
 
 export const LayoutComponent = (props: UplinkPageProps) => {
   const {navigation, route} = props;
   const gatewayId = route.params.peripheralData?.id ?? '';
   const state = useGateway(gatewayId);
-  const [using, setUsing] = useState(() => {
-    const {WIFI} = state.uplinks;
-    return usedBy(WIFI.State === 'on' && WIFI.IP ? WIFI : {});
-  });
-  const [editing, setEditing] = useState({isOpen: false, ssid: '', isManuallySsid: false});
+  const using = usedBy(state.uplinks.WIFI);
+  const [editing, setEditing] = useState({isOpen: false, ssid: '', isManuallySsid: false, hasPassword: true});
   /** belongs to the network that it was typed for */
   const [secret, setSecret] = useState({ssid: '', password: '', isRefused: false});
   const needScanWifi = useRef(false);
+  /** The gateway was sent what the dialog holds. */
+  const isSent = useRef(false);
 
   const uplink = useUplink('WIFI', props, {
     reported(entry) {
       const isOn = entry.State === 'on';
-      setUsing(usedBy(isOn ? entry : {Passwd: entry.Passwd}));
       if (!isOn) networks.clear();
       else if (needScanWifi.current) {
         needScanWifi.current = false;
@@ -65,15 +66,17 @@ export const LayoutComponent = (props: UplinkPageProps) => {
   });
   const {gateway, isOn, send, showLink, linkDialog, resetAccess, clearMeshNodesOnline} = uplink;
 
-  const edit = (ssid: string, isManuallySsid: boolean) => {
-    setEditing({isOpen: true, ssid, isManuallySsid});
-    if (ssid !== secret.ssid) setSecret({ssid, password: '', isRefused: false});
+  const edit = (ssid: string, hasPassword = true) => {
+    isSent.current = false;
+    // Hidden networks do not tell their name.
+    setEditing({isOpen: true, ssid, isManuallySsid: !ssid, hasPassword});
+    if (!ssid || ssid !== secret.ssid) setSecret({ssid, password: '', isRefused: false});
   };
   const dismiss = () => setEditing((before) => ({...before, isOpen: false}));
   const networks = useWifiScan(state.networks, {
     send: () => send('GetWifiScan', {}),
     empty: navigation.goBack,
-    silent: () => edit('', true),
+    silent: () => editing.isOpen || edit(''),
   });
   const {wifiList, isScanning, scan, clear, stop} = networks;
 
@@ -88,25 +91,27 @@ export const LayoutComponent = (props: UplinkPageProps) => {
   });
   useNews(state.wifiCfg, ({StatusDesc}) => setSecret((before) => ({...before, isRefused: StatusDesc === 'PASSWDERR'})));
   useNews(state.access.WIFI, ({Local}) => {
-    if (Local === 'OK') dismiss();
+    if (Local === 'OK' && isSent.current) dismiss();
   });
 
   async function join(SSID: string, Passwd: string) {
     gatewayOf(gatewayId).set({wifiCfg: {}});
     resetAccess();
     if (!(await send('SetWifiCfg', {SSID, Passwd}))) return;
+    isSent.current = true;
     clearMeshNodesOnline();
     showLink();
   }
   const choose = ({SSID = '', Encryption}: WifiScanEntry) => {
-    if (Encryption && Encryption !== 'yes') void join(SSID, '');
-    else edit(SSID, false);
+    const hasPassword = !Encryption || Encryption === 'yes';
+    if (hasPassword || !SSID) edit(SSID, hasPassword);
+    else void join(SSID, '');
   };
   const save = () => {
     // Blanks inside belong to them, those around have slipped in.
     const [ssid, password] = [editing.ssid.trim(), secret.password.trim()];
     if (!ssid) return say('SsidNotEmpty');
-    if (!password) return say('PasswordNotEmpty');
+    if (!password && editing.hasPassword) return say('PasswordNotEmpty');
     void join(ssid, password);
   };
   const refresh = () => {
@@ -142,7 +147,7 @@ export const LayoutComponent = (props: UplinkPageProps) => {
             <Row
               // biome-ignore lint/suspicious/noArrayIndexKey: two access points may be alike in everything
               key={`${entry.SSID}${entry.RSSI}${index}`}
-              label={entry.SSID ?? ''}
+              label={entry.SSID || t('HiddenNetwork')}
               state={`${entry.Encryption === 'yes' ? `${t('Password')}, ` : ''}${entry.RSSI ?? '?'} dBm`}
               sign={<Signs isLocked={entry.Encryption === 'yes'} rssi={entry.RSSI} />}
               onPress={() => choose(entry)}
@@ -154,10 +159,14 @@ export const LayoutComponent = (props: UplinkPageProps) => {
         visible={editing.isOpen}
         ssid={editing.ssid}
         isManuallySsid={editing.isManuallySsid}
+        hasPassword={editing.hasPassword}
         password={secret.password}
         isRefused={secret.isRefused}
         onSsid={(ssid) => setEditing({...editing, ssid})}
-        onPassword={(password) => setSecret({...secret, password, isRefused: false})}
+        onPassword={(password) => {
+          isSent.current = false;
+          setSecret({...secret, password, isRefused: false});
+        }}
         onSave={save}
         onClose={dismiss}
       />

@@ -10,4 +10,6 @@ export function signalBars(rssi?: number): number {
 
 const nameOf = ({SSID}: WifiScanEntry) => SSID ?? '';
 
-export const bySsid = (list: readonly WifiScanEntry[]) => [...list].sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+/** Hidden ones come last. */
+export const bySsid = (list: readonly WifiScanEntry[]) =>
+  [...list].sort((a, b) => Number(!a.SSID) - Number(!b.SSID) || nameOf(a).localeCompare(nameOf(b)));

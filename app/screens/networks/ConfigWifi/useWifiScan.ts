@@ -11,7 +11,7 @@ interface Uses {
   /** No network was found. */
   empty(): void;
   /** The gateway does not answer. */
-  silent(): void;
+  silent(): unknown;
 }
 
 /** The networks that the gateway hears. `heard`: as it has told last */

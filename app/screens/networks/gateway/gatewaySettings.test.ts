@@ -7,6 +7,7 @@ import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {toasts} from '../../../platform/toasts';
+import {uptime} from '../../../platform/uptime';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {createGatewaySettings} from './gatewaySettings';
 import {gatewayOf} from './gatewayState';
@@ -175,6 +176,52 @@ test.each<[string, boolean, Fault[], string[]]>([
   ]);
   expect(page.events.filter((event) => /ETH is o/.test(event))).toEqual(told);
   expect(page.state().access.ETH).toEqual(told[0] === 'ETH is on' ? expect.objectContaining({Local: 'OK'}) : {});
+});
+
+test.each([
+  ['on and off', [true, false], 'off'],
+  ['off and on', [false, true], 'on'],
+  ['on, off and on', [true, false, true], 'on'],
+])(
+  'an uplink that is switched %s within a second is told as the gateway has it in the end',
+  async (_, presses, end) => {
+    const page = await open();
+    await pass(1000);
+    const State = presses[0] ? 'off' : 'on';
+    page.building.change(GATEWAY, {
+      uplinks: {...uplinksOf(page.gateway()), ETH: {Iface: 'ETH', State, IP: '10.0.0.2'}},
+    });
+    for (const onOff of presses) {
+      page.change({netSwitch: {iface: 'ETH', onOff, until: uptime() + 10_000}});
+      void sendMessage(GATEWAY, 'SetNetSwitch', {ETH: onOff ? 'on' : 'off'});
+      await pass(800);
+    }
+    await pass(10_000);
+    expect([uplinksOf(page.gateway()).ETH.State, page.state().uplinks.ETH.State]).toEqual([end, end]);
+  },
+);
+
+test('a change that the gateway does not confirm is read all the same', async () => {
+  const page = await open({faults: [{kind: 'unanswered', of: 'SetEthCfg'}]});
+  await pass(1000);
+  page.change({changes: 1});
+  void sendMessage(GATEWAY, 'SetEthCfg', {DHCP: 'disable', IP: '10.0.0.9', Netmask: '255.0.0.0', Gateway: '10.0.0.1'});
+  await pass(10_000);
+  expect(page.state().uplinks.ETH).toMatchObject({DHCP: 'disable', IP: '10.0.0.9'});
+});
+
+test('a new server domain that the gateway has taken is told though the link was lost meanwhile', async () => {
+  const page = await open();
+  await pass(1000);
+  void page.settings.setServerDomain({url: 'eu.vorenta.example'});
+  await pass(1000);
+  page.building.change(GATEWAY, {isInReach: false});
+  await pass(40_000);
+  expect([page.gateway().server, page.state().url]).toEqual(['https://eu.vorenta.example', APP]);
+  page.building.change(GATEWAY, {isInReach: true});
+  eventEmitter.emit('ReconnectPeripheral', GATEWAY);
+  await pass(20_000);
+  expect(page.state().url).toBe('eu.vorenta.example');
 });
 
 test('one odd field in what a gateway tells costs only itself', async () => {

@@ -20,6 +20,8 @@ export const SWITCHED_ON_MS = 3100;
 const ETHERNET_SET_MS = 4100;
 const WIFI_SET_MS = 5100;
 const DOMAIN_SET_MS = 6000;
+/** for changes that the gateway does not confirm */
+const UNCONFIRMED_MS = 8000;
 const ANSWER_MS = 7000;
 const ASK_AGAIN_MS = 1000;
 
@@ -51,11 +53,14 @@ export function createGatewaySettings({id, appDomain}: Options) {
   const gateway = gatewayOf(id);
   /** A gateway without a server is told one before; it drops the link then, and is read when it is back. */
   let needGetNetInfoOnce = true;
-  let getNetInfoTimer: ReturnType<typeof setTimeout> | undefined;
+  let readTimer: ReturnType<typeof setTimeout> | undefined;
+  let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
   let silenceTimer: ReturnType<typeof setTimeout> | undefined;
   let isClosed = false;
   let isBlocking = false;
   let latestDomain = 0;
+  let toldDomain = '';
+  let seenChanges = gateway.get().changes;
 
   const change = (changes: Partial<GatewayState>) => {
     if (!isClosed) gateway.set(changes);
@@ -65,6 +70,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
 
   function getNetInfo() {
     needGetNetInfoOnce = false;
+    clearTimeout(askAgainTimer);
     clearTimeout(silenceTimer);
     if (!gateway.get().isRead) {
       change({isSilent: false});
@@ -72,9 +78,19 @@ export function createGatewaySettings({id, appDomain}: Options) {
     }
     void send('GetNetInfo', {});
   }
-  const getNetInfoIn = (ms: number) => {
-    clearTimeout(getNetInfoTimer);
-    getNetInfoTimer = setTimeout(getNetInfo, ms);
+  /** After the last change everything is read once more: until it has settled, a gateway may tell anything. */
+  const readIn = (ms: number) => {
+    clearTimeout(readTimer);
+    readTimer = setTimeout(() => {
+      readTimer = undefined;
+      getNetInfo();
+      void send('GetServerDomain', {});
+    }, ms);
+  };
+  const followChanges = () => {
+    const {changes} = gateway.get();
+    if (changes !== seenChanges) readIn(UNCONFIRMED_MS);
+    seenChanges = changes;
   };
 
   function takeAccess(answer: NetAccess) {
@@ -103,38 +119,54 @@ export function createGatewaySettings({id, appDomain}: Options) {
   /** Only this uplink is tested next. */
   const follow = (iface: Uplink, ms: number) => {
     changeSwitch({iface, until: 0});
-    getNetInfoIn(ms);
+    readIn(ms);
+  };
+  /** Nothing has changed. */
+  const refuse = (iface: Uplink) => {
+    clearTimeout(readTimer);
+    readTimer = undefined;
+    failAccess(iface);
   };
 
   const readers: Record<string, (message: LinkMessage) => void> = {
     GetNetInfoAck({NetInfo = []}) {
       const {iface, onOff, until} = gateway.get().netSwitch;
       const switched = NetInfo.find(({Iface}) => Iface === iface);
-      if (switched && (switched.State === 'on') !== onOff && uptime() < until) return getNetInfoIn(ASK_AGAIN_MS);
+      if (switched && (switched.State === 'on') !== onOff && uptime() < until) {
+        clearTimeout(askAgainTimer);
+        askAgainTimer = setTimeout(getNetInfo, ASK_AGAIN_MS);
+        return;
+      }
       const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
       for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink));
-      changeSwitch({iface: '', until: 0});
+      if (!readTimer) changeSwitch({iface: '', until: 0});
     },
     GetNetAccessAck: takeAccess,
     SetNetSwitchAck(answer) {
       if (isRefusal(answer)) changeSwitch({until: 0});
-      if (gateway.get().netSwitch.onOff && !isRefusal(answer)) getNetInfoIn(SWITCHED_ON_MS);
-      else getNetInfo();
+      if (!gateway.get().netSwitch.onOff || isRefusal(answer)) getNetInfo();
+      readIn(SWITCHED_ON_MS);
     },
     GetWifiScanAck: ({WifiScanInfo = []}) => change({networks: WifiScanInfo}),
     SetWifiCfgAck(answer) {
       const {StatusDesc = ''} = answer;
       change({wifiCfg: {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)}});
       if (isOk(answer)) follow('WIFI', WIFI_SET_MS);
-      else failAccess('WIFI');
+      else refuse('WIFI');
     },
     SetEthCfgAck(answer) {
       if (isOk(answer)) follow('ETH', ETHERNET_SET_MS);
-      else failAccess('ETH');
+      else refuse('ETH');
     },
-    SetLteCfgAck: (answer) =>
-      isOk(answer) ? say('ReopenLteWithNewApnPin', {ms: 3500}) : say('SaveApnPinFail', {isError: true}),
-    GetServerDomainAck: ({URL: url = ''}) => change({url}),
+    SetLteCfgAck(answer) {
+      if (isOk(answer)) say('ReopenLteWithNewApnPin', {ms: 3500});
+      else say('SaveApnPinFail', {isError: true});
+      readIn(SWITCHED_ON_MS);
+    },
+    GetServerDomainAck({URL: url = ''}) {
+      toldDomain = url;
+      if (!isBlocking) change({url});
+    },
   };
 
   const take = ({id: from, message}: AppEvents['GatewayMessage']) => {
@@ -144,7 +176,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     if (found.id !== id) return;
     change({link: 'linked'});
     // What it said meanwhile is lost, and so is what it was asked.
-    if (gateway.get().isRead) getNetInfoIn(SWITCHED_ON_MS);
+    if (gateway.get().isRead) readIn(SWITCHED_ON_MS);
     else getNetInfo();
   };
   const handleDisconnected = (lost: AppEvents['DisconnectedPeripheral']) => {
@@ -157,18 +189,19 @@ export function createGatewaySettings({id, appDomain}: Options) {
       say(url ? 'InvalidDomain' : 'PleaseSelectServerDomain');
       return false;
     }
-    const before = gateway.get().url;
     const turn = ++latestDomain;
     isBlocking = true;
     say(isInit ? 'InitializingGatewayConfigure' : 'SettingServerDomain', {ms: DOMAIN_SET_MS, isModal: true});
     change({url});
     const isSet = await writeServerDomain(id, url, DOMAIN_SET_MS).catch((error) => {
       log.debug('The server domain was not confirmed:', error);
-      if (turn === latestDomain) change({url: before});
       return undefined;
     });
     if (isClosed || turn !== latestDomain) return true;
     isBlocking = false;
+    change({url: toldDomain});
+    // Whether it reaches the new one is another question.
+    if (!isInit) readIn(SWITCHED_ON_MS);
     if (isSet) say(isInit ? 'Success' : 'ServerDomainSetted');
     else say(isSet === undefined ? 'TimeoutPleaseTryAgain' : 'Fail', {isError: true});
     return true;
@@ -185,6 +218,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     if (!isClosed && needGetNetInfoOnce) getNetInfo();
   }
 
+  const endFollowing = gateway.subscribe(followChanges);
   eventEmitter.on('GatewayMessage', take);
   eventEmitter.on('ConnectedPeripheral', handleConnected);
   eventEmitter.on('DisconnectedPeripheral', handleDisconnected);
@@ -195,7 +229,9 @@ export function createGatewaySettings({id, appDomain}: Options) {
     setServerDomain,
     close(): void {
       isClosed = true;
-      clearTimeout(getNetInfoTimer);
+      endFollowing();
+      clearTimeout(readTimer);
+      clearTimeout(askAgainTimer);
       clearTimeout(silenceTimer);
       if (isBlocking) toasts.hide();
       eventEmitter.off('GatewayMessage', take);

@@ -25,6 +25,8 @@ export interface GatewayState {
   /** the networks that it hears, as last told */
   networks: readonly WifiScanEntry[];
   netSwitch: NetSwitch;
+  /** how many changes of its settings were sent */
+  changes: number;
   /** The gateway has told of its uplinks. */
   isRead: boolean;
   /** It was asked, and has not. */
@@ -39,6 +41,7 @@ const unread = (): GatewayState => ({
   wifiCfg: {},
   networks: [],
   netSwitch: {iface: '', onOff: false, until: 0},
+  changes: 0,
   isRead: false,
   isSilent: false,
 });
@@ -57,6 +60,12 @@ export const forgetGateway = (id: string): void => gatewayOf(id).set(unread());
 export const noteAccess = (id: string, uplink: Uplink, access: NetAccess): void => {
   const gateway = gatewayOf(id);
   gateway.set({access: {...gateway.get().access, [uplink]: access}});
+};
+
+/** It is read once more when the change has settled. */
+export const noteChange = (id: string): void => {
+  const gateway = gatewayOf(id);
+  gateway.set({changes: gateway.get().changes + 1});
 };
 
 export function useGateway(id: string): GatewayState {

@@ -43,8 +43,15 @@ async function open(Page: ComponentType<UplinkPageProps>, uplink: NetInfoEntry) 
   );
   // The row of a switch has its name too.
   const switchOf = (label: string) => document.querySelector<HTMLElement>(`[role=switch][aria-label="${label}"]`);
+  const type = (label: string, text: string) =>
+    act(async () => {
+      const field = page.find(label);
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+      field?.dispatchEvent(new Event('input', {bubbles: true}));
+    });
   return {
     ...page,
+    type,
     written,
     link,
     navigation,
@@ -114,6 +121,43 @@ test('an address that is taken from the router is asked for at once, one of its 
   await page.close();
 });
 
+test('what is typed stays while the gateway tells of its uplinks, until it was sent and is told back', async () => {
+  const told = {Iface: 'ETH', State: 'on', DHCP: 'disable', IP: '10.0.0.2', Netmask: '255.0.0.0', Gateway: '10.0.0.1'};
+  const page = await open(ConfigEth, told);
+  const address = () => (page.find('IP') as HTMLInputElement).value;
+  await page.type('IP', '10.0.0.7');
+  await page.tellUplink({...told});
+  expect(address()).toBe('10.0.0.7');
+  await page.press('Save');
+  await page.tellUplink({...told, IP: '10.0.0.8'});
+  expect(address()).toBe('10.0.0.8');
+  await page.toggle('Automatic IP assignment');
+  expect(page.switchOf('Automatic IP assignment')).toBe('true');
+  await page.tell({access: {WIFI: {}, ETH: {Local: 'FAIL'}, LTE: {}}});
+  expect(page.switchOf('Automatic IP assignment')).toBe('false');
+  await page.close();
+});
+
+test('a hidden network asks for its name, and for a password only where it has one', async () => {
+  const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
+  await page.tell({
+    networks: [
+      {SSID: '', RSSI: -50, Encryption: 'no'},
+      {RSSI: -60, Encryption: 'yes'},
+    ],
+  });
+  await page.press('Hidden network, -50 dBm');
+  await page.type('Ssid', 'Cellar');
+  await page.press('Save');
+  expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Cellar', Passwd: ''});
+  await page.press('Hidden network, Password, -60 dBm');
+  await page.type('Ssid', 'Attic');
+  await page.type('Password', 'secret');
+  await page.press('Save');
+  expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Attic', Passwd: 'secret'});
+  await page.close();
+});
+
 test('a gateway that hears no network leads back, a silent one asks for the name', async () => {
   const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
   expect(page.written).toEqual([{MsgType: 'GetWifiScan'}]);
@@ -140,15 +184,10 @@ test('open networks are joined at once, and a password is kept for its own netwo
   await page.press('Open, -70 dBm');
   expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Open', Passwd: ''});
   const password = () => page.find('Password') as HTMLInputElement;
-  const type = (text: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(password(), text);
-      password().dispatchEvent(new Event('input', {bubbles: true}));
-    });
   await page.press('Closed, Password, -91 dBm');
-  await type('se ');
+  await page.type('Password', 'se ');
   expect(password().value).toBe('se ');
-  await type(' se cret ');
+  await page.type('Password', ' se cret ');
   await page.press('Save');
   expect(page.written.at(-1)).toEqual({MsgType: 'SetWifiCfg', SSID: 'Closed', Passwd: 'se cret'});
   await page.press('Other, ? dBm');

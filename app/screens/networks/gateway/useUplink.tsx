@@ -13,7 +13,7 @@ import {Card, type IconName, Row, Switch, Tile} from '../../../shell/widgets';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import type {LinkedGateway} from './GatewayPage';
-import {gatewayOf, noteAccess, useGateway, useNews} from './gatewayState';
+import {gatewayOf, noteAccess, noteChange, useGateway, useNews} from './gatewayState';
 import {LinkNetWorkDialog} from './LinkNetWorkDialog';
 
 /** A gateway reports a new position about 3 s after it was told; until then it may tell the old one. */
@@ -24,6 +24,8 @@ export interface UplinkPageProps {
   navigation: {goBack(): void};
   route: {params: {peripheralData?: LinkedGateway}};
 }
+
+const settingOf = {WIFI: 'SetWifiCfg', ETH: 'SetEthCfg', LTE: 'SetLteCfg'} as const;
 
 interface Uses {
   /** Takes a report; false leaves the switch as it was. */
@@ -37,8 +39,15 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
   const actions = useActions();
   const [isOn, setOn] = useState(uplinks[iface].State === 'on');
   const [asked, setAsked] = useState<boolean>();
+  const [edits, setEdits] = useState<NetInfoEntry>({});
+  const areEditsSent = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [isLinkShown, setLinkShown] = useState(false);
+  /** What is typed stays whatever the gateway tells, until it was sent and is told back. */
+  const edit = (changes?: NetInfoEntry) => {
+    areEditsSent.current = false;
+    setEdits((before) => (changes ? {...before, ...changes} : {}));
+  };
   const settle = () => {
     clearTimeout(timer.current);
     setAsked(undefined);
@@ -47,6 +56,7 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
 
   useNews(uplinks[iface], (entry) => {
     if (entry.Iface !== iface) return;
+    if (areEditsSent.current) edit();
     if (reported?.(entry) === false) return settle();
     const value = entry.State === 'on';
     setOn(value);
@@ -57,8 +67,10 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
 
   /** False when the message could not be written, which the user is told. */
   async function send<R extends LinkRequest>(type: R, fields: LinkRequests[R]): Promise<boolean> {
+    if (type !== 'GetWifiScan') noteChange(gateway.id);
     try {
       await sendMessage(gateway.id, type, fields);
+      areEditsSent.current ||= type === settingOf[iface];
       return true;
     } catch (error) {
       LOG.extend('GATEWAY').warn(`${type} could not be written:`, error);
@@ -85,6 +97,9 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
 
   return {
     gateway,
+    /** as the gateway has told it, with what is typed */
+    entry: {...uplinks[iface], ...edits},
+    edit,
     /** as asked for last, until the gateway has told */
     isOn: asked ?? isOn,
     isSwitching: asked !== undefined,
