@@ -1,4 +1,5 @@
 import {edition} from '../../configs/editions';
+import type {TextKey} from '../../i18n';
 import type {EffectSceneParam} from '../effectRecords';
 import {
   sceneIdBulbsDetect,
@@ -26,6 +27,9 @@ interface Effect {
   form: EffectForm | undefined;
   pace: Pace | undefined;
 }
+
+/** Shown under these names in every language. */
+type Untranslated = 'combo scene' | 'addr bit index';
 
 /** Every effect of light strings, in the order shown. `param`: what the user can set, and how it begins. */
 export const effects = {
@@ -104,7 +108,7 @@ export const effects = {
   custom: {scene: sceneIdData, form: 'custom', pace: undefined, param: {...oneColor(), data: []}},
   slideBmps: {scene: sceneIdEmbededSlideBmps, form: 'slides', pace: 'G', param: {...oneColor(), ...still}},
   realGifs: {scene: sceneIdEmbededRealGifs, form: 'text', pace: 'G', param: {...oneColor(), mode: 'default'}},
-} satisfies Record<string, Effect & {param: EffectSceneParam}>;
+} satisfies {[name in TextKey | Untranslated]?: Effect & {param: EffectSceneParam}};
 
 export type EffectName = keyof typeof effects;
 
