@@ -23,9 +23,10 @@ afterEach(() => void vi.useRealTimers());
 
 const free = {radio: false, uploads: true, awake: []};
 
-test('a run holds everything, and gives it back when it fails', async () => {
+test('a run holds everything to its end, and gives it back when it fails', async () => {
   const {state, request} = setUp();
   const run = holdRadio(request, async () => {
+    await Promise.resolve();
     expect(state).toEqual({radio: true, uploads: false, awake: ['config'], idled: 1});
     throw new Error('no lamp');
   });

@@ -88,6 +88,7 @@ test('only the current mesh loses a group where groups belong to one mesh', () =
   expect(next.ndata[0]).toBe(state.ndata[0]);
   expect(next.ndata[1]).toMatchObject({b_screen_groups: [all], uploadDeleteGroupIds: [9]});
   expect(next.meshGroupSelected).toBe(all);
+  expect(next.needSave).toBe(true);
   const online = run(state, 'DEL_MESH_GROUP', {...hall, isCloudLogin: true});
   expect(online.ndata[1].uploadDeleteGroupIds).toBeUndefined();
 });
@@ -110,4 +111,15 @@ test('a deletion by the server leaves the others waiting', () => {
   expect(next.ndata.map((mesh) => mesh.uploadDeleteGroupIds)).toEqual([[8], [7]]);
   expect(next.ndata[0].b_screen_groups).toEqual([all]);
   expect(run(next, 'DELETE_DISGROUP', undefined)).toBe(next);
+});
+
+test('a new group gives way to one of the account that has its name', () => {
+  const [made, ofAccount] = [sampleGroup('Hall'), sampleGroup('Hall', {id: 9})];
+  const meshes = [withGroups(1, made), withGroups(2, ofAccount)];
+  const state = sampleState(meshes.map((mesh) => ({...mesh, createType: 'offlineCreated'})));
+  const next = run(state, 'RENAME_NEW_GROUP', {name: 'Hall', newName: 'Hall 2'});
+  expect(next.ndata.map((mesh) => namesIn(mesh.b_screen_groups))).toEqual([
+    ['All', 'Hall 2'],
+    ['All', 'Hall'],
+  ]);
 });
