@@ -85,28 +85,39 @@ function withQueues(group: MeshGroup, nodes: readonly MeshNode[], {createAs, del
   return patch(group, {uploadCreateAs, uploadDeleteIds});
 }
 
-const ofEveryMesh = [
-  'name',
-  'location_image',
-  'hasActiveLink',
-  'transitionTime',
-] as const satisfies readonly (keyof MeshGroup)[];
-/** Members, levels and addresses are those of one mesh. */
-const ofOneMesh = [
-  ...ofEveryMesh,
-  'group_address',
-  'is_cascaded',
-  'is_on',
-  'onOff',
-  'level',
-  'b_program_lists',
-  'maxChannel',
-  'chnCfg',
-  'joining',
-] as const satisfies readonly (keyof MeshGroup)[];
+/** Where an edit by the user counts. Members, levels and addresses are those of one mesh. */
+const editCounts: Record<keyof MeshGroup, 'in every mesh' | 'in its mesh' | 'nowhere'> = {
+  id: 'nowhere',
+  mark: 'nowhere',
+  name: 'in every mesh',
+  is_all_group: 'nowhere',
+  location_image: 'in every mesh',
+  group_address: 'in its mesh',
+  is_cascaded: 'in its mesh',
+  is_on: 'in its mesh',
+  onOff: 'in its mesh',
+  level: 'in its mesh',
+  maxChannel: 'in its mesh',
+  hasActiveLink: 'in every mesh',
+  chnCfg: 'in its mesh',
+  transitionTime: 'in every mesh',
+  totalCnt: 'nowhere',
+  onlineCnt: 'nowhere',
+  faultyCnt: 'nowhere',
+  gatewayOnlineCnt: 'nowhere',
+  gatewayOfflineCnt: 'nowhere',
+  joining: 'in its mesh',
+  uploadCreateAs: 'nowhere',
+  uploadDeleteIds: 'nowhere',
+  uploadSettings: 'nowhere',
+  uploadName: 'nowhere',
+  b_program_lists: 'in its mesh',
+};
+const editable = (Object.keys(editCounts) as (keyof MeshGroup)[]).filter((field) => editCounts[field] !== 'nowhere');
+const ofEveryMesh = editable.filter((field) => editCounts[field] === 'in every mesh');
 
 function edited(group: MeshGroup, request: GroupChange, nodes: readonly MeshNode[], isCurrent: boolean): MeshGroup {
-  const named = changeGroup(group, request, isCurrent ? ofOneMesh : ofEveryMesh);
+  const named = changeGroup(group, request, isCurrent ? editable : ofEveryMesh);
   const next = group.id && named.name !== group.name ? {...named, uploadName: true} : named;
   const maxChannel = calcGroupMaxChannel({group: next, nodesFetched: nodes});
   return patch(next, {maxChannel, chnCfg: padChnCfgByMaxChannel({chnCfg: next.chnCfg, maxChannel})});
