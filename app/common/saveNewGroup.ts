@@ -29,7 +29,7 @@ export function nextGroupAddress(
 export const GROUP_NAME_LETTERS = 20;
 
 /** Why no group can be called so beside these. */
-export function refusalOfName(
+export function refusalOfGroupName(
   name: string,
   others: readonly Pick<MeshGroup, 'name'>[],
 ): 'GroupNameNotEmpty' | 'GroupNameExisted' | undefined {

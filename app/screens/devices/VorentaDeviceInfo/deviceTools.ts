@@ -3,6 +3,7 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {getModelIdStringType} from '../../../common/nodeKinds';
+import {refusalOfNodeName} from '../../../common/nodeName';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import {failureText} from '../../../store/serverFailure';
@@ -57,7 +58,7 @@ export function createDeviceTools({mac, ...owner}: ToolsContext) {
       const node = device();
       if (name === node.n) return true;
       const {nodesFetched, isCloudCtrl, isCloudLogin} = view();
-      const refusal = !name ? 'DeviceNameNotEmpty' : nodesFetched.some(({n}) => n === name) && 'DeviceNameExisted';
+      const refusal = refusalOfNodeName(name, nodesFetched);
       if (refusal) {
         say(refusal);
         return false;

@@ -6,7 +6,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {findSameGroup, getMeshNamesInCloudGroupHasNodes, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
-import {refusalOfName} from '../../../common/saveNewGroup';
+import {refusalOfGroupName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
@@ -28,7 +28,7 @@ export function saveName({getState, actions, group}: EditContext, typed: string)
   const newName = typed.trim();
   const groups = mesh?.b_screen_groups ?? [];
   if (newName === before.name || !findSameGroup(groups, before)) return;
-  const refusal = refusalOfName(newName, groups);
+  const refusal = refusalOfGroupName(newName, groups);
   if (refusal) {
     say(refusal);
   } else if (isCloudLogin && before.id) {

@@ -3,7 +3,7 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {refusesEdits} from '../../../common/readOnlyMesh';
-import {GROUP_NAME_LETTERS, refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
+import {GROUP_NAME_LETTERS, refusalOfGroupName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
@@ -39,7 +39,7 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     const {mesh, groups, isCloudLogin, meshModule} = homeState(getState());
     const groupName = name.trim();
     if (refusesEdits(mesh, isCloudLogin)) return;
-    const refusal = refusalOfName(groupName, groups);
+    const refusal = refusalOfGroupName(groupName, groups);
     if (refusal) return say(refusal);
     if (!isCloudLogin) {
       const isMade = saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});

@@ -1,4 +1,5 @@
 import {checkNodeIsLight} from '../../../common/nodeKinds';
+import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
@@ -12,7 +13,7 @@ export async function rename(context: LightsContext, light: MeshNode, typed: str
   const name = typed.trim();
   if (name === light.n) return true;
   const others = home.meshFetched.filter((node) => checkNodeIsLight({node}) && node.m !== light.m);
-  const refusal = !name ? 'DeviceNameNotEmpty' : others.some(({n}) => n === name) ? 'DeviceNameExisted' : undefined;
+  const refusal = refusalOfNodeName(name, others);
   if (refusal) {
     say(refusal);
     return false;

@@ -3,7 +3,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {renameGroup} from '../../../cloud/vorenta/uploadGroup';
 import type {MeshGroup} from '../../../common/records';
-import {refusalOfName, saveNewGroup} from '../../../common/saveNewGroup';
+import {refusalOfGroupName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
@@ -25,7 +25,7 @@ const groupsOf = ({getState}: GroupContext): readonly MeshGroup[] =>
   currentMesh(getState().device)?.b_screen_groups ?? [];
 
 function isNameRefused(groups: readonly MeshGroup[], name: string): boolean {
-  const reason = refusalOfName(name, groups);
+  const reason = refusalOfGroupName(name, groups);
   if (reason) say(reason);
   return !!reason;
 }

@@ -1,5 +1,6 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {getModelIdStringType, type NodeKind} from '../../../common/nodeKinds';
+import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
@@ -64,10 +65,9 @@ export function createRename(context: ListContext) {
     const {node2Edit, nodeName, remoteTarget} = own.get();
     const name = nodeName.trim();
     const node = node2Edit as MeshNode;
-    if (!name) return say('DeviceNameNotEmpty');
-    if (name !== node.n && view().nodesFetched.some(({n, m}) => n === name && m !== node.m)) {
-      return say('DeviceNameExisted');
-    }
+    const others = name === node.n ? [] : view().nodesFetched.filter(({m}) => m !== node.m);
+    const refusal = refusalOfNodeName(name, others);
+    if (refusal) return say(refusal);
     // The binding goes on by itself; a new name waits for the server.
     if (isRemote(context, node) && remoteTarget) void bind(context, node, name, remoteTarget);
     else if (name !== node.n) await rename(context, node, name);

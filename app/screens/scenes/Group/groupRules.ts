@@ -2,7 +2,7 @@
 
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../../common/records';
-import {refusalOfName} from '../../../common/saveNewGroup';
+import {refusalOfGroupName} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import type {TextKey} from '../../../i18n';
 import type {GroupChange} from '../../../store/changes';
@@ -39,7 +39,7 @@ export function editOf(
     const isLabel = group.name === getGroupAddrSlash(group.group_address, before.number ?? 0);
     if (isLabel && name === group.name) newName = getGroupAddrSlash(group_address, draft.number);
   }
-  const refusal = refusalOfName(
+  const refusal = refusalOfGroupName(
     newName,
     groups.filter((other) => other !== group),
   );
