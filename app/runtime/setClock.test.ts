@@ -3,6 +3,7 @@
 import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
+import {ordersOf} from '../mesh/orders';
 import {startClaiming} from './claims/testClaims';
 import {createResetAndClaim} from './resets/resetAndClaim';
 import {pass, startApp} from './testPhone';
@@ -73,4 +74,21 @@ test.each([
   }
   expect(outcome).toEqual({result: 'done'});
   page.close();
+});
+
+test('forward by an hour between a question and its answer, it lets nobody wait for news of the lamps', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  await pass(12_000);
+  const end = ordersOf(app.driver()).watch();
+  const {sendCommand} = app.stack;
+  app.stack.sendCommand = (...args) => {
+    app.stack.sendCommand = sendCommand;
+    sendCommand(...args);
+    vi.setSystemTime(Date.now() + HOUR_MS);
+  };
+  await pass(10_000);
+  app.building.change(2, {isOn: true});
+  await pass(20_000);
+  expect(app.online(2)?.isOn).toBe(true);
+  end();
 });

@@ -36,6 +36,8 @@ export function createHearing() {
   const losses = createLosses();
 
   function note(address: number, ms: number): void {
+    // The phone has slept meanwhile, or its clock was set.
+    if (ms > MOST_PATIENCE_MS) return;
     const before = delays.get(address);
     delays.set(address, before === undefined ? ms : (before + ms) / 2);
     delay += (ms - delay) / MANY_DELAYS;
