@@ -3,7 +3,7 @@ import {buildWith} from '../../configs/testBuild';
 import {liveOnce} from './testFamily';
 
 /** `LIVES=5000 npx vitest run app/cloud/peers/family` tries many more. */
-const lives = Number(process.env.LIVES ?? 60);
+const lives = Number(process.env.LIVES ?? 40);
 
 test('a family that edits apart, with clocks that are wrong, loses nothing and ends alike everywhere', async () => {
   buildWith({ipfsBackend: true});

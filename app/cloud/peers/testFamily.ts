@@ -9,6 +9,7 @@ import type {MeshConfig, MeshGroup} from '../../common/records';
 import {fromBase64} from '../../platform/base64';
 import type {PeerFile, PeerNode} from '../../platform/peerNode/types';
 import {markAfter} from '../../store/device/configHistory';
+import {isRecord} from '../../store/device/input';
 import {run, sampleMesh, sampleNode, sampleState} from '../../store/device/sampleMesh';
 import type {DeviceState} from '../../store/device/state';
 import {sharedFile} from '../services/meshFile';
@@ -19,6 +20,7 @@ const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
 const NAMES = ['Panel', 'Ann', 'Bob', 'Cat'];
 const LAMPS = 6;
+const STEPS = 60;
 const GATEWAY = newNode('Panel').id;
 const addressOf = (place: number) => busNodeAddress(shortPeer(GATEWAY), 0, place) as unknown as number;
 
@@ -85,14 +87,34 @@ function shownAt(mesh: MeshConfig, cell: string): unknown {
   return mesh.ipfsRelaysManual?.map(({peer}) => peer).includes(key);
 }
 
-export interface LifeOptions {
-  steps?: number;
-  /** Nobody's clock is right. */
-  hasWrongClocks?: boolean;
+const groupIn = (cell: string) => /^(?:group|member):(icon\d+)/.exec(cell)?.[1];
+
+/** `meshes`: as the devices show them in the end. */
+function faultsIn(edits: readonly Edit[], meshes: readonly MeshConfig[]): string[] {
+  const numbered = edits.map((each, number) => ({...each, number}));
+  const isKnownTo = (others: readonly Edit[], {number}: {number: number}) =>
+    others.some(({known}) => known.has(number));
+  return [...new Set(edits.map(({cell}) => cell))].flatMap((cell) => {
+    // A group takes its members along, unless somebody has changed it who did not know that it is gone.
+    const group = groupIn(cell);
+    const ofGroup = numbered.filter((each) => group && groupIn(each.cell) === group);
+    const ends = ofGroup.filter((each) => each.cell === `group:${group}` && each.value === undefined);
+    const ofCell = numbered.filter((each) => each.cell === cell && !ends.includes(each));
+    const valid = ofCell.filter((each) => !isKnownTo([...ofCell, ...ends], each)).map(({value}) => value);
+    if (!valid.length) {
+      const isChanged = ofGroup.some((each) => !ends.includes(each) && !isKnownTo(ends, each));
+      return !isChanged && meshes.some((mesh) => groupNamed(mesh, group)) ? `${group} is back.` : [];
+    }
+    const shown = [...new Set(meshes.map((mesh) => shownAt(mesh, cell)))];
+    return shown.every((value) => valid.includes(value)) ? [] : `${cell} is ${shown}, not ${valid.join(' or ')}.`;
+  });
 }
 
+const sorted = (_: string, value: unknown) =>
+  isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
+
 /** Gives what has gone wrong in it: nothing, if all is well. */
-export async function liveOnce(seed: number, {steps = 60, hasWrongClocks = true}: LifeOptions = {}): Promise<string[]> {
+export async function liveOnce(seed: number): Promise<string[]> {
   const random = dice(seed);
   const below = (count: number) => Math.floor(random() * count);
   const one = <T>(list: readonly T[]): T => list[below(list.length)];
@@ -171,7 +193,6 @@ export async function liveOnce(seed: number, {steps = 60, hasWrongClocks = true}
     const groups = mesh.b_screen_groups.filter(({is_all_group}) => !is_all_group);
     const group = groups.length ? one(groups) : undefined;
     const kind = below(13);
-    const isOld = false;
     if (kind < 2) {
       const {m} = one(mesh.b_virtual_screens);
       change('SAVE_MESH_NODE', {m, n: value});
@@ -185,10 +206,8 @@ export async function liveOnce(seed: number, {steps = 60, hasWrongClocks = true}
       const a = Array.from({length: 16}, (_, n) => 64 + n).find((number) => !used.includes(number));
       const icon = `icon${counter}`;
       const group_address = addressOf(a ?? 64);
-      const mark = isOld ? undefined : icon;
-      change('SAVE_MESH_GROUP', {
-        group: {...newGroupState(), ...(mark && {mark}), name: value, location_image: icon, group_address},
-      });
+      const group = {...newGroupState(), mark: icon, name: value, location_image: icon, group_address};
+      change('SAVE_MESH_GROUP', {group});
       note(device, `group:${icon}`, value);
     } else if (kind < 8 && group) {
       change('SAVE_MESH_GROUP', {group: {...group, newName: value}});
@@ -232,65 +251,31 @@ export async function liveOnce(seed: number, {steps = 60, hasWrongClocks = true}
   await save(panel);
   for (const device of devices) while (device.inbox.length) await read(device);
 
-  for (let step = 0; step < steps; step++) {
+  for (let step = 0; step < STEPS; step++) {
     now += below(DAY / 4);
     const device = one(devices);
-    const dies = random();
-    if (dies < 0.35) edit(device);
-    else if (dies < 0.55) await save(device);
-    else if (dies < 0.75 && device.inbox.length) await read(device);
-    else if (dies < 0.9) {
+    const fate = random();
+    if (fate < 0.35) edit(device);
+    else if (fate < 0.55) await save(device);
+    else if (fate < 0.75 && device.inbox.length) await read(device);
+    else if (fate < 0.9) {
       const place = random() < 0.5 ? 'house' : `away with ${device.name}`;
       network.change(device.id, {place});
-    } else if (dies < 0.95) device.versions = versionsOf(device.node);
-    else if (hasWrongClocks) {
+    } else if (fate < 0.95) device.versions = versionsOf(device.node);
+    else {
       // Ten minutes, a year, or back to the first day of all.
       const clockAhead = one([0, 10 * MINUTE, -10 * MINUTE, 365 * DAY, below(5) * MINUTE - now]);
       network.change(device.id, {clockAhead});
     }
   }
 
-  const faults: string[] = [];
-  if (!(await meet())) faults.push('They never come to rest.');
-  const cells = new Set(edits.map(({cell}) => cell));
-  const numbered = edits.map((each, number) => ({...each, number}));
-  /** A group takes its members along, unless somebody has changed it who did not know that it is gone. */
-  const endsOf = (cell: string) => {
-    const group = /^(?:group|member):(icon\d+)/.exec(cell)?.[1];
-    return numbered.filter((each) => group && each.cell === `group:${group}` && each.value === undefined);
-  };
-  for (const cell of cells) {
-    const ends = endsOf(cell);
-    const ofCell = numbered.filter((each) => each.cell === cell && !ends.includes(each));
-    const valid = ofCell.filter(({number}) => ![...ofCell, ...ends].some(({known}) => known.has(number)));
-    if (!valid.length) {
-      const group = /icon\d+/.exec(cell)?.[0];
-      const isChanged = numbered.some(
-        (each) =>
-          /icon\d+/.exec(each.cell)?.[0] === group &&
-          !ends.includes(each) &&
-          !ends.some(({known}) => known.has(each.number)),
-      );
-      if (!isChanged && groupNamed(meshOf(panel), group)) faults.push(`${group} is back.`);
-      continue;
-    }
-    for (const device of devices) {
-      const shown = shownAt(meshOf(device), cell);
-      if (!valid.some(({value}) => value === shown)) {
-        faults.push(`${device.name} shows ${shown} for ${cell}, not ${valid.map(({value}) => value).join(' or ')}.`);
-      }
-    }
-  }
-  const shared = devices.map((device) => {
-    const {meshAddressOfApp: _, id: __, ...mesh} = meshOf(device);
-    return JSON.stringify(mesh, (___, value) =>
-      value && typeof value === 'object' && !Array.isArray(value)
-        ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
-        : value,
-    );
-  });
+  const isAtRest = (await meet()) > 0;
+  const meshes = devices.map(meshOf);
+  const faults = faultsIn(edits, meshes);
+  if (!isAtRest) faults.push('They never come to rest.');
+  const shared = meshes.map(({meshAddressOfApp: _, id: __, ...mesh}) => JSON.stringify(mesh, sorted));
   if (new Set(shared).size > 1) faults.push('They end with different meshes.');
-  const addresses = meshOf(panel).b_screen_groups.map(({group_address}) => group_address);
+  const addresses = meshes[0].b_screen_groups.map(({group_address}) => group_address);
   if (new Set(addresses).size < addresses.length) faults.push('Two groups have one number.');
   return faults;
 }

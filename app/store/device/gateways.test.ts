@@ -70,6 +70,16 @@ test('a gateway that says nothing of its buses has none', () => {
   expect(mesh.gateways).toEqual([gateway(hall, 'HALL123')]);
 });
 
+test('a bad record among gateways, buses or relays costs itself alone', () => {
+  const bus = {port: 1, length: 2};
+  const bad = {...gateway(hall, 'Hall', bus), name: 7, buses: [null, bus, {length: 3}]} as unknown as PeerGateway;
+  const ipfsRelaysManual = [null, {peer: 'relay'}, {peer: 5}] as unknown as {peer: string}[];
+  const nameless = {name: 'Nobody'} as PeerGateway;
+  const [mesh] = soundMeshes([{...meshWith([bad, {...nameless, peer: 3 as unknown as string}]), ipfsRelaysManual}]);
+  expect(mesh.gateways).toEqual([gateway(hall, '7', bus)]);
+  expect(mesh.ipfsRelaysManual).toEqual([{peer: 'relay'}]);
+});
+
 test('a group on a bus keeps its address when it is stored', () => {
   const group_address = busNodeAddress('HALL123', 1, 64) as unknown as number;
   const group = {...sampleMesh(1).b_screen_groups[0], group_address};

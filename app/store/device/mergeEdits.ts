@@ -70,15 +70,23 @@ function oneOf<T>(mine: T, theirs: T, former: readonly Former[]): T {
   return later > 0 ? mine : theirs;
 }
 
+/** What was taken away and has come back is compared with what it was. */
+const lastOf = (former: readonly Former[]) =>
+  former.findLast(({value, isCommon}) => isCommon && value !== undefined)?.value;
+
 /** What has changed on either side since `base`. */
 export function mergeEdits<T>(base: unknown, mine: T, theirs: T, {former = [], doubted}: Doubts = {}): T {
-  if (sameValue(mine, base)) return theirs;
-  if (sameValue(theirs, base) || sameValue(mine, theirs)) return mine;
+  if (sameValue(mine, theirs)) return mine;
+  const isBack = base === undefined && mine !== undefined && theirs !== undefined;
+  if (isBack) doubted?.();
+  const before = isBack ? lastOf(former) : base;
+  if (sameValue(mine, before)) return theirs;
+  if (sameValue(theirs, before)) return mine;
   for (const read of [byName, fieldsOf]) {
     const [here, there] = [read(mine), read(theirs)];
     if (!here || !there) continue;
-    const before = former.map(({value, isCommon}) => ({value: read(value), isCommon}));
-    const merged = mergeAll([read(base), here, there], before, doubted);
+    const known = former.map(({value, isCommon}) => ({value: read(value), isCommon}));
+    const merged = mergeAll([read(before), here, there], known, doubted);
     return (read === byName ? merged.map(([, item]) => item) : Object.fromEntries(merged)) as T;
   }
   doubted?.();

@@ -111,7 +111,7 @@ const Controls = (props: BusHomeProps) => {
   const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : t('SelectOneGroup');
   const lamps = (
     <View style={styles.lamps}>
-      <Text kind="heading" color="barText" numberOfLines={1}>
+      <Text kind="heading" color="barText" numberOfLines={node || group ? 1 : 3}>
         {meant}
       </Text>
       <LampGrid lamps={node ? [node] : members} columns={isLying ? 3 : 2} scene={programs[sceneId]} />
