@@ -254,6 +254,8 @@ export interface MeshModule {
     isToClaim: boolean;
     immediate?: boolean;
   }): Promise<Partial<ClaimPayload>>;
+  /** The claim under way ends at once, unless the device is joining already. */
+  stopClaim?(): void;
   /**
    * The app forgets a node that may still be a member: the driver keeps its key, so that it can be claimed again.
    * `isToLeave`: it is told to leave as soon as it answers.

@@ -10,6 +10,14 @@ export function driverFailureText(failure: unknown): string {
   return !text || isSilence(failure) ? t('TimeoutPleaseTryAgain') : text;
 }
 
+/** Nobody hears the device: it is out of reach, or without power. Nothing has begun with it, or it cannot go on now. */
+export class NotHeard extends Error {
+  name = 'NotHeard';
+  constructor() {
+    super(t('DeviceIsNotHeardAnyMore'));
+  }
+}
+
 /** What the device needs is a moment without power; the message tells the user so. */
 export class NeedsRestart extends Error {
   name = 'NeedsRestart';

@@ -1244,6 +1244,8 @@ export const chinese: Translation<
   PhoneNeedsNewAddressSoon: '本手机即将无法控制该Mesh网络，请联系安装人员为其分配新地址',
   DeletedThoughTheDeviceDidNotAnswer: '已删除，但设备没有应答。在本手机连接到它之前，它可能仍在Mesh网络中',
   DeviceHasNotLeftTheMesh: '设备已应答，但尚未退出Mesh网络。请将其断电后重新通电，再移除一次',
+  DeviceIsNotHeardAnyMore: '已收不到该设备的信号，请检查其是否通电',
+  NothingIsLeftToClaim: '没有其他待认领的设备',
   DeviceSaysNothingToItsClaim: '设备没有应答。请将其断电后重新通电，再认领一次',
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',
   NetworkCannotBeRead: '本手机无法读取该网络',

@@ -1259,6 +1259,8 @@ export const english = {
     'Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it',
   DeviceHasNotLeftTheMesh:
     'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
+  DeviceIsNotHeardAnyMore: 'The device is not heard any more. Does it have power?',
+  NothingIsLeftToClaim: 'No further device is waiting to be claimed',
   DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',
   NetworkCannotBeRead: 'This network cannot be read on this phone',

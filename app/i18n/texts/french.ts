@@ -1268,6 +1268,8 @@ export const french: Translation<
     'Supprimé, mais l’appareil n’a pas répondu. Il peut rester dans le réseau mesh jusqu’à ce que ce téléphone le joigne',
   DeviceHasNotLeftTheMesh:
     'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
+  DeviceIsNotHeardAnyMore: 'L’appareil n’émet plus rien. Est-il sous tension ?',
+  NothingIsLeftToClaim: 'Aucun autre appareil à associer',
   DeviceSaysNothingToItsClaim:
     'L’appareil ne répond pas. Coupez puis rétablissez son alimentation, puis associez-le à nouveau',
   PhoneCannotStoreKeys:

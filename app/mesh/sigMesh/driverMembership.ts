@@ -89,6 +89,7 @@ export function membership({driver, stack, questions}: Core) {
     configNode: (request: ConfigRequest): Promise<Partial<ClaimPayload>> =>
       request.isToClaim ? claim(request) : release(request),
 
+    stopClaim: () => stack.stopClaim?.(),
     async keepKey({node, isToLeave}: {node: MeshModuleDevice; isToLeave: boolean}): Promise<void> {
       driver.removeDeviceByMesh(node.meshAddress);
       await stack.keepKey?.(toStackDevice(node), isToLeave);

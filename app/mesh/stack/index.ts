@@ -247,6 +247,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     ...createLights(session, temperatures, nextTid),
     ...createSchedule(session),
     configNode: membership.configNode,
+    stopClaim: membership.stopClaim,
     keepKey: membership.keepKey,
     setNodeGroupAddr: membership.setNodeGroupAddr,
 

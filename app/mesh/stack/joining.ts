@@ -14,6 +14,8 @@ import type {Session} from './session';
 const log = LOG.extend('MESH');
 
 interface Steps {
+  /** The device is connected. */
+  begun(): void;
   /** Throws when the device cannot have so many addresses. Nothing has happened to it yet. */
   check(elementCnt: number): void;
   /** Writes down how the device can be known again, before it can have joined. */
@@ -61,13 +63,14 @@ function createInbox() {
 export async function join(
   session: Session,
   {id, mac, address}: {id: string; mac: string; address: number},
-  {check, noteDown}: Steps,
+  {begun, check, noteDown}: Steps,
 ): Promise<{note: ClaimNote; failure?: unknown}> {
   const {numbers} = session;
   const {netKey, networkId} = session.needMesh().network;
   const inbox = createInbox();
   const received = (type: number, pdu: Uint8Array) => type === proxyTypes.provisioning && inbox.put(pdu);
   const bearer = await openBearer(session, id, 'provisioning', {received});
+  begun();
   const link = {
     send: (pdu: Uint8Array) => bearer.whileOpen(bearer.send('provisioning', pdu)),
     next: (timeoutMs: number) => bearer.whileOpen(inbox.next(timeoutMs)),

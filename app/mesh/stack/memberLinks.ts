@@ -3,6 +3,7 @@
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
+import {NotHeard} from '../driverFailure';
 import {EVERYBODY} from '../wakingBeacon';
 import {isNode, isOfNetwork} from './beacon';
 import type {ProxyHolder} from './proxy';
@@ -52,14 +53,16 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
         // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
         const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
         const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];
-        if (id === undefined) throw new Error('The device does not show up.');
+        // The search may have been broken off.
+        if (!limit.has()) throw new Error('There is no time left for a link.');
+        if (id === undefined) throw new NotHeard();
         const speaker = await proxy.linkTo(id);
         if (speaker === address) return;
         await proxy.drop();
         throw new Error('Another member has answered.');
       } catch (error) {
         // The first link after joining often fails, or ends at once.
-        if (attempt === CONNECT_TRIES || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        if (error instanceof NotHeard || attempt === CONNECT_TRIES || !limit.has(BETWEEN_TRIES_MS)) throw error;
         await sleepMs(BETWEEN_TRIES_MS);
       }
     }

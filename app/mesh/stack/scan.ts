@@ -1,11 +1,15 @@
 // Listens for devices that belong to no network.
 
 import type {Peripheral} from '../../platform/bleCentral/types';
+import {uptime} from '../../platform/uptime';
+import {NotHeard} from '../driverFailure';
 import {hearOne, meshServices} from '../nearby';
 import {services} from './bearer';
 import {serviceDataOf} from './search';
 import type {Session} from './session';
 
+/** Devices show themselves once a second, and now and then nobody hears that. */
+const SHOWN_MS = 2500;
 /** for a device that is near to be heard */
 const HEARD_MS = 3000;
 
@@ -64,6 +68,12 @@ export function createScan({central, events, after}: Session) {
       const isIt = ({id}: Peripheral) => id === idOf(mac);
       const heard = await hearOne(central, isIt, {services: meshServices, forMs: HEARD_MS});
       return heard !== undefined && isNewcomer(heard);
+    },
+    /** Rejects when nobody hears the device: a moment ago, or from now on within this time. */
+    async expect(mac: string, forMs: number): Promise<void> {
+      const isIt = ({id}: Peripheral) => id === idOf(mac);
+      const where = {services: meshServices, since: uptime() - SHOWN_MS, forMs};
+      if (!(await hearOne(central, isIt, where))) throw new NotHeard();
     },
     /** The last scan that has heard it found it new. */
     wasNew: (mac: string): boolean => isNewcomer(found.get(mac.toUpperCase()) ?? {}),

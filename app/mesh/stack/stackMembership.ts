@@ -8,7 +8,7 @@ import {messageOf} from '../../utils/messageOf';
 import {sleepMs} from '../../utils/timing';
 import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
-import {NeedsRestart} from '../driverFailure';
+import {NeedsRestart, NotHeard} from '../driverFailure';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
 import {LinkEnded} from './bearer';
@@ -23,6 +23,10 @@ import {createTurns, type Limit, within} from './turns';
 const log = LOG.extend('MESH');
 
 const JOIN_TRIES = 5;
+/** Whoever offers itself is heard by then. */
+const HEARD_MS = 3000;
+/** The same after the end of a link. */
+const HEARD_AGAIN_MS = 5000;
 
 interface Parts extends LinkParts {
   store: NoteStore;
@@ -56,6 +60,7 @@ export function createMembership(session: Session, parts: Parts) {
   let isTidying = false;
   /** MACs of the devices that are being claimed, or that the app was given: it may still be about to store their records */
   const inHand = new Set<string>();
+  let stopClaim: (() => void) | undefined;
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
   /** Ends every link that work on this device may wait for. */
@@ -75,12 +80,12 @@ export function createMembership(session: Session, parts: Parts) {
       throw new AddressesTaken('The addresses that the device needs are taken.');
   }
 
-  /** The device joins the network. Its key is noted before it can have joined. */
-  async function takeIn(mac: string, address: number, limit: Limit): Promise<ClaimNote> {
-    const check = (elementCnt: number) => checkAddresses(address, elementCnt);
+  /** The device joins the network. Its key is noted before it can have joined. `begun`: it is connected. */
+  async function takeIn(mac: string, address: number, limit: Limit, begun: () => void): Promise<ClaimNote> {
+    const steps = {begun, check: (elementCnt: number) => checkAddresses(address, elementCnt), noteDown: notes.add};
     for (let attempt = 1; ; attempt++) {
       try {
-        const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, {check, noteDown: notes.add});
+        const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, steps);
         // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any
         // case, until the device agrees on another key.
         if (failure && (await scan.isNew(mac))) throw failure;
@@ -90,6 +95,7 @@ export function createMembership(session: Session, parts: Parts) {
         if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
         log.warn('A device did not join, once more:', error.message);
         await sleepMs(BETWEEN_TRIES_MS);
+        await scan.expect(mac, HEARD_AGAIN_MS);
       }
     }
   }
@@ -117,7 +123,7 @@ export function createMembership(session: Session, parts: Parts) {
         }
         return composition;
       } catch (error) {
-        if (error instanceof AddressesTaken || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        if (error instanceof AddressesTaken || error instanceof NotHeard || !limit.has(BETWEEN_TRIES_MS)) throw error;
         log.warn('A new member was not configured, once more:', messageOf(error));
         await sleepMs(BETWEEN_TRIES_MS);
       }
@@ -155,13 +161,32 @@ export function createMembership(session: Session, parts: Parts) {
     const end = () => breakOff(mac);
     inHand.add(mac);
     let note: ClaimNote | undefined;
+    let isStopped = false;
+    /** Nothing has begun with the device: a claim that is stopped now has left no trace. */
+    let isReaching = true;
+    const stopped = new Promise<never>((_, reject) => {
+      stopClaim = () => {
+        isStopped = true;
+        if (!isReaching) return;
+        end();
+        reject(new Error('The claim was stopped.'));
+      };
+    });
+    stopped.catch(() => undefined);
     try {
-      return await within(ms, end, async (limit) => {
+      return await within(ms, end, async (time) => {
+        const limit = {...time, has: (needed = 0) => !isStopped && time.has(needed)};
+        // Until the device is heard, the lamps of the house keep their link.
+        await Promise.race([scan.expect(mac, HEARD_MS), stopped]);
         // A network that has members may have a new IV index, which the device must be told.
         if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
         await proxy.drop();
         const wanted = Number(node.meshAddress);
-        note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit));
+        const begun = () => {
+          isReaching = false;
+        };
+        note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit, begun));
+        begun();
         const {address, deviceKey, elementCnt} = note;
         const composition = await configure(note, given, limit);
         const key = [...hexToBytes(deviceKey)];
@@ -178,10 +203,12 @@ export function createMembership(session: Session, parts: Parts) {
     } catch (error) {
       const member = note;
       // Nobody may keep a device that no record of the app knows.
-      if (member) await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
+      if (member && !(error instanceof NotHeard))
+        await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
       inHand.delete(mac);
       throw error;
     } finally {
+      stopClaim = undefined;
       await proxy.drop();
     }
   }
@@ -247,6 +274,7 @@ export function createMembership(session: Session, parts: Parts) {
       change(toClaim, (waitedMs) =>
         toClaim ? claim(node, composition, claimTimes.configure - waitedMs) : release(node),
       ) as Promise<StackClaim>,
+    stopClaim: () => stopClaim?.(),
     async keepKey({macAddress, meshAddress: address, elementCnt, dhmKey}: StackDevice, isToLeave: boolean) {
       const mac = macAddress.toUpperCase();
       const deviceKey = bytesToHex(Uint8Array.from(dhmKey));

@@ -223,6 +223,8 @@ export interface MeshStack {
     elementCnt: number,
     toClaim: boolean,
   ): Promise<StackClaim>;
+  /** The claim under way ends at once, unless the device is joining already. */
+  stopClaim?(): void;
   /** For a member that the app forgets: it can be claimed again, and leaves as soon as it answers if it is to. */
   keepKey?(node: StackDevice, isToLeave: boolean): Promise<void>;
   /** absent where devices are claimed one by one */

@@ -3,11 +3,11 @@
 
 import {test} from 'vitest';
 import {takeRadio} from '../../mesh/holdRadio';
+import {openSite, timeUntil} from '../../runtime/claims/testSite';
 import {createResetAndClaim, type ResetOutcome} from '../../runtime/resets/resetAndClaim';
 import {pass} from '../../runtime/testPhone';
 import {createUpdates, type ListedUpdate} from './firmware/updates';
 import {createDeviceLog, type DeviceLogState} from './GattLog/deviceLog';
-import {openSite, timeUntil} from './testSite';
 
 const seconds = (times: readonly number[]) => times.map((ms) => (ms / 1000).toFixed(1)).join(', ');
 

@@ -154,24 +154,28 @@ export function createBleCentral(
     const connectMs = least + (least < most ? building.random() * (most - least) : 0);
     // The phone goes on until the device can be connected, and begins when other links have ended.
     let tried = 0;
+    const goOn = async (ms: number) => {
+      await pause(ms);
+      if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
+    };
     for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
       if (uptime() >= endedBy) tried += STEP_MS;
-      await pause(STEP_MS);
-      if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
+      await goOn(STEP_MS);
     }
-    attempts.delete(id);
     const servers = device && tried >= connectMs && takesConnection() ? serversAt(device) : [];
     const isRefused = () =>
       device &&
       (building.strike('refused', device, 'connect') ||
         (scanRadio.isOn() && building.strike('refused', device, 'scanning')));
     if (!device || !servers.length || isRefused()) {
+      attempts.delete(id);
       throw new Error('The device does not answer.');
     }
     if (refreshGatt) {
-      await pause(REFRESH_MS);
+      await goOn(REFRESH_MS);
       remembered.delete(id);
     }
+    attempts.delete(id);
     const monitors: Connection['monitors'] = new Set();
     const connection: Connection = {
       servers,

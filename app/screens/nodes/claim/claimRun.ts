@@ -6,25 +6,35 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
-import {NeedsRestart} from '../../../mesh/driverFailure';
-import {holdRadio} from '../../../mesh/holdRadio';
+import {NeedsRestart, NotHeard} from '../../../mesh/driverFailure';
+import {takeRadio} from '../../../mesh/holdRadio';
+import {keepSearching, meshServices} from '../../../mesh/nearby';
+import {ordersOf} from '../../../mesh/orders';
+import {bleCentral} from '../../../platform/bleCentral';
 import {toasts} from '../../../platform/toasts';
+import {uptime} from '../../../platform/uptime';
 import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../runtime/claims/claimDevice';
 import {compositionOf} from '../../../runtime/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/claims/refusals';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
+import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, NoAddress} from './claimAddress';
 
 const TRIES = 3;
+/** The lamps of the house have obeyed by then, or will not. */
+const ORDERS_MS = 3000;
+const LOOK_MS = 100;
 
 interface Run {
   /** gateways last */
   order: readonly ListedNode[];
+  /** addresses of devices that nobody has heard, by MAC: they have not taken them */
+  kept: Map<string, number>;
   claimed: MeshNode[];
   hasFailed: boolean;
   /** why it has ended before all had their turn */
@@ -48,8 +58,12 @@ export function claimMeshNode(
   );
 }
 
-/** Gives nothing when the device stays outside. */
-async function claimOne(context: ListContext, device: ListedNode, meshAddress: number): Promise<MeshNode | undefined> {
+/** Gives why where the device was not heard, and nothing when it stays outside for another reason. */
+async function claimOne(
+  context: ListContext,
+  device: ListedNode,
+  meshAddress: number,
+): Promise<MeshNode | NotHeard | undefined> {
   const {DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs = 0, MESH_ADDRESS_MIN = 0} =
     context.view().device.meshModule ?? {};
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
@@ -63,6 +77,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
     } catch (failure) {
       log.warn(`${device.m} was not claimed:`, failure);
+      if (failure instanceof NotHeard) return failure;
       if (failure instanceof NeedsRestart) why = failure.message;
       if (!(failure instanceof NotStored)) continue;
       context.fail(device.m, failure.message);
@@ -75,12 +90,18 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
       return undefined;
     }
   }
-  context.fail(device.m, why);
+  // Whoever has stopped the run knows why.
+  if (!context.run.get().isStopping) context.fail(device.m, why);
   return undefined;
 }
 
-/** Gives why no further device may have its turn. */
-async function takeTurn(context: ListContext, run: Run, device: ListedNode, spent: number[]): Promise<Run['end']> {
+/** Gives why no further device may have its turn, or that this one was not heard. */
+async function takeTurn(
+  context: ListContext,
+  run: Run,
+  device: ListedNode,
+  spent: number[],
+): Promise<Run['end'] | NotHeard> {
   const refusal = claimRefusal(device, context.view());
   if (refusal) {
     context.fail(device.m, refusalTexts[refusal]());
@@ -89,7 +110,7 @@ async function takeTurn(context: ListContext, run: Run, device: ListedNode, spen
   context.run.set({macAddressProgress: device.m});
   let address: number;
   try {
-    address = await claimAddress(context, device, spent);
+    address = run.kept.get(device.m) ?? (await claimAddress(context, device, spent));
   } catch (failure) {
     if (!(failure instanceof NoAddress)) throw failure;
     run.hasFailed = true;
@@ -98,8 +119,12 @@ async function takeTurn(context: ListContext, run: Run, device: ListedNode, spen
   }
   if (address < 0) return 'noAddress';
   const node = await claimOne(context, device, address);
+  if (node instanceof NotHeard) {
+    run.kept.set(device.m, address);
+    return node;
+  }
   if (!node) {
-    run.hasFailed = true;
+    run.hasFailed ||= !context.run.get().isStopping;
     return undefined;
   }
   context.deselect(device.m);
@@ -107,20 +132,44 @@ async function takeTurn(context: ListContext, run: Run, device: ListedNode, spen
   return checkNodeIsGateway({node}) ? 'gatewayClaimed' : undefined;
 }
 
+/** Whoever has pressed a lamp of the house meanwhile is served between two claims. */
+async function serveHouse({view}: ListContext): Promise<void> {
+  const {meshModule} = view().device;
+  const orders = meshModule && ordersOf(meshModule);
+  // A page that claims has the radio as well.
+  if (!orders?.isAwaited() || view().device.meshConfiging || !(await orders.untilLinked())) return;
+  for (const end = uptime() + ORDERS_MS; orders.isAwaited() && uptime() < end; ) await sleepMs(LOOK_MS);
+}
+
 async function takeTurns(context: ListContext, run: Run): Promise<void> {
   const meshId = context.view().mesh?.id;
   const spent: number[] = [];
-  for (const device of run.order) {
+  const waiting = [...run.order];
+  for (let device = waiting.shift(); device; device = waiting.shift()) {
+    const {m} = device;
     if (context.run.get().isStopping) run.end = 'stopped';
     if (run.end) return;
     // One that was unticked meanwhile stays outside.
-    if (!context.own.get().selected.some(({m}) => m === device.m)) continue;
+    if (!context.own.get().selected.some((each) => each.m === m)) continue;
     // The server may have closed this mesh meanwhile; the devices were not meant for another one.
-    if (context.view().mesh?.id === meshId) run.end = await takeTurn(context, run, device, spent);
-    else {
+    if (context.view().mesh?.id !== meshId) {
       run.end = 'abandoned';
       toasts.hide();
+      return;
     }
+    const isSecondTurn = run.kept.has(m);
+    const radio = takeRadio({actions: context.actions});
+    const end = await takeTurn(context, run, device, spent).finally(radio.giveBack);
+    if (!(end instanceof NotHeard)) run.end = end;
+    else if (!isSecondTurn && waiting.some((node) => !checkNodeIsGateway({node}))) {
+      // It may be heard when the others are done.
+      const gateways = waiting.filter((node) => checkNodeIsGateway({node}));
+      waiting.splice(waiting.length - gateways.length, 0, device);
+    } else if (!context.run.get().isStopping) {
+      run.hasFailed = true;
+      context.fail(m, end.message);
+    }
+    if (!run.end) await serveHouse(context);
   }
 }
 
@@ -132,7 +181,7 @@ function resultText({claimed, hasFailed, end}: Run): string {
 
 /** Claims what is ticked. `showEditModal` lets the user name a device that was claimed alone. */
 export async function claimRun(context: ListContext, showEditModal: (node: ListedNode) => void): Promise<void> {
-  const {actions, view} = context;
+  const {view} = context;
   const {device, deviceUI} = view();
   const {meshModule: driver, connected} = device;
   if (!driver) return;
@@ -143,8 +192,9 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   const chosen = context.selected();
   const isGateway = (node: ListedNode) => checkNodeIsGateway({node});
   const order = [...chosen.filter((node) => !isGateway(node)), ...chosen.filter(isGateway)];
-  const run: Run = {order, claimed: [], hasFailed: false};
-  await holdRadio({actions}, () => takeTurns(context, run));
+  const run: Run = {order, kept: new Map(), claimed: [], hasFailed: false};
+  const endSearch = keepSearching(bleCentral, meshServices);
+  await underWay.until(takeTurns(context, run)).finally(endSearch);
   context.run.set({macAddressProgress: undefined});
   if (run.end === 'abandoned') return;
   await registerForgotten(context);
@@ -152,6 +202,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   const {claimed} = run;
   if (claimed.length) await afterClaim(context, claimed);
   if (run.end === 'noAddress') return say(`${t('TooManyBulbs')}${driver.MESH_ADDRESS_MAX}`);
+  if (context.run.get().isStopping && !claimed.length) return toasts.hide();
   say(resultText(run), {ms: 1500});
   if (run.end === 'gatewayClaimed') eventEmitter.emit('DeviceClaimedOneGateway', claimed[claimed.length - 1].m);
   else if (order.length === 1 && claimed.length) showEditModal(context.current(claimed[0]));

@@ -69,7 +69,10 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     },
 
     config,
-    stopClaim: () => run.set({isStopping: true}),
+    stopClaim() {
+      run.set({isStopping: true});
+      view().device.meshModule?.stopClaim?.();
+    },
     claimMeshNode: (request) => claimMeshNode(context, request),
     unclaimMeshNode: (request) => unclaimMeshNode(context, request),
     ...createClaimAllAtOnce(context, config),

@@ -7,8 +7,8 @@ import {makeImage, offeredImages} from '../../../simulator/firmwareImages';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {provide} from '../../platform/backing';
 import {objectStorage} from '../../platform/objectStorage';
-import {startClaiming} from '../../runtime/claims/testClaims';
-import {pass} from '../../runtime/testPhone';
+import {pass} from '../testPhone';
+import {startClaiming} from './testClaims';
 
 /** So many lamps wait for a network, beside those that are in one. */
 export async function openSite(lamps: number, isCloudLogin = false) {
