@@ -8,9 +8,6 @@ import {ServerFailure, serverFailure} from '../store/serverFailure';
 import {eventEmitter} from '../utils/eventEmitter';
 import {authorizationFor, session} from './session';
 
-/** Network trouble, please check the network settings. */
-const NO_ANSWER = '网络出现问题，请检查网络配置';
-
 /** The answer belongs to a server or login that is no longer in use; nobody is told of it, nor of its failure. */
 export class Outdated extends Error {
   name = 'Outdated';
@@ -45,8 +42,7 @@ export const isSuccess = ({status}: Pick<HttpAnswer, 'status'>) => status >= 200
 /** The answer, if the server has done what was asked. */
 export async function accepted(answer: HttpAnswer): Promise<HttpAnswer> {
   if (isSuccess(answer)) return answer;
-  const {status, statusText} = answer;
-  throw new ServerFailure({status, statusText, body: await answer.text().catch(() => undefined)});
+  throw new ServerFailure({status: answer.status, body: await answer.text().catch(() => undefined)});
 }
 
 /** For whoever does not care why there is nothing to read. */
@@ -66,7 +62,7 @@ export async function exchange<T>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeOut = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      reject(new ServerFailure({statusText: NO_ANSWER, isTimeout: true}));
+      reject(new ServerFailure({isTimeout: true}));
       ending.abort();
     }, timeoutMs);
   });
@@ -77,7 +73,7 @@ export async function exchange<T>(
     if (isWanted()) {
       const isOurs = !!request.headers?.Authorization;
       if (isOurs && serverFailure(failure).status === 403) eventEmitter.emit('ServerForbids', undefined);
-      throw failure instanceof NoAnswer ? new ServerFailure({statusText: NO_ANSWER, cause: failure}) : failure;
+      throw failure instanceof NoAnswer ? unread(failure) : failure;
     }
   } finally {
     clearTimeout(timer);

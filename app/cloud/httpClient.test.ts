@@ -60,7 +60,7 @@ it('forgets the token with the server that issued it', () => {
 
 describe('a request ends once', () => {
   it.each<[string, (asked: Asked) => void, object]>([
-    ['refused', ({answer}) => answer([{error: 'no'}], 500), {type: 'http', message: 'Status 500', status: 500}],
+    ['refused', ({answer}) => answer([{error: 'no'}], 500), {type: 'http', message: 'no', status: 500}],
     ['without a network', ({fail}) => fail(), {type: 'http', status: 404}],
     ['in silence', () => vi.advanceTimersByTime(10_000), {type: 'http', status: 404}],
     ['with the page of a hotel', ({answer}) => answer('<html>'), {name: 'SyntaxError'}],

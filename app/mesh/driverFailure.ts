@@ -1,11 +1,16 @@
 import {t} from '../configs/t';
+import {type FailureTexts, failureText, ServerFailure} from '../store/serverFailure';
+import {Reason} from '../utils/reason';
 
 /** The device, or the way to it, has been silent for too long: driver and mesh stack each have words of their own. */
 export const isSilence = (failure: unknown): boolean =>
-  failure instanceof Error && /^no answer\b|\btime ?out( \d+ms)?$/.test(failure.message);
+  failure instanceof Error &&
+  !(failure instanceof Reason) &&
+  /^no answer\b|\btime ?out( \d+ms)?$/.test(failure.message);
 
-/** Why the driver did not do what it was told, as the user reads it. */
-export function driverFailureText(failure: unknown): string {
+/** Why a device was not told or asked, as the user reads it, whichever way led there. `texts`: where that was the server's */
+export function reasonText(failure: unknown, texts?: FailureTexts): string {
+  if (failure instanceof ServerFailure) return failureText(failure, texts);
   const text = failure instanceof Error ? failure.message : typeof failure === 'string' ? failure : '';
   return !text || isSilence(failure) ? t('TimeoutPleaseTryAgain') : text;
 }
@@ -19,6 +24,6 @@ export class NotHeard extends Error {
 }
 
 /** What the device needs is a moment without power; the message tells the user so. */
-export class NeedsRestart extends Error {
+export class NeedsRestart extends Reason {
   name = 'NeedsRestart';
 }

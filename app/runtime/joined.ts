@@ -3,6 +3,7 @@
 import type {DriverDevice} from '../cloud/actions';
 import type {UnclaimedNode} from '../common/records';
 import {PrivateDevice} from '../mesh/deviceCompositions';
+import {reasonText} from '../mesh/driverFailure';
 import {meshModuleTable} from '../mesh/meshModuleTable';
 import {NodeInfo} from '../mesh/nodeInfo';
 import type {StackEvents} from '../platform/meshStack/types';
@@ -48,6 +49,6 @@ export const createClaims = ({view, actions}: Context) => ({
     const record = {...node, particular: {...advertised, ...node.particular}};
     outcome(actions.claimMeshNode, {node: record, isToClaim: true})
       .then(() => storeKeys(actions))
-      .catch((failure) => say(String(failure?.message), {isError: true}));
+      .catch((failure) => say(reasonText(failure), {isError: true}));
   },
 });

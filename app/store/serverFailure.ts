@@ -9,7 +9,6 @@ import {asRecord, asText} from './device/input';
 interface Ending {
   /** of the answer; absent: there was none */
   status?: number;
-  statusText?: string;
   body?: string;
   isTimeout?: boolean;
   cause?: unknown;
@@ -34,7 +33,11 @@ function explanationIn(body = ''): Partial<Explanation> | undefined {
   }
 }
 
-/** A request that was refused, or that got no answer that makes sense. Made by whoever sends requests, and nowhere else. */
+/**
+ * A request that was refused, or that got no answer that makes sense. Made by whoever sends requests, and nowhere else. Its
+ * message is one for the user, in his language, as messages of other failures are: whoever shows them need not tell them
+ * apart.
+ */
 export class ServerFailure extends Error {
   readonly name = 'ServerFailure';
   readonly type = 'http';
@@ -47,10 +50,10 @@ export class ServerFailure extends Error {
   /** What came is from somebody else: hotels and proxies answer with pages of their own. */
   readonly isForeign: boolean;
 
-  constructor({status, statusText = '', body, isTimeout = false, cause}: Ending) {
+  constructor({status, body, isTimeout = false, cause}: Ending) {
     const explanation = explanationIn(body);
     const {error, errorCode} = explanation ?? {};
-    super(statusText || asText(error) || (isTimeout ? 'No answer in time' : 'No answer'), {cause});
+    super(asText(error) || t(status === 403 ? 'LoginExpiredPleaseLoginAgain' : 'NetworkLinkError'), {cause});
     this.status = status;
     this.isTimeout = isTimeout;
     this.body = body;

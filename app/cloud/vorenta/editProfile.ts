@@ -9,15 +9,15 @@ import {checkNodeIsLaserLight} from '../../common/nodeKinds';
 import {refusesEdits} from '../../common/readOnlyMesh';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
-import {driverFailureText} from '../../mesh/driverFailure';
+import {reasonText} from '../../mesh/driverFailure';
 import {alerts} from '../../platform/alerts';
 import type {RootState} from '../../store/rootReducer';
-import {failureText} from '../../store/serverFailure';
 import {viewOf} from '../../store/view';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import type {Actions} from '../actions';
+import {Outdated} from '../exchange';
 import {getNodeProfileCfg, saveProfile2NodeAndGroup, setNodeProfileCfg} from './profiles';
 
 /** What the dialog is opened with. */
@@ -62,11 +62,9 @@ export function requestOf({getState, actions, node}: ProfileOwner) {
 
 function tell(failure: unknown): void {
   LOG.extend('DEVICES').warn('Driver profile:', failure);
-  if (failure instanceof Error) {
-    if (failure.message) say(driverFailureText(failure), {isError: true});
-    return;
-  }
-  const text = failureText(failure, {
+  // It was told already, or concerns nobody any more.
+  if (failure instanceof Outdated || (failure instanceof Error && !failure.message)) return;
+  const text = reasonText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
     forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other: 'UpdateDeviceOnServerFailed',

@@ -650,6 +650,8 @@ export const english = {
   Kq4mLicense: 'I have read and agree with the software license and service agreement of the Kq4m.',
   DeviceConnecting: 'Device Connecting',
   DeviceConnectingSuccess: 'Device Connecting successfully',
+  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
+    'The device accepts no connection. Another phone may be connected to it: end that connection, then try again.',
   DeviceConnectingFail: 'Device Connecting failed, please try again',
   Input: 'Input',
   NameNotEmpty: "Name can't be empty",

@@ -661,6 +661,8 @@ export const french: Translation<
   Kq4mLicense: 'J’ai lu et j’accepte la licence du logiciel et le contrat de service de Kq4m.',
   DeviceConnecting: 'Connexion à l’appareil',
   DeviceConnectingSuccess: 'Appareil connecté',
+  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
+    'L’appareil n’accepte aucune connexion. Un autre téléphone y est peut-être connecté : déconnectez-le, puis réessayez.',
   DeviceConnectingFail: 'Échec de la connexion à l’appareil, réessayez',
   Input: 'Saisir',
   NameNotEmpty: 'Le nom ne peut pas être vide',

@@ -654,6 +654,8 @@ export const russian: Translation<
   Kq4mLicense: 'Я прочитал и согласен с лицензионным соглашением и соглашением об услугах Kq4m.',
   DeviceConnecting: 'Подключение устройства',
   DeviceConnectingSuccess: 'Устройство подключено',
+  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
+    'Устройство не принимает подключение. Возможно, к нему подключён другой телефон: отключите его и попробуйте ещё раз.',
   DeviceConnectingFail: 'Не удалось подключиться к устройству, попробуйте ещё раз',
   Input: 'Ввод',
   NameNotEmpty: 'Укажите имя',

@@ -652,6 +652,8 @@ export const thai: Translation<
   Kq4mLicense: 'ข้าพเจ้าได้อ่านและยอมรับใบอนุญาตซอฟต์แวร์และข้อตกลงการให้บริการของ Kq4m',
   DeviceConnecting: 'เชื่อมต่ออุปกรณ์',
   DeviceConnectingSuccess: 'เชื่อมต่ออุปกรณ์สำเร็จ',
+  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
+    'อุปกรณ์ไม่รับการเชื่อมต่อ อาจมีโทรศัพท์เครื่องอื่นเชื่อมต่ออยู่ กรุณาตัดการเชื่อมต่อนั้นแล้วลองใหม่',
   DeviceConnectingFail: 'เชื่อมต่ออุปกรณ์ไม่สำเร็จ กรุณาลองใหม่',
   Input: 'กรอกข้อมูล',
   NameNotEmpty: 'กรุณากรอกชื่อ',

@@ -38,7 +38,7 @@ test('a scan that finds nobody ends, and says so', async () => {
   link.close();
 });
 
-test('the first failed connection is tried again, the second tells which device', async () => {
+test('the first failed connection is tried again, the second tells the user why', async () => {
   const {building, link, id} = await findLamp();
   building.order({kind: 'refused', of: 'connect', times: 1});
   const first = ends(link.connect(id));
@@ -48,7 +48,7 @@ test('the first failed connection is tried again, the second tells which device'
   building.order({kind: 'refused', of: 'connect', times: 2});
   const second = ends(link.connect(id));
   await pass(1000);
-  expect(second).toEqual([`[connectPeripheral][${id}] connectPeripheral error`]);
+  expect(second).toEqual([expect.stringMatching(/^The device accepts no connection/)]);
   expect(link.state).toMatchObject({connectedId: '', peripherals: [{connected: false, connecting: false}]});
   link.close();
 });

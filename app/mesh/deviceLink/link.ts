@@ -1,9 +1,11 @@
+import {t} from '../../configs/t';
 import {bleCentral} from '../../platform/bleCentral';
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import {EVERYBODY} from '../wakingBeacon';
@@ -24,6 +26,14 @@ const AWAKENING_MS = 2000;
 /** The page has gone; nobody is interested in the rest. */
 export class LinkClosed extends Error {
   name = 'LinkClosed';
+}
+
+/** The device was heard, but cannot be connected to. */
+export class NoConnection extends Reason {
+  name = 'NoConnection';
+  constructor() {
+    super(t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt'));
+  }
 }
 
 export interface FoundDevice {
@@ -291,7 +301,7 @@ export class DeviceLink {
       this.mark(id, {connecting: false});
       check();
       log.warn(`[connectPeripheral][${id}]`, error);
-      throw new Error(`[connectPeripheral][${id}] connectPeripheral error`);
+      throw new NoConnection();
     }
     this.mark(id, {connecting: false, connected: true});
     this.change({connectedId: id});

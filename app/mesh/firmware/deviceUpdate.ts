@@ -4,11 +4,11 @@
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import {isVersionCorrect} from '../../utils/validators';
 import {DeviceLink, LinkClosed} from '../deviceLink/link';
 import {type ChosenImage, chooseImages, obstacleOf} from './images';
 import {createReach} from './reach';
-import {Reason} from './reason';
 import {createSending} from './sendAll';
 import type {DeviceUpdateOptions, DeviceUpdateState, UpdateContext} from './updateContext';
 import {createVersions} from './versions';
@@ -52,9 +52,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
 
   async function updateAll(mayDelta: boolean, restarted: () => Promise<void>): Promise<void> {
     const chosen = chooseImages(state.images, isByHand());
-    await link.whileOpen(options.checkPermission()).catch(({message}) => {
-      throw new Reason(message);
-    });
+    await link.whileOpen(options.checkPermission());
     const {sent, failure} = await sending.sendAll(chosen, mayDelta);
     if (sent) {
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));

@@ -1,5 +1,5 @@
 import {t} from '../../configs/t';
-import {Reason} from './reason';
+import {Reason} from '../../utils/reason';
 import type {UpdateContext} from './updateContext';
 
 const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';

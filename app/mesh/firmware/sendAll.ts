@@ -3,9 +3,9 @@
 import {t} from '../../configs/t';
 import {compareVersion} from '../../utils/compareVersion';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import {isRefusal, type LinkMessage} from '../deviceLink/messages';
 import {type ChosenImage, fileOf, type ImageFile, isPowerSensitive} from './images';
-import {Reason} from './reason';
 import {ImageRefused, refusalText, sendImage} from './sendImage';
 import type {UpdateContext} from './updateContext';
 

@@ -3,10 +3,10 @@
 import {t} from '../../configs/t';
 import {ciphers} from '../../platform/ciphers';
 import {byteArray2HexString} from '../../utils/hex';
+import {Reason} from '../../utils/reason';
 import type {DeviceLink} from '../deviceLink/link';
 import {isRefusal, type LinkMessage} from '../deviceLink/messages';
 import {frameCount, frameOf, isAnswered, type Protocol, refusalOf} from './frames';
-import {Reason} from './reason';
 
 const BREATH_MS = 10;
 /** A long image asks this often at most; a device that is silent longer has gone. */

@@ -6,7 +6,7 @@ import {objectStorage} from '../../platform/objectStorage';
 import type {StorageAccess} from '../../platform/objectStorage/types';
 import {random} from '../../platform/random';
 import {type FirmwareListing, listFirmware} from '../../utils/firmwareListing';
-import {Reason} from './reason';
+import {Reason} from '../../utils/reason';
 
 export interface FirmwareStore {
   /** its name */

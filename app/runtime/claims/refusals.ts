@@ -6,6 +6,7 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {failureText, ServerFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import type {ClaimContext} from './context';
 
 export type ClaimRefusal = 'gatewayNeedsLogin' | 'tooManyGateways' | 'flexModuleNeedsGateway';
@@ -42,11 +43,11 @@ function permissionText(failure: unknown): string {
   return text;
 }
 
-/** Asks the server whether this account may have the device. Rejects with the text for the user. */
+/** Asks the server whether this account may have the device. Rejects with the reason. */
 export async function checkPermission(mac: string): Promise<void> {
   try {
     await VorentaController.fetchCheckNodePermission({macAddress: [mac]});
   } catch (failure) {
-    throw new Error(permissionText(failure));
+    throw new Reason(permissionText(failure));
   }
 }

@@ -33,17 +33,18 @@ async function openPage({context}: Pick<Claiming, 'context'>, more: Partial<Rese
 }
 
 const TRY_AGAIN = 'Add failed, please try again near the device';
+const TIMEOUT = 'Timeout, please try again';
 const NO_RESET = 'Reset device timeout, please close current dialog then try again';
 
 test.each<[Omit<Fault, 'mac'>, string]>([
-  [{kind: 'refused', of: 'connect', times: 2}, `[connectPeripheral][${LAMP}] connectPeripheral error`],
+  [{kind: 'refused', of: 'connect', times: 2}, expect.stringMatching(/^The device accepts no connection/)],
   [{kind: 'lost', of: 'FactoryReset'}, NO_RESET],
   [{kind: 'unanswered', of: 'FactoryReset'}, NO_RESET],
   [{kind: 'late', of: 'FactoryReset', ms: 7500}, NO_RESET],
   [{kind: 'refused', of: 'FactoryReset'}, TRY_AGAIN],
   [{kind: 'refused', of: 'claim'}, 'The device refused the claim.'],
-  [{kind: 'lost', of: 'claim'}, 'configNode time out 60000ms'],
-  [{kind: 'unanswered', of: 'claim'}, 'configNode time out 60000ms'],
+  [{kind: 'lost', of: 'claim'}, TIMEOUT],
+  [{kind: 'unanswered', of: 'claim'}, TIMEOUT],
 ])('after %j the user knows why, and the next run finishes', async (fault, text) => {
   const app = await startClaiming();
   const {page, run} = await openPage(app);

@@ -3,6 +3,7 @@ import {t} from '../../configs/t';
 import {DeviceLink, type FoundDevice, type LinkState} from '../../mesh/deviceLink/link';
 import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../mesh/deviceLink/uses';
+import {reasonText} from '../../mesh/driverFailure';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {underWay} from '../../utils/underWay';
@@ -39,6 +40,9 @@ export interface ResetAndClaimOptions extends ClaimContext {
 }
 
 export type ResetOutcome = {result: 'done' | 'gatewayClaimed' | 'busy' | 'closed'} | {result: 'failed'; text: string};
+
+/** Empty where it says nothing. */
+const why = (failure: unknown) => (messageOf(failure ?? '') ? reasonText(failure) : '');
 
 function typeOf({name}: Pick<FoundDevice, 'name'>): number {
   const upper = name.toUpperCase();
@@ -113,14 +117,14 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
           if (link.isClosed) throw failure;
           log.warn('resetDevices', failure);
           // Whoever ticks devices himself may try again in their list.
-          if (!byHand) text = messageOf(failure ?? '');
+          if (!byHand) text = why(failure);
         } finally {
           await link.release(found.id);
         }
       }
       if (done.length) return await finish(done);
     } catch (failure) {
-      text = messageOf(failure ?? '');
+      text = why(failure);
     }
     if (link.isClosed) return {result: 'closed'};
     return {

@@ -12,14 +12,15 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {CompositionData} from '../../mesh/compositionData';
+import {reasonText} from '../../mesh/driverFailure';
 import {NodeInfo} from '../../mesh/nodeInfo';
 import type {NfcTag} from '../../platform/nfc/types';
 import {pick} from '../../store/device/keep';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {byteArray2HexString, macOfSerial} from '../../utils/hex';
 import {LOG} from '../../utils/log';
-import {messageOf} from '../../utils/messageOf';
 import {setNfcWritedIrqForFw} from '../../utils/nfcReadiness';
+import {Reason} from '../../utils/reason';
 import {sleepMs} from '../../utils/timing';
 import {chooseAddress, keepOrRelease, noteJoining} from '../claims/claimDevice';
 import type {ClaimContext} from '../claims/context';
@@ -41,7 +42,7 @@ export interface TagMessage {
 }
 
 /** Ends a claim with a word to the user. */
-class Refusal extends Error {
+class Refusal extends Reason {
   constructor(
     text: string,
     readonly look: Omit<TagMessage, 'text'>,
@@ -55,7 +56,7 @@ const fail = (text: string, ms = 2000) => new Refusal(text, {ms, isError: true})
 /** Rejects with the same text, as this page shows it. */
 const failing = <T>(work: Promise<T>): Promise<T> =>
   work.catch((failure) => {
-    throw fail(messageOf(failure));
+    throw fail(reasonText(failure));
   });
 
 async function readDevice(tag: NfcTag): Promise<ClaimableRecord> {
@@ -202,7 +203,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       } catch (failure) {
         const look = failure instanceof Refusal ? failure.look : {ms: 3000, isError: true};
         if (!(failure instanceof Refusal)) log.warn('nfcWriteMeshInfo:', failure);
-        say({text: messageOf(failure), ...look});
+        say({text: reasonText(failure), ...look});
         return {isNextWelcome: true};
       } finally {
         isBusy = false;

@@ -8,20 +8,23 @@ import {useObstacle} from './useObstacle';
 
 interface ScanFaceProps extends Pick<LinkState, 'mode'> {
   text?: TextKey;
+  /** It was found, but takes no connection. */
+  hasNoConnection?: boolean;
   /** looks for the device once more */
   onRetry: () => void;
 }
 
 /** Takes the place of a device that is looked for, or that was not found or could not be connected to. */
-export const ScanFace = ({mode, text = 'Scanning', onRetry}: ScanFaceProps) => {
+export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: ScanFaceProps) => {
   const obstacle = useObstacle(mode);
-  const hasFailed = mode === 'scanError' || mode === 'forbidden';
+  const hasFailed = hasNoConnection || mode === 'scanError' || mode === 'forbidden';
+  const problem = hasNoConnection ? t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt') : obstacle;
   return (
     <View style={styles.face} aria-live="polite">
       {hasFailed ? (
         <>
           <Text align="center">
-            {obstacle ??
+            {problem ??
               t('CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
                 t(
                   'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',

@@ -8,9 +8,9 @@ import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import type {DriverProfile} from '../../../common/driverProfile';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../../common/nodeKinds';
 import {t} from '../../../configs/t';
-import {driverFailureText, isSilence} from '../../../mesh/driverFailure';
+import {isSilence, reasonText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
-import {failureText, ServerFailure} from '../../../store/serverFailure';
+import {ServerFailure} from '../../../store/serverFailure';
 import {viewOf} from '../../../store/view';
 import {deviceOf, headFileOf} from './deviceOf';
 
@@ -32,15 +32,13 @@ interface ReaderContext extends Omit<ProfileOwner, 'node'> {
 }
 
 function whyUnread(failure: unknown): string {
-  if (failure instanceof Error && !(failure instanceof ServerFailure)) {
-    const text = driverFailureText(failure);
-    return isSilence(failure) || text === t('NotConnect') ? text : t('RefressFail');
-  }
-  return failureText(failure, {
+  const text = reasonText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
     forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other: 'NetworkLinkError',
   });
+  const isHelpful = failure instanceof ServerFailure || isSilence(failure) || text === t('NotConnect');
+  return isHelpful ? text : t('RefressFail');
 }
 
 export function createReader({mac, told, gotProfile, ...owner}: ReaderContext) {

@@ -18,7 +18,7 @@ const Face = ({onRetry, ...state}: DeviceLogState & {onRetry(): void}) => {
   const target = targetOf(state);
   const text = target?.connected ? 'WaitingForDeviceToPrint' : 'Connecting';
   const face = (
-    <ScanFace mode={state.hasFailed ? 'scanError' : state.mode} text={target ? text : 'Scanning'} onRetry={onRetry} />
+    <ScanFace mode={state.mode} text={target ? text : 'Scanning'} hasNoConnection={state.hasFailed} onRetry={onRetry} />
   );
   if (!state.gattLogs.length) return face;
   return (

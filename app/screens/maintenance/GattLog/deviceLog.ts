@@ -140,7 +140,9 @@ export function createDeviceLog(options: DeviceLogOptions) {
       await link.connect(id);
     } catch (failure) {
       if (failure instanceof LinkClosed || isOver) return;
-      say('DeviceConnectingFail', {isError: true});
+      // Where nobody chooses among several, the page has room for the reason.
+      if (isByHand) say('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt', {isError: true, ms: 4000});
+      else say('DeviceConnectingFail', {isError: true});
       return tell({hasFailed: true});
     }
     if (isOver) return;

@@ -8,6 +8,7 @@ import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
+import {reasonText} from '../../../mesh/driverFailure';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
@@ -55,7 +56,7 @@ async function eachInTurn(
       context.deselect(node.m);
     } catch (failure) {
       if (isLinkLost() && !interrupted.has(node)) interrupted.add(node);
-      else fail(node, messageOf(failure));
+      else fail(node, reasonText(failure));
     }
     await pause(context);
   };

@@ -4,8 +4,9 @@
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {driverFailureText} from '../../../mesh/driverFailure';
+import {reasonText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
+import {Reason} from '../../../utils/reason';
 import {type ListContext, log} from '../list/context';
 
 interface Change {
@@ -80,7 +81,7 @@ export async function setNodeGroupAddr(
     await outcome(actions.setNodeGroupAddr, request);
   } catch (failure) {
     log.warn(`${macAddress} was not told its groups:`, failure);
-    throw new Error(driverFailureText(failure));
+    throw new Reason(reasonText(failure));
   }
   return groupAddresses;
 }
