@@ -3,9 +3,10 @@
 
 import type {PeerFile} from '../../platform/peerNode/types';
 import {uptime} from '../../platform/uptime';
+import {asRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
 import {sleepMs} from '../../utils/timing';
-import {allFiles, dateOf, readFile} from '../services/p2pService';
+import {allFiles, dateOf, type ReadFile, readFile} from '../services/p2pService';
 import {type ConfigVersion, createConfigVersions, markOfFile} from './configVersions';
 import {isFriend, log, type PeersContext} from './context';
 import {ANY, messageFrom, publishMessage} from './messages';
@@ -17,13 +18,21 @@ import {ANY, messageFrom, publishMessage} from './messages';
 const MOST_LOOKED_AT = 100;
 const MOST_MARKS = 4 * MOST_LOOKED_AT;
 const MOST_AT_ONCE = 3;
+const MOST_TRIES = 5;
+const FIRST_MS = 5000;
 const SAVING_MS = 100;
 const MOST_WAITED_MS = 8000;
 
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
   let isAnyKnown = false;
-  const versions = createConfigVersions({list: allFiles, read: readFile, dateOf});
+  /** Anybody in a thread can write files; keys and lamps are taken over from nodes of the account alone. */
+  const isOurs = async (writer: string | undefined) => {
+    const isFound = await isFriend(context, (peer) => peer === writer);
+    if (!isFound) log.warn('A configuration of a stranger was left alone.');
+    return isFound;
+  };
+  const versions = createConfigVersions({list: allFiles, read: readFile, dateOf, isOurs});
 
   const isRead = (file: PeerFile) => view().device.filesRead.includes(markOfFile(file));
   function noteRead(file: PeerFile): void {
@@ -75,11 +84,10 @@ export function createConfigFiles(context: PeersContext) {
   }
 
   async function look(file: PeerFile): Promise<void> {
+    const {date: newest = 0} = asRecord<ReadFile>(view().textile.files[0]);
+    if (dateOf(file) > newest) await outcome(actions.textileFileUpdate, {item: file});
     const version = await versions.versionOf(file);
-    // Anybody in the thread can write files; keys and lamps are taken over from nodes of the account alone.
-    const isOurs = !!version && (await isFriend(context, (peer) => peer === version.peer));
-    if (version && !isOurs) log.warn('A configuration of a stranger was left alone.');
-    if (isOurs) {
+    if (version) {
       const isOwn = version.peer === view().textile.ipfsPeer;
       // It is known here as soon as the node has told that it is there.
       while (isOwn && view().isSaving) await sleepMs(SAVING_MS);
@@ -94,43 +102,55 @@ export function createConfigFiles(context: PeersContext) {
   }
 
   const waiting = new Set<PeerFile>();
+  /** by mark; content may have gone with the one device that had it */
+  const failures = new Map<string, number>();
   let readers = 0;
   /** Whoever has been away finds many files at once: the newest is likely to follow the others. */
   async function readOn(): Promise<void> {
     if (readers >= MOST_AT_ONCE) return;
     readers++;
-    try {
-      await sleepMs(0);
-      while (waiting.size) {
-        const file = [...waiting].reduce((newest, each) => (dateOf(each) > dateOf(newest) ? each : newest));
-        waiting.delete(file);
-        try {
-          await look(file);
-        } catch (failure) {
-          // The next pass looks for it.
-          waiting.add(file);
-          isAnyKnown = false;
-          throw failure;
-        }
+    const failed = new Set<PeerFile>();
+    let last: unknown;
+    await sleepMs(0);
+    while (waiting.size) {
+      const file = [...waiting].reduce((newest, each) => (dateOf(each) > dateOf(newest) ? each : newest));
+      waiting.delete(file);
+      try {
+        await look(file);
+      } catch (failure) {
+        last = failure;
+        const times = (failures.get(markOfFile(file)) ?? 0) + 1;
+        failures.set(markOfFile(file), times);
+        if (times < MOST_TRIES) failed.add(file);
       }
-    } finally {
-      readers--;
     }
+    readers--;
+    if (!failed.size) return;
+    // The next pass looks for them.
+    for (const file of failed) waiting.add(file);
+    isAnyKnown = false;
+    throw last;
   }
 
   return {
     /** There are some, of whatever kind; later ones are told. */
     hasFiles: () => isAnyKnown,
 
-    /** What the node has when it starts. */
+    /** What the node has when it starts. The rest of the start waits a little for it. */
     async readFirst(): Promise<void> {
-      const [newest] = (await outcome(actions.textileFilesList, {limit: 1})) as object[];
-      if (!newest) return;
       const files = await allFiles();
+      if (!files.length) return;
+      // For the pages. Its content may be nowhere any more.
+      await outcome(actions.textileFilesList, {limit: 1}).catch(context.processNodeIsStopped);
       const oldest = files.slice(MOST_LOOKED_AT).slice(-MOST_LOOKED_AT);
-      for (const file of [...files.slice(0, MOST_LOOKED_AT), ...oldest]) if (!isRead(file)) waiting.add(file);
+      const known = new Set([...waiting].map(markOfFile));
+      for (const file of [...files.slice(0, MOST_LOOKED_AT), ...oldest]) {
+        const mark = markOfFile(file);
+        const isHopeless = (failures.get(mark) ?? 0) >= MOST_TRIES;
+        if (!isRead(file) && !known.has(mark) && !isHopeless) waiting.add(file);
+      }
       isAnyKnown = true;
-      await readOn();
+      await Promise.race([readOn().catch(context.processNodeIsStopped), sleepMs(FIRST_MS)]);
     },
 
     /** A file has come. */

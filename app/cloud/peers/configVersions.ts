@@ -37,6 +37,8 @@ export interface FilesOfPeers {
   list(): Promise<PeerFile[]>;
   read(file: PeerFile): Promise<{date: number; content: unknown}>;
   dateOf(file: PeerFile): number;
+  /** Whether files of this peer count. */
+  isOurs(peer: string | undefined): Promise<boolean>;
 }
 
 /** A mesh without one of its lists would take the lamps or groups away that are here. */
@@ -51,7 +53,7 @@ export const markOfFile = (file: PeerFile) => String(hashOf(file)).slice(-8);
 const MOST_KEPT = 20;
 const MOST_FORMER = 50;
 
-export function createConfigVersions({list, read, dateOf}: FilesOfPeers) {
+export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers) {
   const versions = new Map<string, ConfigVersion | undefined>();
   const merged = new Map<string, Promise<MeshConfig[] | undefined>>();
 
@@ -72,14 +74,14 @@ export function createConfigVersions({list, read, dateOf}: FilesOfPeers) {
     return before ? [before.mark, ...before.follows] : [];
   }
 
-  /** Nothing for a file that is no configuration. */
+  /** Nothing for a file that is no configuration, or one of a stranger. */
   async function versionOf(file: PeerFile, later: readonly string[] = []): Promise<ConfigVersion | undefined> {
     const hash = hashOf(file);
     if (versions.has(hash)) return versions.get(hash);
     const {date, content} = await read(file);
     const data = asRecord<SharedConfig>(content);
     let version: ConfigVersion | undefined;
-    if (data.p === 'tf' && isWhole(data.device?.ndata)) {
+    if (data.p === 'tf' && isWhole(data.device?.ndata) && (await isOurs(data.ipfsPeer))) {
       // One that names what it follows stays the same, whoever adds it once more.
       const mark = asText(data.mark) || (data.since === undefined ? `@${date}` : fingerprint(JSON.stringify(data)));
       version = {mark, date, peer: data.ipfsPeer, follows: await historyOf(data, date, [...later, hash]), file};

@@ -100,6 +100,17 @@ test('the first press after a start waits for the way to the gateway', async () 
   expect(again.shown).toContain(`${panel.short}: OK`);
 });
 
+test('lamps are switched though files of the account can be had no more', async () => {
+  const {panel, phone} = await startHouse();
+  phone.end();
+  network.order({id: phone.id, call: 'fileContent', kind: 'fails'});
+  const again = await start('Phone', {phone: phone.phone});
+  await pass(20_000);
+  await again.buses().toAll({valueArray: [255, 0]});
+  await pass(100);
+  expect(panel.frames).toEqual([[1, [255, 0]]]);
+});
+
 test('edits that are made on several devices at once all stay', async () => {
   const {panel, phone} = await startHouse();
   const third = await start('Third');

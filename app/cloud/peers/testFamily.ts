@@ -89,20 +89,26 @@ function shownAt(mesh: MeshConfig, cell: string): unknown {
 
 const groupIn = (cell: string) => /^(?:group|member):(icon\d+)/.exec(cell)?.[1];
 
+type Numbered = Edit & {number: number};
+
 /** `meshes`: as the devices show them in the end. */
 function faultsIn(edits: readonly Edit[], meshes: readonly MeshConfig[]): string[] {
   const numbered = edits.map((each, number) => ({...each, number}));
-  const isKnownTo = (others: readonly Edit[], {number}: {number: number}) =>
-    others.some(({known}) => known.has(number));
+  const isKnownTo = (others: readonly Edit[], {number}: Numbered) => others.some(({known}) => known.has(number));
   return [...new Set(edits.map(({cell}) => cell))].flatMap((cell) => {
     // A group takes its members along, unless somebody has changed it who did not know that it is gone.
     const group = groupIn(cell);
     const ofGroup = numbered.filter((each) => group && groupIn(each.cell) === group);
     const ends = ofGroup.filter((each) => each.cell === `group:${group}` && each.value === undefined);
+    const changes = ofGroup.filter((each) => !ends.includes(each));
+    // Where several have changed it apart, and one has taken away what it knew of it, any of them may have decided.
+    const isApart = (one: Numbered) =>
+      changes.some((other) => other.number > one.number && !other.known.has(one.number));
+    if (ends.length && changes.some(isApart)) return [];
     const ofCell = numbered.filter((each) => each.cell === cell && !ends.includes(each));
     const valid = ofCell.filter((each) => !isKnownTo([...ofCell, ...ends], each)).map(({value}) => value);
     if (!valid.length) {
-      const isChanged = ofGroup.some((each) => !ends.includes(each) && !isKnownTo(ends, each));
+      const isChanged = changes.some((each) => !isKnownTo(ends, each));
       return !isChanged && meshes.some((mesh) => groupNamed(mesh, group)) ? `${group} is back.` : [];
     }
     const shown = [...new Set(meshes.map((mesh) => shownAt(mesh, cell)))];
@@ -135,6 +141,7 @@ export async function liveOnce(seed: number): Promise<string[]> {
     return createConfigVersions({
       list: () => node.files(undefined, '', 10_000),
       dateOf,
+      isOurs: async () => true,
       async read(file) {
         const text = new TextDecoder().decode(fromBase64(await node.fileContent(file.files[0].file.hash)));
         return {date: dateOf(file), content: JSON.parse(text)};
