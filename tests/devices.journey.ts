@@ -151,7 +151,8 @@ journey(
       await press('QR-код');
       await see(/^Наведите рамку/);
       await show(mac);
-      await see(/^Поиск/);
+      // A device that the phone has heard already is not looked for.
+      await page.getByText(/^Наведите рамку/).waitFor({state: 'hidden'});
       await show();
     };
     await press('Режим без сервера');
