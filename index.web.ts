@@ -22,4 +22,4 @@ async function start() {
   require('./index.ts');
 }
 
-start();
+void start();

@@ -167,7 +167,7 @@ export async function install() {
     building,
     dropLink() {
       meshStack?.dropLink();
-      if (radio) for (const {mac} of state.devices) bleCentral.disconnect(mac);
+      if (radio) for (const {mac} of state.devices) void bleCentral.disconnect(mac);
     },
     putAside(isAside) {
       Object.defineProperty(document, 'visibilityState', {value: isAside ? 'hidden' : 'visible', configurable: true});

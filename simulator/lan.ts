@@ -36,7 +36,7 @@ export function serveLan(server: string, host: string, {connected, received, clo
       },
     };
     connected?.(peer);
-    received(peer, new Uint8Array(bytes));
+    void received(peer, new Uint8Array(bytes));
   });
   return () => void socket.disconnect();
 }

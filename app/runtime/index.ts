@@ -171,10 +171,10 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     if (now.meshModule) ordersOf(now.meshModule).setLinked(now.connected && !now.meshConfiging);
     if (before.sceneCadenceOn === now.sceneCadenceOn) return;
     if (now.sceneCadenceOn) {
-      cadence.startCadence();
+      void cadence.startCadence();
       keepAwake.activate(CADENCE_TAG);
     } else {
-      cadence.stopCadence();
+      void cadence.stopCadence();
       keepAwake.deactivate(CADENCE_TAG);
     }
   }

@@ -55,7 +55,7 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
         time.start(FIRST_TIME_MS);
         alarms.start(FIRST_ALARMS_MS);
       }
-      beacon.stop();
+      void beacon.stop();
     },
 
     onDeviceStatusLogout(): void {

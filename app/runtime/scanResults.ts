@@ -99,7 +99,7 @@ export function createScanResults({view, actions}: Context) {
       const {mesh} = view();
       const ownName = mesh?.c_client_config.user_mesh_name;
       if (found.meshName && found.meshName === ownName) actions.addMeshNodesClaimed(found);
-      else unclaimed.add({found, mesh});
+      else void unclaimed.add({found, mesh});
     },
   };
 }

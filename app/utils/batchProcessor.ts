@@ -26,7 +26,7 @@ export class BatchProcessor<T> {
     });
     // Most callers do not wait; a failure is logged once for the whole batch.
     done.catch(() => {});
-    if (this.queue.length >= this.maxSize) this.flush();
+    if (this.queue.length >= this.maxSize) void this.flush();
     else this.timer ??= setTimeout(() => this.flush(), this.maxWaitMs);
     return done;
   }

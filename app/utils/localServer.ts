@@ -63,7 +63,7 @@ export async function getLocalServerIp({
       search.abort();
       actions.toast(config.localeGet(config.locale, 'ThereAreMultipleIndustrialComputers'), TOAST_MS);
     };
-    Promise.all(Array.from({length: 255}, (_, i) => probe(`${prefix}.${i + 1}`))).then(() => {
+    void Promise.all(Array.from({length: 255}, (_, i) => probe(`${prefix}.${i + 1}`))).then(() => {
       clearTimeout(timer);
       end();
     });

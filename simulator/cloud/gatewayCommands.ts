@@ -115,5 +115,5 @@ export function controlArea(cloud: Cloud, projectId: number, area: Area, change:
   Object.assign(area, {onOff, level, transitionTime, chnCfg: {...area.chnCfg, chn: levels}});
   cloud.changed();
   pushArea(cloud, projectId, area);
-  controlGroups(cloud, groups, change, area.groupIntervalTime);
+  void controlGroups(cloud, groups, change, area.groupIntervalTime);
 }

@@ -86,7 +86,7 @@ export function gatewayChanged(cloud: Cloud, gateway: Node, isOnline: boolean) {
   if (isOnline) {
     gateway.dynamicInfo = {...gateway.dynamicInfo, ...cloud.gateways.uplinksOf(gateway.sn)};
     takeReports(cloud, networkId, cloud.gateways.reports(networkId));
-    syncGroups(cloud, networkId);
+    void syncGroups(cloud, networkId);
   } else {
     const gone = cloud.state.nodes.filter((node) => node.networkId === networkId && cloud.heard.delete(node.id));
     pushDeviceCounts(cloud, gone);

@@ -56,7 +56,7 @@ export function takeUploads(
         folder === FOLDER && name === 'upgrade.apk' && !fault() ? `${folder}/${name}` : undefined;
       const current = uploads.get(peer) ?? upload(files, accept, answer(peer));
       uploads.set(peer, current);
-      current.received(data);
+      void current.received(data);
     },
     closed: (peer) => void uploads.delete(peer),
   });

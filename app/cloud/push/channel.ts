@@ -78,7 +78,7 @@ export function openChannel(listener: Listener): () => void {
   }
 
   const endNetwork = network.onChange(open);
-  network.state().then(open);
+  void network.state().then(open);
 
   let wasAway = false;
   const endAppState = device.onAppState((state) => {

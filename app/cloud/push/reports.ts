@@ -68,7 +68,7 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
   const takeItems = (items: unknown) => {
     for (const item of asRecords<StatusItem>(items)) {
       const report = nodeReport(item);
-      if (report) batch.add(report);
+      if (report) void batch.add(report);
     }
   };
 
@@ -77,7 +77,7 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
       if (!macAddress) return;
       if (isOnlineStatus(status)) return actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
       // What waits is older than this, and would bring back lights that are out of reach now.
-      batch.flush();
+      void batch.flush();
       actions.clearMeshNodesOnline({gatewayMac: macAddress});
     },
     deviceStatus: ({deviceList}) => takeItems(deviceList),

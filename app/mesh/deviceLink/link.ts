@@ -103,7 +103,7 @@ export class DeviceLink {
   start(): void {
     if (this.isClosed || this.endAdapterState) return;
     this.endAdapterState = bleCentral.onState((state) => {
-      if (state === 'on') this.refreshPeripherals();
+      if (state === 'on') void this.refreshPeripherals();
     });
   }
 
@@ -113,7 +113,7 @@ export class DeviceLink {
     this.reportClosed(new LinkClosed());
     this.endAdapterState?.();
     this.stopScan();
-    this.release();
+    void this.release();
   }
 
   /** The outcome of the work, unless the link is closed before. */
@@ -150,7 +150,7 @@ export class DeviceLink {
 
   startScan(): void {
     const fail = () => this.fail();
-    this.release();
+    void this.release();
     this.change({refreshing: false, isScanning: true, peripherals: []});
     const {scanMs} = this.options.use;
     // The scan that runs serves the new list too.

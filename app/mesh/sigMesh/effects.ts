@@ -66,7 +66,7 @@ export function effects({driver, stack}: Core) {
       if (driver.isSceneCadenceBusy && !driver.isCreatingSceneParList) await holdCadence(driver);
 
       const isString = isLightString(driver, type);
-      if (isString && !isEditingCustom) selectNodeToResponseSceneId({sceneSyncMeshAddress});
+      if (isString && !isEditingCustom) void selectNodeToResponseSceneId({sceneSyncMeshAddress});
       const message = isString ? toEffectMessage(driver, command) : undefined;
       if (message?.isCollected && driver.isCreatingSceneParList) {
         driver.sceneParList.push(message.params);

@@ -15,7 +15,7 @@ export function schedule(core: Core) {
   return {
     /** The node takes over the phone's time. */
     setTime({meshAddress, immediate = false}: Parameters<MeshModule['setTime']>[0]): void {
-      sendPlain(core, {
+      void sendPlain(core, {
         opcode: meshOpcodes.TIME_SET,
         immediate,
         send: () => stack.setTime(meshAddress),
@@ -51,7 +51,7 @@ export function schedule(core: Core) {
       const monthMask = month === undefined ? driver.ALARM_MONTH_ALL : 1 << month;
       const [onDay, weekMask] = isOnce ? [new Date().getDate(), 0] : [day, week];
       const clock = [hour, minute, second] as const;
-      sendPlain(core, {
+      void sendPlain(core, {
         opcode: meshOpcodes.SCHD_ACTION_SET,
         immediate,
         send: () => stack.setAlarm(meshAddress, alarmId, year, monthMask, onDay, ...clock, weekMask, action, sceneId),

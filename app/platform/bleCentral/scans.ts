@@ -162,7 +162,7 @@ export function createScans(radio: ScanRadio) {
     listeners.set(listener, forMs === undefined ? undefined : createClock(forMs, over));
     look();
     // Whoever listens has to know first how to end that.
-    if (since !== undefined) Promise.resolve().then(() => remind(listener, since));
+    if (since !== undefined) void Promise.resolve().then(() => remind(listener, since));
     return () => {
       listeners.get(listener)?.rest();
       if (!listeners.delete(listener) || listeners.size) return;

@@ -71,7 +71,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   const steps = createResetSteps({...options, link, tell});
 
   const radio = takeRadioFor(mac, options);
-  radio.ready.then(() => link.start());
+  void radio.ready.then(() => link.start());
 
   const isGateway = (found: FoundDevice) => (!!byHand && !!btMac) || typeOf(found) === typeIndicateOldGateway;
 
@@ -149,7 +149,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     /** Ends the work, but for a claim that has begun: that keeps the radio to its end. */
     close(): void {
       link.close();
-      Promise.resolve(running).finally(radio.giveBack);
+      void Promise.resolve(running).finally(radio.giveBack);
     },
   };
 }

@@ -29,7 +29,7 @@ export function exitOnBack(onFirstPress?: () => void): () => void {
     const now = uptime();
     if (last !== undefined && now - last <= SECOND_PRESS) {
       isLeaving = true;
-      sleepMs(Math.max(0, last + PROMPT - now))
+      void sleepMs(Math.max(0, last + PROMPT - now))
         .then(exit)
         .finally(() => {
           isLeaving = false;

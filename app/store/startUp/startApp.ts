@@ -19,7 +19,7 @@ async function prepareBeforeEnterApp() {
 /** Whether the app may show its screens now: not when a new version of it is about to take its place. */
 export async function startApp(): Promise<boolean> {
   device.setNavigationButtons('light');
-  deleteOldLog();
+  void deleteOldLog();
   if (config.isIotDevice) {
     const goesOn = await finishUpgrade().catch((error) => {
       LOG.warn('The upgrade was left alone:', error);

@@ -69,7 +69,7 @@ export function createFirmware({building, events, after}: Session) {
   return {
     startOta,
     startMeshOTA: (addresses: number[], image: Uint8Array) => {
-      distribute(addresses, image);
+      void distribute(addresses, image);
     },
     stopMeshOTA: () => {
       run++;

@@ -64,7 +64,7 @@ export const LayoutComponent = (props: VorentaManageProps) => {
     ]);
   const showLog = async () => {
     await flushLog();
-    viewer.current?.show({filePath: logFileFullPath, buttonFunc: askToShare});
+    void viewer.current?.show({filePath: logFileFullPath, buttonFunc: askToShare});
   };
 
   return (
