@@ -317,6 +317,25 @@ test('a removal waits on while the server answers with nothing', async () => {
   expect(phone.isWaiting()).toBe(false);
 });
 
+test('a lamp that was removed and claimed anew is added only once the server has removed it', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  const [light] = server.state.nodes.filter(({type}) => type === 'light').slice(-1);
+  const {id, macAddress: m, address: a} = light;
+  const nodeInfo = phone.meshes()[0].b_virtual_screens.find((node) => node.m === m)?.i;
+  phone.actions.forceDelMeshNode({id, m, a, t: 1} as MeshNode, false);
+  const claimed = {macAddress: m, meshAddress: a, dhmKey: 'AB'.repeat(16), name: 'Anew', type: 1};
+  phone.actions.addMeshNodesClaimed({...claimed, nodeInfo, elementCnt: 1});
+  server.order({endpoint: 'networkDeleteNodeRequest', answer: 'refuse'});
+  await phone.upload();
+  expect(phone.lines).not.toContain('light: Anew');
+  server.endOrders();
+  await phone.upload();
+  expect(server.state.nodes.filter(({macAddress}) => macAddress === m)).toMatchObject([{name: 'Anew'}]);
+  expect(phone.isWaiting()).toBe(false);
+});
+
 test('a server that is silent is not asked for ever', async () => {
   vi.useFakeTimers();
   const {asked, end} = scriptServer();

@@ -78,6 +78,8 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(await removed).toBe(true);
   expect(app.building.device(joining).membership?.groups).toEqual({});
   expect(app.node(joining).g).toEqual([joining]);
+  // The next login tells the server.
+  expect(app.corridor().uploadDeleteIds).toEqual([3, joining]);
 });
 
 test('when the link ends, lamps wait for the next and join all the same', async () => {
