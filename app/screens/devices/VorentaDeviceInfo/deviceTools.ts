@@ -2,11 +2,10 @@
 
 import {VorentaController} from '../../../cloud/vorenta';
 import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
-import {getModelIdStringType} from '../../../common/nodeKinds';
+import {renameDevice} from '../../../cloud/vorenta/rename';
 import {refusalOfNodeName} from '../../../common/nodeName';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
-import {failureText} from '../../../store/serverFailure';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {deviceOf} from './deviceOf';
@@ -57,29 +56,12 @@ export function createDeviceTools({mac, ...owner}: ToolsContext) {
     async saveEditNode(name: string): Promise<boolean> {
       const node = device();
       if (name === node.n) return true;
-      const {nodesFetched, isCloudCtrl, isCloudLogin} = view();
-      const refusal = refusalOfNodeName(name, nodesFetched);
+      const refusal = refusalOfNodeName(name, view().nodesFetched);
       if (refusal) {
         say(refusal);
         return false;
       }
-      const kind = getModelIdStringType({node});
-      const tell = () =>
-        VorentaController.fetchPutUpdateNode({[`${kind}Id`]: node.id, typeName: kind, name, msTimeout: 9000});
-      const keep = () => actions.saveMeshNode({m: node.m, n: name});
-      if (isCloudCtrl) {
-        await tell().then(keep, (failure) => {
-          const why = failureText(failure, {
-            timeout: 'InquireDeviceOnServerTimeout',
-            forbidden: 'InquireDeviceApiOnServerIsNotSupported',
-            other: 'UpdateLightOnServerFailed',
-          });
-          say(why, {isError: true, about: node.n});
-        });
-      } else {
-        keep();
-        if (isCloudLogin && node.id) tell().catch(() => undefined);
-      }
+      await renameDevice({...view(), actions}, node, name);
       return true;
     },
   };

@@ -133,6 +133,10 @@ export function createContext({getState, actions, props}: Surroundings) {
     },
 
     /** As the mesh has it now: a row may be older. */
-    current: (node: MeshNode): MeshNode => view().nodesFetched.find(({m}) => m === node.m) ?? node,
+    current(node: MeshNode): MeshNode {
+      const {nodesFetched, gateways} = view();
+      const isIt = ({m}: MeshNode) => m === node.m;
+      return nodesFetched.find(isIt) ?? gateways.find(isIt) ?? node;
+    },
   };
 }

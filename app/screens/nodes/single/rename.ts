@@ -1,19 +1,12 @@
-import {VorentaController} from '../../../cloud/vorenta';
-import {getModelIdStringType, type NodeKind} from '../../../common/nodeKinds';
+import {renameDevice} from '../../../cloud/vorenta/rename';
 import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
-import {failureText} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
 import {isRemote} from '../list/dialogs';
 import type {BindTarget} from '../list/types';
-
-const SERVER_MS = 9000;
-
-/** The id of a node on the server goes by the kind that it has there. */
-const idOf = ({id}: MeshNode, kind: NodeKind) => ({typeName: kind, [`${kind}Id`]: id});
 
 /** A remote control steers the group in its first slot. */
 async function bind({view, actions}: ListContext, node: MeshNode, name: string, {shortId}: BindTarget): Promise<void> {
@@ -29,36 +22,9 @@ async function bind({view, actions}: ListContext, node: MeshNode, name: string, 
   );
 }
 
-async function rename({view, actions}: ListContext, edited: MeshNode, name: string): Promise<void> {
-  const {nodesFetched, gateways, isCloudCtrl} = view();
-  const node = [...nodesFetched, ...gateways].find(({m}) => m === edited.m);
-  const tell = (known: MeshNode) =>
-    VorentaController.fetchPutUpdateNode({
-      ...idOf(known, getModelIdStringType({node: known})),
-      name,
-      msTimeout: SERVER_MS,
-    });
-  const keep = () => actions.saveMeshNode({m: edited.m, n: name});
-
-  if (!isCloudCtrl) {
-    keep();
-    if (node?.id !== undefined) tell(node).catch(() => undefined);
-    return;
-  }
-  if (node?.id === undefined) return say('RenameFailedYouCanRenameLater');
-  await tell(node).then(keep, (failure) => {
-    const text = failureText(failure, {
-      timeout: 'InquireDeviceOnServerTimeout',
-      forbidden: 'InquireDeviceApiOnServerIsNotSupported',
-      other: 'UpdateLightOnServerFailed',
-    });
-    say(text, {isError: true, about: edited.n});
-  });
-}
-
 /** Saves the dialog that renames; a second press waits for the first to end. */
 export function createRename(context: ListContext) {
-  const {own, view} = context;
+  const {own, view, actions} = context;
   let savingEditDevice = false;
 
   async function save(): Promise<void> {
@@ -70,7 +36,7 @@ export function createRename(context: ListContext) {
     if (refusal) return say(refusal);
     // The binding goes on by itself; a new name waits for the server.
     if (isRemote(context, node) && remoteTarget) void bind(context, node, name, remoteTarget);
-    else if (name !== node.n) await rename(context, node, name);
+    else if (name !== node.n) await renameDevice({...view(), actions}, context.current(node), name);
     own.set({modalVisible: false, nodeName: '', remoteTarget: undefined});
   }
 
