@@ -25,6 +25,8 @@ const light = {
   edge: '#827D8D',
   /** hairlines */
   line: '#E3E1E9',
+  /** of what lies over a page without a backdrop */
+  menuEdge: '#E3E1E9',
   /** grooves of what is off, and of moving bars */
   groove: '#D3D0DB',
   /** the rest of the groove of a slider that is on */
@@ -68,6 +70,7 @@ const dark: Theme = {
   hint: '#9DA5B7',
   edge: '#7F89A0',
   line: '#2F374A',
+  menuEdge: '#7F89A0',
   groove: '#65708A',
   grooveOn: '#65708A',
   action: '#E8EBF3',

@@ -47,12 +47,14 @@ export class ServerFailure extends Error {
   readonly error?: string;
   readonly errorCode?: string;
   readonly body?: string;
+  /** which of the values that were sent it does not like */
+  readonly field?: string;
   /** What came is from somebody else: hotels and proxies answer with pages of their own. */
   readonly isForeign: boolean;
 
   constructor({status, body, isTimeout = false, cause}: Ending) {
     const explanation = explanationIn(body);
-    const {error, errorCode} = explanation ?? {};
+    const {error, errorCode, keyWord} = explanation ?? {};
     super(asText(error) || t(status === 403 ? 'LoginExpiredPleaseLoginAgain' : 'NetworkLinkError'), {cause});
     this.status = status;
     this.isTimeout = isTimeout;
@@ -60,6 +62,7 @@ export class ServerFailure extends Error {
     this.isForeign = body !== undefined && !explanation;
     if (error) this.error = String(error);
     if (errorCode) this.errorCode = asText(errorCode);
+    if (keyWord) this.field = asText(keyWord);
   }
 
   /** the answer; one of status 404 without a text stands for none */

@@ -524,6 +524,7 @@ export const chinese: Translation<
   LetYourPhoneTapTheDeviceToAdd: '将手机贴近设备即可添加',
   ManuallySelectToAdd: '手动选择添加',
   AddToMyMesh: '添加到我的Mesh网络',
+  NewDevices: '新设备',
   ScanNewDevice: '扫描新设备',
   MyDevice: '我的设备',
   Unbond: '未绑定',
@@ -1318,6 +1319,7 @@ export const chinese: Translation<
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies: '正由网页端“策略”控制，手机无法控制',
   ControllingByWebStrategies: '正由网页端“策略”控制',
   LaserLightCanNotGroupWithNormalLight: '激光灯不能与普通灯具编入同一分组',
+  NoEntries: '暂无记录',
   AppDebugLogs: 'App调试日志',
   TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare:
     '此处的内容将上传到我们的服务器，并返回链接供您分享',

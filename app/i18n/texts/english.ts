@@ -526,6 +526,7 @@ export const english = {
   LetYourPhoneTapTheDeviceToAdd: 'Let your phone tap the device to add',
   ManuallySelectToAdd: 'Manually select to add',
   AddToMyMesh: 'Add to my mesh',
+  NewDevices: 'New devices',
   ScanNewDevice: 'Scan new device',
   MyDevice: 'My device',
   Unbond: 'Unbond',
@@ -1336,6 +1337,7 @@ export const english = {
     'Phone can not control it, because it is controlling by web "Strategies"',
   ControllingByWebStrategies: 'Controlling by web "Strategies"',
   LaserLightCanNotGroupWithNormalLight: 'Laser light can not group with normal light',
+  NoEntries: 'No entries yet',
   AppDebugLogs: 'APP debug logs',
   TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare:
     'The content here will be uploaded to our server and return the link for you to share',

@@ -537,6 +537,7 @@ export const french: Translation<
   LetYourPhoneTapTheDeviceToAdd: 'Approchez le téléphone de l’appareil pour l’ajouter',
   ManuallySelectToAdd: 'Ajout manuel',
   AddToMyMesh: 'Ajouter au réseau mesh',
+  NewDevices: 'Nouveaux appareils',
   ScanNewDevice: 'Nouveaux appareils',
   MyDevice: 'Mes appareils',
   Unbond: 'Non lié',
@@ -1348,6 +1349,7 @@ export const french: Translation<
     'Contrôle impossible depuis le téléphone : les « Stratégies » du site web sont actives',
   ControllingByWebStrategies: 'Contrôlé par les « Stratégies » du site web',
   LaserLightCanNotGroupWithNormalLight: 'Un luminaire laser ne peut pas être groupé avec un luminaire classique',
+  NoEntries: 'Aucune entrée pour l’instant',
   AppDebugLogs: 'Journaux de débogage',
   TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare:
     'Ce contenu sera envoyé à notre serveur, qui renverra un lien à partager',

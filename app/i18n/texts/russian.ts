@@ -530,6 +530,7 @@ export const russian: Translation<
   LetYourPhoneTapTheDeviceToAdd: 'Поднесите телефон к устройству, чтобы добавить его',
   ManuallySelectToAdd: 'Добавить выбранные',
   AddToMyMesh: 'В мою mesh-сеть',
+  NewDevices: 'Новые устройства',
   ScanNewDevice: 'Новые устройства',
   MyDevice: 'Мои устройства',
   Unbond: 'Не связано',
@@ -1342,6 +1343,7 @@ export const russian: Translation<
     'Управлять с телефона нельзя: управление идёт через «Стратегии» на веб-странице',
   ControllingByWebStrategies: 'Управляется через «Стратегии» на веб-странице',
   LaserLightCanNotGroupWithNormalLight: 'Лазерный светильник нельзя объединить в группу с обычным',
+  NoEntries: 'Записей пока нет',
   AppDebugLogs: 'Журнал отладки приложения',
   TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare:
     'Эти данные отправятся на наш сервер, а вы получите ссылку, которой можно поделиться',

@@ -528,6 +528,7 @@ export const thai: Translation<
   LetYourPhoneTapTheDeviceToAdd: 'นำโทรศัพท์แตะอุปกรณ์เพื่อเพิ่ม',
   ManuallySelectToAdd: 'เลือกเพิ่มเอง',
   AddToMyMesh: 'เพิ่มเข้าเมชของฉัน',
+  NewDevices: 'อุปกรณ์ใหม่',
   ScanNewDevice: 'สแกนอุปกรณ์ใหม่',
   MyDevice: 'อุปกรณ์ของฉัน',
   Unbond: 'ไม่ได้เชื่อมโยง',
@@ -1322,6 +1323,7 @@ export const thai: Translation<
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies: 'ควบคุมจากโทรศัพท์ไม่ได้ เนื่องจากกำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   ControllingByWebStrategies: 'กำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   LaserLightCanNotGroupWithNormalLight: 'โคมไฟเลเซอร์จัดกลุ่มกับโคมไฟปกติไม่ได้',
+  NoEntries: 'ยังไม่มีรายการ',
   AppDebugLogs: 'บันทึกดีบักของแอป',
   TheContentHereWillBeUploadedToOurServerAndReturnTheLinkForYouToShare:
     'เนื้อหาในหน้านี้จะถูกอัปโหลดไปยังเซิร์ฟเวอร์ของเรา แล้วคุณจะได้ลิงก์สำหรับแชร์',

@@ -64,6 +64,9 @@ const styles = StyleSheet.create({
     width: WIDTH,
     borderRadius: radius.card,
     backgroundColor: colors.surface,
+    borderWidth: StyleSheet.hairlineWidth,
+    // Dark cards cast no shadow on a dark ground.
+    borderColor: colors.menuEdge,
     boxShadow: shadow.toast,
     overflow: 'hidden',
   },

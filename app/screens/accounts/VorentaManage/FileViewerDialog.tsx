@@ -35,14 +35,15 @@ function piecesOf(text: string): string[] {
   return pieces;
 }
 
-/** The text of a file as it was when the dialog opened. */
+/** The text of a file as it was when the dialog opened. One that nothing was written to yet is not there. */
 export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
   const [shown, setShown] = useState<FileViewerOptions & {pieces: string[]}>();
   const {height} = useWindowDimensions();
   const hide = () => setShown(undefined);
   const show = async (options: FileViewerOptions) => {
     try {
-      setShown({...options, pieces: piecesOf(await files.readText(options.filePath))});
+      const text = (await files.exists(options.filePath)) ? await files.readText(options.filePath) : '';
+      setShown({...options, pieces: piecesOf(text)});
     } catch (failure) {
       say(whyFailed(failure), {isError: true});
     }
@@ -51,9 +52,9 @@ export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
 
   if (!shown) return null;
   const {title = t('AppDebugLogs'), buttonText = t('Share'), buttonFunc, pieces} = shown;
-  const button = buttonFunc && {label: buttonText, onPress: buttonFunc};
+  const button = buttonFunc && pieces.length > 0 && {label: buttonText, onPress: buttonFunc};
   return (
-    <Dialog visible isList title={title} onClose={hide} button={button} height={height * 0.8}>
+    <Dialog visible isList title={title} onClose={hide} button={button || undefined} height={height * 0.8}>
       <FlatList
         data={pieces}
         keyExtractor={(_, index) => String(index)}
@@ -61,6 +62,11 @@ export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
         maxToRenderPerBatch={1}
         windowSize={3}
         contentContainerStyle={styles.inside}
+        ListEmptyComponent={
+          <Text color="soft" align="center">
+            {t('NoEntries')}
+          </Text>
+        }
         renderItem={({item}) => (
           <Text kind="second" selectable>
             {item}

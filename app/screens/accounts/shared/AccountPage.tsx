@@ -38,9 +38,12 @@ export const AccountPage = (props: AccountPageProps) => (
         hint={props.headHint}
       />
       {props.children}
-      <View style={styles.leave}>
-        <Button kind="plainOnWall" label={t(props.isLoggedIn ? 'LoginAgain' : 'NotYetLogin')} onPress={props.onLeave} />
-      </View>
+      {/* Some editions know no login. */}
+      {props.isLoggedIn && (
+        <View style={styles.leave}>
+          <Button kind="plainOnWall" label={t('LoginAgain')} onPress={props.onLeave} />
+        </View>
+      )}
     </ScrollView>
     {props.dialogs}
   </Screen>

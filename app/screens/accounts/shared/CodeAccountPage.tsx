@@ -5,7 +5,7 @@ import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {space} from '../../../shell/theme';
 import {Button, Field, Text} from '../../../shell/widgets';
-import {type AccountForm, type Fault, faultOfEmail, faultOfForm} from './accountForm';
+import {type AccountForm, type Fault, faultOfAnswer, faultOfEmail, faultOfForm} from './accountForm';
 import {CODE_PAUSE, CountDown, type CountDownHandle} from './CountDown';
 import {FormPage} from './FormPage';
 import {EmailField, PasswordField} from './fields';
@@ -41,7 +41,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
 
   const bind = (field: keyof AccountForm, clean = (text: string) => text) => ({
     value: form[field],
-    refused: fault?.field === field && t(fault.message),
+    refused: fault?.field === field && fault.text,
     onChangeText: (text: string) => {
       setForm((now) => ({...now, [field]: clean(text)}));
       setFault(undefined);
@@ -57,7 +57,8 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
   ) => {
     if (running) return;
     setFault(found);
-    if (found) return say(found.message, {});
+    // The field itself says why, and no toast lies over it.
+    if (found) return;
     setRunning(kind);
     say('SendingRequest', {ms: LONGEST_WAIT_MS, isBusy: true});
     request({
@@ -67,6 +68,8 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
       },
       rejected: (failure) => {
         setRunning(undefined);
+        // The note of the store goes, this stays.
+        setFault(faultOfAnswer(failure));
         // Where the store tells why, the note about the request only has to go.
         if (isToldByStore(failure)) say('SendingRequest', {ms: 0});
         else say('Fail', {isError: true});

@@ -1,5 +1,7 @@
 import {expect, it} from 'vitest';
-import {type AccountForm, faultOfForm} from './accountForm';
+import {t} from '../../../configs/t';
+import {ServerFailure} from '../../../store/serverFailure';
+import {type AccountForm, faultOfAnswer, faultOfForm} from './accountForm';
 import {ownInfo} from './ownInfo';
 import {faultOfChange} from './passwordChange';
 import {serverAddressIn} from './serverAddress';
@@ -28,8 +30,18 @@ it.each([
   [{password: '12345', passwordAgain: ''}, 'PasswordConfirmNotEmpty'],
   [{password: '12345', passwordAgain: 'x'}, 'NewPassword'],
   [{passwordAgain: '123456 '}, 'PasswordConfirmNotMatch'],
-])('an account with %j is refused with %s', (change, message) => {
-  expect(faultOfForm({...sound, ...change})?.message).toBe(message);
+] as const)('an account with %j is refused with %s', (change, message) => {
+  expect(faultOfForm({...sound, ...change})?.text).toBe(message && t(message));
+});
+
+it.each([
+  ['code', 'code'],
+  ['verifycode', 'code'],
+  ['phoneOrEmail', 'email'],
+  ['roof', undefined],
+])('finds the field that the server calls "%s"', (keyWord, field) => {
+  const body = JSON.stringify([{errCode: 'registerPOST_1', keyWord}]);
+  expect(faultOfAnswer(new ServerFailure({status: 400, body}))?.field).toBe(field);
 });
 
 it.each([
