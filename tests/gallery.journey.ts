@@ -5,6 +5,7 @@ import {journey} from './app';
 import {barriers} from './barriers';
 import {cutTexts} from './cutTexts';
 import {fonts} from './fonts';
+import {ofGallery} from './typing';
 
 const open = (page: Page, search: string) => page.goto(new URL(search, page.url()).href);
 
@@ -29,7 +30,7 @@ for (const font of fonts) {
       async ({page, shoot}) => {
         // Pages that work on a network would leave at once without one.
         await open(page, '?gallery=routes&scenario=furnished');
-        const routes = page.getByRole('button').filter({hasNotText: /^(All routes|..-..)$/});
+        const routes = page.getByRole('button').filter({hasNotText: ofGallery});
         await routes.first().waitFor();
         const names = await routes.allInnerTexts();
         expect(names).toHaveLength(82);

@@ -53,7 +53,11 @@ export const outOfReach = (page: Page) =>
       const range = document.createRange();
       range.selectNodeContents(element);
       const {left, top, right, bottom} = seen(element, range.getBoundingClientRect());
-      return right - left > 2 && bottom - top > 2 && !element.closest('[role=alert]')
+      // Headings for screen readers show themselves only to those who come to them by keyboard.
+      return element !== document.activeElement &&
+        right - left > 2 &&
+        bottom - top > 2 &&
+        !element.closest('[role=alert]')
         ? [{element, left, top, right, bottom}]
         : [];
     });

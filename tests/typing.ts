@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import type {App} from './app';
 
 /** buttons that lie over every page of the gallery */
-export const ofGallery = /^(All routes|..-..)$/;
+export const ofGallery = /^(All routes|..-..|× .*)$/;
 /** It is drawn down with a finger. */
 const hidden = 'Refresh';
 /** Until the page has made room and its lists have scrolled, ms. */

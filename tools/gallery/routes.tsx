@@ -3,7 +3,7 @@
 
 import {CommonActions, createNavigationContainerRef, NavigationContainer, StackActions} from '@react-navigation/native';
 import {createStackNavigator} from '@react-navigation/stack';
-import {lazy, type ReactNode, Suspense} from 'react';
+import {createContext, lazy, type ReactNode, Suspense, useContext, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {Provider, useSelector} from 'react-redux';
 import {useActions} from '../../app/cloud/actions';
@@ -16,7 +16,7 @@ import {AlertHost} from '../../app/shell/root/AlertHost';
 import {Utils} from '../../app/shell/root/Utils';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
 import {ToastHost} from '../../app/shell/toasts/ToastHost';
-import {Button, Screen, TypeScale} from '../../app/shell/widgets';
+import {Button, Screen, TypeScale, useTypeScale} from '../../app/shell/widgets';
 import {configureStore} from '../../app/store/configureStore';
 import type {RootState} from '../../app/store/rootReducer';
 
@@ -24,7 +24,8 @@ provideScreens(screens);
 const store = configureStore();
 const navigation = createNavigationContainerRef();
 const Stack = createStackNavigator();
-const typeScale = Number(new URLSearchParams(globalThis.location?.search).get('type')) || undefined;
+const scales = [1, 1.3, 1.5, 2];
+const firstScale = Number(new URLSearchParams(globalThis.location?.search).get('type')) || 1;
 
 /** Pages switch lamps here as they do in the app. */
 const Runtime = lazy(async () => {
@@ -71,20 +72,29 @@ const NextLanguage = () => {
   return <Button kind="smallOnWall" label={locale} onPress={() => actions.saveLocale(next)} />;
 };
 
+const Grow = createContext<() => void>(() => undefined);
+
+/** Shows the open page in larger type. */
+const LargerType = () => <Button kind="smallOnWall" label={`× ${useTypeScale()}`} onPress={useContext(Grow)} />;
+
 /** What works in the background, and what shows over all pages. */
-const Surroundings = ({children}: {children: ReactNode}) => (
-  <Provider store={store}>
-    <TypeScale.Provider value={typeScale}>
-      {children}
-      <Suspense>
-        <Runtime />
-      </Suspense>
-      <Utils />
-      <ToastHost isOnPages />
-      <AlertHost />
-    </TypeScale.Provider>
-  </Provider>
-);
+const Surroundings = ({children}: {children: ReactNode}) => {
+  const [scale, setScale] = useState(firstScale);
+  const grow = () => setScale(scales[(scales.indexOf(scale) + 1) % scales.length]);
+  return (
+    <Provider store={store}>
+      <TypeScale.Provider value={scale}>
+        <Grow value={grow}>{children}</Grow>
+        <Suspense>
+          <Runtime />
+        </Suspense>
+        <Utils />
+        <ToastHost isOnPages />
+        <AlertHost />
+      </TypeScale.Provider>
+    </Provider>
+  );
+};
 
 const Drawer = () =>
   useStored() && (
@@ -108,8 +118,9 @@ export const RouteGallery = () => (
         {routeTable.map(renderStackScreen)}
       </Stack.Navigator>
     </NavigationContainer>
-    <View style={styles.back}>
+    <View testID="gallery" style={styles.back}>
       <NextLanguage />
+      <LargerType />
       <Button kind="smallOnWall" label="All routes" onPress={() => navigation.dispatch(StackActions.popToTop())} />
     </View>
   </Surroundings>
