@@ -1,10 +1,10 @@
 import {StyleSheet, View} from 'react-native';
-import {colors, radius, size, space} from '../theme';
+import {colors, largeType, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {Text} from './Text';
+import {Text, useTypeScale} from './Text';
 
 export interface ButtonProps {
   label: string;
@@ -26,6 +26,7 @@ export interface ButtonProps {
 
 export const Button = ({label, about, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
+  const isLarge = useTypeScale() >= largeType;
   const onWall = kind === 'plainOnWall';
   const color = main ? 'actionText' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (
@@ -36,15 +37,10 @@ export const Button = ({label, about, onPress, kind = 'main', icon, disabled, bu
       aria-busy={busy || undefined}
       style={wide ? styles.wide : undefined}
     >
-      <View style={[styles.face, styles[kind], main && disabled && styles.disabled]}>
+      <View style={[styles.face, styles[kind], main && isLarge && styles.full, main && disabled && styles.disabled]}>
         {icon && <Icon name={icon} size={main ? size.icon : size.iconSmall} color={color} />}
         <View style={styles.words}>
-          <Text
-            kind={main || onWall || kind === 'plain' ? 'strong' : 'smallStrong'}
-            color={color}
-            align="center"
-            numberOfLines={2}
-          >
+          <Text kind={main || onWall || kind === 'plain' ? 'strong' : 'smallStrong'} color={color} align="center">
             {label}
           </Text>
           {busy && <MovingBar kind={main ? 'onAction' : 'running'} width={28} height={3} />}
@@ -74,6 +70,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
     backgroundColor: colors.action,
   },
+  // Large words want the room.
+  full: {paddingHorizontal: space.l},
   disabled: {backgroundColor: colors.actionDisabled},
   small: {...small, backgroundColor: colors.wall},
   smallOnWall: {...small, backgroundColor: colors.raised},

@@ -66,7 +66,7 @@ interface EasyCustomPickerProps<O extends Plain | PickerOption> {
 /** points between the list and the edge of the window */
 const EDGE = 30;
 /** A server's address, say, may not fit into one. */
-const LINES = 2;
+const LINES = 3;
 
 const resizeModes = ['auto', 'fill', 'contain', 'cover', 'none'].map((value) => ({label: value.toUpperCase(), value}));
 
@@ -143,11 +143,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
             </Text>
           ) : (
             <>
-              {!!fieldIndiText && (
-                <Text numberOfLines={1} style={props.styleFieldIndiText}>
-                  {fieldIndiText}
-                </Text>
-              )}
+              {!!fieldIndiText && <Text style={props.styleFieldIndiText}>{fieldIndiText}</Text>}
               {image ? (
                 <Picture name={image} width={30} height={30} style={props.styleFieldImage} />
               ) : (
@@ -229,7 +225,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   empty: {opacity: 0.5},
-  choice: {...row, flex: 1, minWidth: 0},
+  // What does not fit beside the name of the field stands below it.
+  choice: {...row, flexWrap: 'wrap', flex: 1, minWidth: 0},
   label: {flexShrink: 1},
   backdrop: {flex: 1, justifyContent: 'center', paddingHorizontal: 20, backgroundColor: colors.backdrop},
   window: {borderRadius: radius.card, backgroundColor: colors.surface, overflow: 'hidden'},

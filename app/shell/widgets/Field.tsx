@@ -3,7 +3,7 @@ import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from '
 import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
-import {FittingText, Text, useTypeStyle} from './Text';
+import {FittingText, Text, useTypeScale, useTypeStyle} from './Text';
 import {useTyping} from './Uncovered';
 
 export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderTextColor'> {
@@ -18,6 +18,8 @@ export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderT
   style?: ViewStyle;
 }
 
+/** Words that get less than this, in usual type, send a button with words below them. */
+const LEAST_WORDS = 110;
 /** Below this width the icon leaves the field to the words; a button at the right end wants room too. */
 const roomForIcon = 230;
 const roomForBoth = 300;
@@ -27,6 +29,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
   const [width, setWidth] = useState(roomForBoth);
   const [typed, setTyped] = useState(input.defaultValue);
   const beginTyping = useTyping();
+  const flexBasis = LEAST_WORDS * useTypeScale();
   const {onFocus, onBlur, onChangeText, editable = true, multiline, value = typed} = input;
   const border = refused ? styles.refused : focused ? styles.focused : undefined;
   return (
@@ -35,7 +38,7 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
       style={[styles.field, border, !editable && styles.locked, style]}
     >
       {icon && width >= (right ? roomForBoth : roomForIcon) && <Icon name={icon} color="soft" />}
-      <View style={styles.words}>
+      <View style={[styles.words, {flexBasis}]}>
         {/* A single line of input cannot wrap what stands in it. */}
         {!multiline && !value && !!placeholder && (
           <View aria-hidden style={styles.hint}>
@@ -69,9 +72,9 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
         />
       </View>
       {refused && <Icon name="alert-circle" color="failureText" />}
-      {right}
+      {!!right && <View style={styles.right}>{right}</View>}
       {typeof refused === 'string' && !!refused && (
-        <Text kind="second" color="failureText" style={styles.reason}>
+        <Text kind="second" color="failureText" aria-live="polite" style={styles.reason}>
           {refused}
         </Text>
       )}
@@ -106,8 +109,9 @@ const styles = StyleSheet.create({
   field: {
     minHeight: size.field,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: space.s,
+    columnGap: space.s,
     paddingLeft: space.l,
     paddingRight: space.m,
     borderWidth: 1,
@@ -117,8 +121,6 @@ const styles = StyleSheet.create({
   },
   focused: {borderWidth: 2, borderColor: colors.ink, paddingLeft: space.l - 1, paddingRight: space.m - 1},
   refused: {
-    flexWrap: 'wrap',
-    rowGap: 0,
     borderWidth: 2,
     borderColor: colors.failureText,
     paddingLeft: space.l - 1,
@@ -126,7 +128,8 @@ const styles = StyleSheet.create({
   },
   reason: {width: '100%', paddingBottom: space.s},
   locked: {backgroundColor: colors.inset},
-  words: {flex: 1, minWidth: 0, minHeight: size.touch, justifyContent: 'center'},
+  words: {flexGrow: 1, flexShrink: 1, minWidth: 0, minHeight: size.touch, justifyContent: 'center'},
+  right: {marginLeft: 'auto'},
   hint: {pointerEvents: 'none'},
   input: {
     minHeight: size.touch,

@@ -5,7 +5,7 @@ import {space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {MovingBar} from './MovingBar';
 import {Picture} from './Picture';
-import {Text} from './Text';
+import {breakable, Text} from './Text';
 
 export interface MessageProps {
   picture?: PictureName;
@@ -34,7 +34,7 @@ export const Message = ({picture, title, text, button, onRefresh, refreshing = f
     )}
     {!!text && (
       <Text color="barSoft" align="center">
-        {text}
+        {breakable(text)}
       </Text>
     )}
     {button && (

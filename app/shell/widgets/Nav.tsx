@@ -3,12 +3,12 @@ import {StyleSheet, type TextStyle, View, type ViewStyle} from 'react-native';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import type {PictureName} from '../../images/pictures';
-import {colors, size} from '../theme';
+import {colors, largeType, size} from '../theme';
 import {glyphs, type IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press} from './Press';
-import {FittingText} from './Text';
+import {FittingText, useTypeScale} from './Text';
 
 export interface NavSlot {
   /** any text, an empty one too, makes this a slot of text */
@@ -45,6 +45,8 @@ const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
         align={center ? 'center' : undefined}
         aria-label={text}
         numberOfLines={2}
+        // A third of the bar is all that there is.
+        maxFontSizeMultiplier={largeType}
         style={look}
       >
         {text}
@@ -60,9 +62,10 @@ const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
 };
 
 const Slot = ({slot, place}: {slot?: NavSlot; place: 'Left' | 'Center' | 'Right'}) => {
+  const isLarge = useTypeScale() >= largeType;
   const content = slot && <Content slot={slot} center={place === 'Center'} />;
   return (
-    <View style={[styles.slot, styles[place]]}>
+    <View style={[styles.slot, styles[place], isLarge && !!slot?.text && place !== 'Center' && styles.byNeed]}>
       {slot?.onPress ? (
         <Press
           // The same in every language, for tools that find the button by it.
@@ -99,7 +102,8 @@ const end = (alignItems: ViewStyle['alignItems']) => ({alignItems});
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
-    height: size.titleBar + top,
+    // Two lines of large type are higher.
+    minHeight: size.titleBar + top,
     paddingTop: top,
     borderBottomWidth: 1,
     borderBottomColor: colors.barLine,
@@ -108,6 +112,8 @@ const styles = StyleSheet.create({
   Left: {flex: 2, paddingLeft: side, ...end('flex-start')},
   Center: {flex: 4, ...end('center')},
   Right: {flex: 2, paddingRight: side, ...end('flex-end')},
+  // Large words would break in a quarter of the bar.
+  byNeed: {flexGrow: 0, flexShrink: 0, flexBasis: 'auto', maxWidth: '40%'},
   press: {maxWidth: '100%'},
   pressLeft: end('flex-start'),
   pressCenter: end('center'),

@@ -1,7 +1,7 @@
 import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
-import {colors, space} from '../theme';
+import {colors, largeType, space} from '../theme';
 import {Press} from './Press';
 import {Text} from './Text';
 
@@ -25,7 +25,13 @@ export const PowerPair = ({onSwitch, disabled, upright, children}: PowerPairProp
       disabled={disabled}
       style={[styles.round, isOn ? styles.on : styles.off]}
     >
-      <Text kind="heading" color={isOn ? 'actionText' : 'ink'} align="center" numberOfLines={1}>
+      <Text
+        kind="heading"
+        color={isOn ? 'actionText' : 'ink'}
+        align="center"
+        numberOfLines={1}
+        maxFontSizeMultiplier={largeType}
+      >
         {t(isOn ? 'ON' : 'OFF')}
       </Text>
     </Press>

@@ -4,7 +4,7 @@ import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {type DeviceStatus, StatusDot} from './StatusDot';
 import {Strip, type StripItem} from './Strip';
-import {Text} from './Text';
+import {breakable, Text} from './Text';
 
 interface ProgramStripItem extends Omit<StripItem, 'label'> {
   chosen?: boolean;
@@ -35,8 +35,8 @@ export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => (
         {beads && <View style={[styles.bead, {backgroundColor: BEADS[index % BEADS.length]}]} />}
         {icon && <Icon name={icon} size={size.iconSmall} color={chosen ? 'surface' : 'ink'} />}
         {status && <StatusDot status={status.dot} />}
-        <Text kind="strong" color={chosen ? 'surface' : status || icon ? 'ink' : 'program'} numberOfLines={1}>
-          {name}
+        <Text kind="strong" color={chosen ? 'surface' : status || icon ? 'ink' : 'program'} numberOfLines={2}>
+          {breakable(name)}
         </Text>
       </>
     )}

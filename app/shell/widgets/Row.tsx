@@ -54,7 +54,7 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
     )}
     {!!note && !busy && (
       <Text kind="second" color={noteColor} numberOfLines={rest.noteLines}>
-        {note}
+        {breakable(note)}
       </Text>
     )}
   </View>

@@ -18,13 +18,14 @@ export const useTypeScale = (): number => {
 };
 
 const capped: readonly TypeName[] = ['homeChosen', 'home', 'tab'];
+const capOf = (kind: TypeName) => (capped.includes(kind) ? largeType : undefined);
 
 /** The style of a type, in the size that `TypeScale` asks for. */
-export const useTypeStyle = (kind: TypeName): TextStyle => {
+export const useTypeStyle = (kind: TypeName, most: number | null = capOf(kind) ?? null): TextStyle => {
   const scale = useContext(TypeScale);
   const base: TextStyle = type[kind];
   if (!scale || scale === 1) return base;
-  const by = capped.includes(kind) ? Math.min(scale, largeType) : scale;
+  const by = Math.min(scale, most ?? scale);
   return {...base, fontSize: (base.fontSize ?? 0) * by, lineHeight: (base.lineHeight ?? 0) * by};
 };
 
@@ -35,13 +36,16 @@ export interface TextProps extends Omit<NativeTextProps, 'style'> {
   style?: StyleProp<TextStyle>;
 }
 
-export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: TextProps) => (
-  <NativeText
-    maxFontSizeMultiplier={capped.includes(kind) ? largeType : undefined}
-    {...rest}
-    style={[useTypeStyle(kind), {color: colors[color], textAlign: align}, style]}
-  />
-);
+export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: TextProps) => {
+  const {maxFontSizeMultiplier: most = capOf(kind)} = rest;
+  return (
+    <NativeText
+      {...rest}
+      maxFontSizeMultiplier={most}
+      style={[useTypeStyle(kind, most), {color: colors[color], textAlign: align}, style]}
+    />
+  );
+};
 
 /** A MAC that is too long for its line goes on with the next byte, an address with its next part. */
 export const breakable = (name: string) => name.replace(/[:./](?=\w)/g, '$&\u200B');
@@ -55,7 +59,7 @@ interface FittingTextProps extends Omit<TextProps, 'children'> {
 
 /** Takes a smaller type and further lines where it does not fit into one. */
 export const FittingText = ({kind, smaller, children, ...rest}: FittingTextProps) => {
-  const line = type[kind].lineHeight * useTypeScale();
+  const line = type[kind].lineHeight * Math.min(useTypeScale(), rest.maxFontSizeMultiplier ?? Number.POSITIVE_INFINITY);
   const [long, setLong] = useState<string>();
   return (
     <Text

@@ -2,8 +2,9 @@ import {useState} from 'react';
 import {StyleSheet, View, type ViewProps} from 'react-native';
 import {t} from '../../configs/t';
 import {normalize} from '../../utils/numbers';
-import {colors, space} from '../theme';
+import {colors, size, space} from '../theme';
 import {Icon} from './Icon';
+import {useLying} from './ListFrame';
 import type {LevelProps} from './levelFaces';
 import {Press} from './Press';
 import {Text, useTypeScale} from './Text';
@@ -20,6 +21,8 @@ type UprightSliderProps = Pick<LevelProps, 'label' | 'value' | 'min' | 'max' | '
 /** From dim below to bright above, as high as there is room. Each press on an end goes one step, also at its limit. */
 export const UprightSlider = ({label, value, min = 0, max = 100, onChange, onDone}: UprightSliderProps) => {
   const [height, setHeight] = useState(0);
+  const isLying = useLying();
+  const scale = Math.max(1, useTypeScale());
   const way = Math.max(0, height - BALL);
   const valueAt = (y: number) => (way ? Math.round(max - normalize((y - BALL / 2) / way) * (max - min)) : value);
   const {dragged, tap, drag} = useSliderTouch({locked: false, upright: true, valueAt, onChange, onDone});
@@ -33,17 +36,19 @@ export const UprightSlider = ({label, value, min = 0, max = 100, onChange, onDon
     onKeyDown: (event: {key: string; preventDefault(): void}) => step(steps[event.key]) && event.preventDefault(),
   } as ViewProps;
   const end = (by: 1 | -1, word: string) => (
-    <Press label={word} onPress={() => step(by)} style={styles.end}>
+    <Press label={word} onPress={() => step(by)} style={[styles.end, isLying && styles.low]}>
       <Icon name={by > 0 ? 'plus' : 'minus'} />
-      <Text kind="model" align="center" numberOfLines={2}>
-        {word}
-      </Text>
+      {!isLying && (
+        <Text kind="model" align="center" numberOfLines={2}>
+          {word}
+        </Text>
+      )}
     </Press>
   );
   return (
-    <View style={[styles.column, {width: WIDTH * Math.max(1, useTypeScale())}]}>
+    <View style={[styles.column, {width: isLying ? WIDTH : WIDTH * scale}]}>
       {end(1, t('Bright'))}
-      <View collapsable={false} style={styles.way} {...drag}>
+      <View collapsable={false} style={[styles.way, isLying && styles.shortWay]} {...drag}>
         <View
           role="slider"
           aria-label={label}
@@ -78,7 +83,10 @@ export const UprightSlider = ({label, value, min = 0, max = 100, onChange, onDon
 const styles = StyleSheet.create({
   column: {alignSelf: 'stretch', borderRadius: 34, backgroundColor: colors.surface, overflow: 'hidden'},
   end: {minHeight: 64, paddingVertical: space.xs, alignItems: 'center', gap: 2, paddingHorizontal: space.xs},
+  // A phone that lies has the height for the signs alone.
+  low: {minHeight: size.touch},
   way: {flex: 1, minHeight: 120},
+  shortWay: {minHeight: 60},
   slider: {flex: 1, alignItems: 'center'},
   groove: {
     position: 'absolute',

@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     boxShadow: shadow.card,
   },
   row: {flexDirection: 'row', gap: space.s},
-  modes: {flexDirection: 'row', gap: space.xs},
+  modes: {flexDirection: 'row', flexWrap: 'wrap', gap: space.xs},
   tool: {flex: 1, alignItems: 'center', gap: space.xs, paddingVertical: space.s},
   save: {flex: 1},
   mode: {

@@ -31,7 +31,7 @@ interface DeviceListProps extends RowActions {
 
 const keyOf = ({m}: MeshNode) => m;
 
-/** Below this width a name may stand below the model, and rows are as high as they have to be. */
+/** Below this width, and beside other things, a name may stand below the model, and rows are as high as they have to be. */
 const ONE_LINE_WIDTH = 400;
 
 export const DeviceList = (props: DeviceListProps) => {
@@ -48,7 +48,7 @@ export const DeviceList = (props: DeviceListProps) => {
   const noAnswer = useNoAnswer(() => onRefresh?.());
   const {width} = useWindowDimensions();
   const isLying = useLying();
-  const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
+  const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH && !isLying;
   return (
     <List
       rows

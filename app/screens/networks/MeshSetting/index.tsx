@@ -73,7 +73,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
 };
 
 const styles = StyleSheet.create({
-  tabs: {flexDirection: 'row', gap: space.s, padding: margin.page},
-  tab: {flex: 1, borderRadius: radius.pill, backgroundColor: colors.surface},
+  tabs: {flexDirection: 'row', flexWrap: 'wrap', gap: space.s, padding: margin.page},
+  tab: {flexGrow: 1, paddingHorizontal: space.m, borderRadius: radius.pill, backgroundColor: colors.surface},
   chosen: {backgroundColor: colors.ink},
 });

@@ -69,9 +69,7 @@ export const NetworkRow = (props: NetworkRowProps) => {
               {name}
             </Text>
             {isReading && <MovingBar width={39} label={t('FetchingDataFromServer')} />}
-            <Text kind="count" color="failure">
-              {count}
-            </Text>
+            <Text kind="count">{count}</Text>
           </View>
         </Press>
         {tools}

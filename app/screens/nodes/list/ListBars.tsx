@@ -15,7 +15,7 @@ export const ListHeader = ({title, count, onRefresh}: HeaderProps) => (
     <Text kind="strong" color="barText" role="heading">
       {title}
     </Text>
-    <Text kind="count" color="failure" style={styles.grow}>
+    <Text kind="count" color="barText" style={styles.grow}>
       {count}
     </Text>
     {onRefresh && <IconButton icon="refresh" label={t('Refresh')} color="barText" onPress={onRefresh} />}

@@ -8,7 +8,7 @@ import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {RefreshControl} from '../../../platform/refreshControl';
 import {margin, size} from '../../../shell/theme';
-import {Loading, Message, useTypeScale} from '../../../shell/widgets';
+import {Loading, Message, useLying, useTypeScale} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {AttributeDialogs} from '../rows/AttributeDialogs';
@@ -23,7 +23,7 @@ import {CheckAllBar, ListHeader} from './ListBars';
 import type {ListedNode, MeshNodeListProps} from './types';
 import {useHeldRows} from './useHeldRows';
 
-/** Below this width a name may take a second line, and rows are as high as they have to be. */
+/** Below this width, and beside other things, a name may take a second line, and rows are as high as they have to be. */
 const ONE_LINE_WIDTH = 400;
 const rowLayout = (_: unknown, index: number) => ({length: size.claimRow, offset: size.claimRow * index, index});
 
@@ -85,7 +85,8 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   }, [obstacle, list]);
 
   const {width} = useWindowDimensions();
-  const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH;
+  const isLying = useLying();
+  const isOneLine = useTypeScale() <= 1 && width >= ONE_LINE_WIDTH && !isLying;
   const rowData = useRowData(nodeList, props, {own, run, isOneLine});
   const canRefreshMembers = useSelector(({device}: RootState) => !!device.meshModule?.needRefreshMeshNodesClaimed);
   const group = useSelector(() => context.group());

@@ -72,6 +72,7 @@ export interface NodeRowProps {
   isDone?: boolean;
   /** why the last run has left it */
   failure?: string;
+  /** The phone is linked to the mesh through this node. */
   isLink: boolean;
   debugFwPrint: boolean;
   online?: MeshNodeOnline;
@@ -99,7 +100,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
   const glyph = groupGlyph(shown?.location_image);
   const box = hasBox && (isTicked ? (look.ic_check_box ?? <TickBox checked />) : undefined);
   const tick = box || (hasBox && (look.ic_check_box_outline_blank ?? <TickBox checked={false} />));
-  const name = nameText(node, {isLink});
+  const name = nameText(node);
   const marks = marksText(node, look, {debugFwPrint});
   const picture = leftTypeRightName && (
     <Picture name={checkNodeIsGateway({node}) ? 'device-gateway' : 'device-node'} width={28} height={28} />
@@ -187,6 +188,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           note={failure ?? boundTo}
           noteColor={failure ? 'failureText' : 'soft'}
           noteLines={isOneLine && !failure ? 1 : undefined}
+          sign={isLink && <Icon name="bluetooth" size={size.iconSmall} color="soft" />}
           state={stateText(props)}
           end={tools.length ? <View style={styles.tools}>{tools}</View> : undefined}
           onPress={press}

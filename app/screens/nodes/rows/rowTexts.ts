@@ -19,15 +19,12 @@ const NAME_WIDTH = 40;
 
 export type Wanted = Pick<MeshNodeListProps, 'isClaimed' | 'showBulbsNumber' | 'showMeshAddress' | 'showMacAddress'>;
 
-/** Shown to those who look for faults: the address of every node. */
 interface Situation {
+  /** Shown to those who look for faults: the address of every node. */
   debugFwPrint: boolean;
-  /** The phone is linked to the mesh through this node. */
-  isLink: boolean;
 }
 
-export const nameText = ({n}: ListedNode, {isLink}: Pick<Situation, 'isLink'>): string =>
-  (isLink ? '->' : '') + subString(n ?? '', NAME_WIDTH, true);
+export const nameText = ({n}: ListedNode): string => subString(n ?? '', NAME_WIDTH, true);
 
 /** What stands behind the name. All new light strings have the same one. */
 export function marksText(

@@ -71,8 +71,9 @@ export function rowTools(props: NodeRowProps): ReactElement[] {
 }
 
 /** The same for those who cannot see it. */
-export function stateText({look, online}: NodeRowProps): string | undefined {
+export function stateText({look, online, isLink}: NodeRowProps): string | undefined {
   const states = [
+    isLink && t('Connected'),
     look.iconOnline && look.iconOffline && t(online?.isOnline ? 'Online' : 'Offline'),
     look.iconOn && look.iconOff && t(online?.isOn ? 'ON' : 'OFF'),
   ].filter(Boolean);

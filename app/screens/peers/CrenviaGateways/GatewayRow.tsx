@@ -42,7 +42,6 @@ export const GatewayRow = (props: GatewayRowProps) => {
       start={<Tile picture="device-gateway" badge={<StatusDot {...dot} />} />}
       label={gateway.name || shortPeer(gateway.peer)}
       note={where || t(text)}
-      noteLines={2}
       noteColor={isOwn ? 'okText' : 'soft'}
       state={[where && t(text), version && `v${version}`].filter(Boolean).join(', ')}
       minHeight={60}

@@ -2,16 +2,17 @@
 // into one of its scenes. Editions give it their title bar and their way to send.
 
 import {type ReactNode, useState} from 'react';
-import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
-import {colors, margin, size, space} from '../../../shell/theme';
-import {BluetoothOff, Button, Press, Screen, Text} from '../../../shell/widgets';
-import {GroupStrip} from '../../../shell/widgets/GroupStrip';
+import {colors, largeType, margin, size, space} from '../../../shell/theme';
+import {BluetoothOff, Button, Card, Press, Screen, Text, useTypeScale} from '../../../shell/widgets';
+import {GroupStrip, type GroupStripItem} from '../../../shell/widgets/GroupStrip';
+import {Level} from '../../../shell/widgets/Level';
 import {PowerPair} from '../../../shell/widgets/PowerPair';
 import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
 import type {ScreenProps} from '../../../shell/widgets/Screen';
@@ -51,6 +52,7 @@ const Controls = (props: BusHomeProps) => {
   const {send, numberOf, playProgram, notices, nameWidth, hasSlider, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
+  const isLarge = useTypeScale() >= largeType;
   const [brightness, setBrightness] = usePercent();
   const [isPicking, setPicking] = useState(false);
   const selection = useSelection(setBrightness);
@@ -70,32 +72,23 @@ const Controls = (props: BusHomeProps) => {
     if (number !== undefined) command({name: 'changeScene', scene: number});
   };
 
-  const single = (
-    <GroupStrip
-      upright={isLying}
-      items={[
-        {
-          key: 'single',
-          name: t('Single'),
-          icon: 'lightbulb-outline',
-          chosen: !!node,
-          onPress: () => setPicking(true),
-        },
-      ]}
-    />
-  );
-  const strip = (
-    <GroupStrip
-      upright={isLying}
-      items={groups.map(({name, location_image}) => ({
-        key: name,
-        name: nameWidth ? subString(name, nameWidth, true) : name,
-        label: name,
-        icon: groupGlyph(location_image) ?? 'home-lightbulb-outline',
-        chosen: !node && name === group?.name,
-        onPress: () => selection.chooseGroup(name),
-      }))}
-    />
+  const single: GroupStripItem = {
+    // No group has this name.
+    key: ' ',
+    name: t('Single'),
+    icon: 'lightbulb-outline',
+    chosen: !!node,
+    onPress: () => setPicking(true),
+  };
+  const strip = groups.map(
+    ({name, location_image}): GroupStripItem => ({
+      key: name,
+      name: nameWidth ? subString(name, nameWidth, true) : name,
+      label: name,
+      icon: groupGlyph(location_image) ?? 'home-lightbulb-outline',
+      chosen: !node && name === group?.name,
+      onPress: () => selection.chooseGroup(name),
+    }),
   );
   const scenes = (
     <ProgramStrip
@@ -108,57 +101,80 @@ const Controls = (props: BusHomeProps) => {
       }))}
     />
   );
+  const brightening = {label: t('Brightness'), value: brightness, max: MOST, onChange: setBrightness, onDone: dim};
+  // Large words want the width of the window.
+  const isStacked = isLarge && !isLying;
+  const dimmer = hasSlider ? (
+    isStacked ? (
+      <Card>
+        <Level face="on" {...brightening} />
+      </Card>
+    ) : (
+      <UprightSlider {...brightening} />
+    )
+  ) : (
+    <View style={[styles.power, isStacked && styles.sideBySide]}>
+      <Button kind="smallOnWall" icon="plus" label={t('Bright')} onPress={() => dim(brightness + 1)} />
+      <Button kind="smallOnWall" icon="minus" label={t('Dim')} onPress={() => dim(brightness - 1)} />
+    </View>
+  );
   const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : t('SelectOneGroup');
+  const heading = (
+    <Text kind="heading" color="barText" numberOfLines={isLarge || !(node || group) ? 3 : 1}>
+      {meant}
+    </Text>
+  );
   const lamps = (
     <View style={styles.lamps}>
-      <Text kind="heading" color="barText" numberOfLines={node || group ? 1 : 3}>
-        {meant}
-      </Text>
-      <LampGrid lamps={node ? [node] : members} columns={isLying ? 3 : 2} scene={programs[sceneId]} />
+      {!isStacked && heading}
+      <LampGrid lamps={node ? [node] : members} columns={isLying ? (isLarge ? 1 : 3) : 2} scene={programs[sceneId]} />
     </View>
+  );
+
+  const parts = (
+    <>
+      {isLying ? (
+        <GroupStrip upright items={[single, ...strip]} />
+      ) : (
+        <View style={styles.strips}>
+          <GroupStrip items={[single]} />
+          <View style={styles.line} />
+          <View style={styles.rest}>
+            <GroupStrip items={strip} />
+          </View>
+        </View>
+      )}
+      {isStacked && <View style={styles.wide}>{heading}</View>}
+      <View style={[styles.middle, isStacked && styles.least]}>
+        {onLamps ? (
+          <Press
+            label={meant}
+            onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
+            style={styles.rest}
+          >
+            {lamps}
+          </Press>
+        ) : (
+          lamps
+        )}
+        <View style={styles.power}>
+          <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
+        </View>
+        {!isStacked && dimmer}
+      </View>
+      {isStacked && <View style={styles.wide}>{dimmer}</View>}
+      {scenes}
+    </>
   );
 
   return (
     <View style={styles.page}>
       {notices}
-      <View style={[styles.parts, isLying && styles.lying]}>
-        <View style={isLying ? styles.column : styles.strips}>
-          {single}
-          <View style={isLying ? styles.lineAcross : styles.line} />
-          <View style={styles.rest}>{strip}</View>
-        </View>
-        <View style={styles.middle}>
-          {onLamps ? (
-            <Press
-              label={meant}
-              onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
-              style={styles.rest}
-            >
-              {lamps}
-            </Press>
-          ) : (
-            lamps
-          )}
-          <View style={styles.power}>
-            <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
-          </View>
-          {hasSlider ? (
-            <UprightSlider
-              label={t('Brightness')}
-              value={brightness}
-              max={MOST}
-              onChange={setBrightness}
-              onDone={dim}
-            />
-          ) : (
-            <View style={styles.power}>
-              <Button kind="smallOnWall" icon="plus" label={t('Bright')} onPress={() => dim(brightness + 1)} />
-              <Button kind="smallOnWall" icon="minus" label={t('Dim')} onPress={() => dim(brightness - 1)} />
-            </View>
-          )}
-        </View>
-        {scenes}
-      </View>
+      {isStacked ? (
+        <ScrollView contentContainerStyle={styles.stacked}>{parts}</ScrollView>
+      ) : (
+        <View style={[styles.parts, isLying && styles.lying]}>{parts}</View>
+      )}
       {isPicking && (
         <DevicePicker
           onClose={(isOther) => {
@@ -198,9 +214,12 @@ const styles = StyleSheet.create({
   parts: {flex: 1, minHeight: 0, gap: space.s},
   lying: {flexDirection: 'row', paddingHorizontal: margin.page},
   strips: {flexDirection: 'row'},
-  column: {width: 76},
   line: {width: 1, marginVertical: space.xs, backgroundColor: colors.line},
-  lineAcross: {height: 1, marginHorizontal: space.l, backgroundColor: colors.line},
+  stacked: {flexGrow: 1, gap: space.s},
+  // as high as what switches beside the lamps
+  least: {flexBasis: 'auto', minHeight: 150},
+  wide: {paddingHorizontal: margin.page},
+  sideBySide: {flexDirection: 'row'},
   rest: {flex: 1, minWidth: 0, minHeight: 0},
   middle: {flex: 1, minHeight: 0, flexDirection: 'row', gap: space.m, paddingHorizontal: margin.page},
   lamps: {flex: 1, minWidth: 0, gap: space.s},

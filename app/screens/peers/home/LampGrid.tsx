@@ -1,11 +1,15 @@
-import {StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet, View} from 'react-native';
 import type {MeshNode, ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {space} from '../../../shell/theme';
-import {Picture, Text} from '../../../shell/widgets';
+import {space, type} from '../../../shell/theme';
+import {Picture, Text, useTypeScale} from '../../../shell/widgets';
 import {breakable} from '../../../shell/widgets/Text';
 
 const MOST = 8;
+/** The least that shows how bright a lamp is. */
+const LOWEST_PICTURE = 36;
+const HIGHEST_PICTURE = 88;
+const NAME_LINES = 2;
 
 interface LampGridProps {
   lamps: readonly MeshNode[];
@@ -21,23 +25,25 @@ const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
       <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
       <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
     </View>
-    <Text kind="second" color="barText" align="center" numberOfLines={2}>
+    <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES}>
       {breakable(name)}
     </Text>
   </View>
 );
 
-/** The first lamps as they are in the scene. They get smaller before one of them, or its name, is cut. */
+/** The first lamps as they are in the scene. They get smaller before one of them, or its name, is cut; then they scroll. */
 export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
   const shown = lamps.slice(0, MOST);
   const columns = Math.min(most, shown.length);
   const rows = Array.from({length: Math.ceil(shown.length / columns)}, (_, row) =>
     shown.slice(row * columns, (row + 1) * columns),
   );
+  const names = NAME_LINES * type.second.lineHeight * useTypeScale();
+  const height = {minHeight: LOWEST_PICTURE + names, maxHeight: HIGHEST_PICTURE + names};
   return (
-    <View style={styles.grid}>
+    <ScrollView contentContainerStyle={styles.grid}>
       {rows.map((row) => (
-        <View key={row[0].m} style={styles.row}>
+        <View key={row[0].m} style={[styles.row, height]}>
           {row.map(({a, m, n}) => (
             <Lamp key={m} name={n} brightness={scene?.b_program_parts.find((part) => part.a === a)?.b ?? 0} />
           ))}
@@ -52,13 +58,13 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
           {`... ${lamps.length - MOST} ${t('Leavings')}`}
         </Text>
       )}
-    </View>
+    </ScrollView>
   );
 };
 
 const styles = StyleSheet.create({
-  grid: {flex: 1, minHeight: 0, gap: space.xs},
-  row: {flex: 1, minHeight: 0, maxHeight: 124, flexDirection: 'row', gap: space.xs},
+  grid: {flexGrow: 1, gap: space.xs},
+  row: {flexGrow: 1, flexBasis: 0, flexDirection: 'row', gap: space.xs},
   lamp: {flex: 1, minWidth: 0},
   picture: {flex: 1, minHeight: 0},
   layer: {position: 'absolute'},

@@ -152,15 +152,17 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
             }
       }
     >
-      <View style={styles.name}>
-        <Field
-          label={t('SceneName')}
-          value={name}
-          onChangeText={(typed) => setShown({name: typed.trimStart(), brightness})}
-          maxLength={NAME_LETTERS}
-        />
-      </View>
       <ListFrame
+        head={
+          <View style={styles.name}>
+            <Field
+              label={t('SceneName')}
+              value={name}
+              onChangeText={(typed) => setShown({name: typed.trimStart(), brightness})}
+              maxLength={NAME_LETTERS}
+            />
+          </View>
+        }
         foot={
           <View style={styles.foot}>
             <Card>
