@@ -2,13 +2,14 @@ import {type BottomTabBarButtonProps, createBottomTabNavigator} from '@react-nav
 import type {ParamListBase, StackNavigationState} from '@react-navigation/native';
 import {createStackNavigator, type StackNavigationOptions} from '@react-navigation/stack';
 import type {ReactNode} from 'react';
-import {type StyleProp, StyleSheet, View, type ViewStyle} from 'react-native';
+import {type GestureResponderEvent, type StyleProp, StyleSheet, View, type ViewStyle} from 'react-native';
 import {config} from '../configs/config';
 import {isVorenta} from '../configs/project';
 import {t} from '../configs/t';
 import type {RouteName} from './routeNames';
 import {type RouteEntry, routeTable} from './routeTable';
 import {colors, radius} from './theme';
+import {noteTouch} from './toasts/place';
 import {Icon, type IconName, Press, Shield, Text} from './widgets';
 
 const Stack = createStackNavigator();
@@ -27,8 +28,13 @@ export const renderStackScreen = ({name, component}: RouteEntry) => (
   <Stack.Screen key={name} name={name} component={component as never} />
 );
 
+const takeNote = ({nativeEvent}: GestureResponderEvent) => {
+  noteTouch(nativeEvent.pageY);
+  return false;
+};
+
 const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBase>; children: ReactNode}) => (
-  <View style={styles.stack}>
+  <View style={styles.stack} onStartShouldSetResponderCapture={takeNote}>
     {children}
     <Shield key={state.routes[state.index]?.key} />
   </View>

@@ -1,8 +1,9 @@
-import {Animated, Modal, StyleSheet, View} from 'react-native';
+import {useMemo} from 'react';
+import {Animated, Modal, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {toasts} from '../../platform/toasts';
 import {motion, size, space} from '../theme';
 import {Note} from './Note';
-import {useToastPlace} from './place';
+import {besideTouch, useToastPlace} from './place';
 import {ToastCenterText} from './ToastCenterText';
 import {useToast} from './useToast';
 import {Banner} from './WToast';
@@ -20,7 +21,11 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
-  const ofPage = useToastPlace();
+  const wanted = useToastPlace();
+  const {height} = useWindowDimensions();
+  // It stays where it has come, whatever is pressed meanwhile.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each other toast
+  const ofPage = useMemo(() => besideTouch(wanted, height), [wanted, height, toast]);
   const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 
   const box = toast && <ToastCenterText {...toast} onPress={isForReader ? toasts.hide : undefined} />;
@@ -54,6 +59,7 @@ const styles = StyleSheet.create({
   place: {position: 'absolute', gap: space.xs, pointerEvents: 'box-none'},
   title: {top: size.statusBar, left: 60, right: 60},
   besideWords: {top: size.statusBar, left: 60, right: 100},
+  bottom: {bottom: space.l, left: space.l, right: space.l},
   low: {bottom: size.tabBarRoom, left: space.l, right: space.l},
   open: {pointerEvents: 'box-none'},
   closed: {pointerEvents: 'none'},

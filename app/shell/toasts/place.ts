@@ -1,7 +1,14 @@
 import {useSyncExternalStore} from 'react';
+import {softKeyboard} from '../../platform/softKeyboard';
+import {uptime} from '../../platform/uptime';
+import {size, space} from '../theme';
 
-/** In the line of the title, there beside a button with words, or low: above the tab bar. */
-type ToastPlace = 'title' | 'besideWords' | 'low';
+const TITLE_END = size.statusBar + size.titleBar;
+/** height of one with two lines */
+const TOAST = 56;
+
+/** In the line of the title, there beside a button with words, low: above the tab bar, or at the bottom where there is none. */
+export type ToastPlace = 'title' | 'besideWords' | 'low' | 'bottom';
 
 let place: ToastPlace = 'title';
 const watchers = new Set<() => void>();
@@ -19,3 +26,31 @@ const watch = (changed: () => void) => {
 };
 
 export const useToastPlace = (): ToastPlace => useSyncExternalStore(watch, () => place);
+
+let touched: {y: number; at: number} | undefined;
+/** To be told of every touch on a page. */
+export const noteTouch = (y: number) => {
+  touched = {y, at: uptime()};
+};
+
+let keyboard = 0;
+softKeyboard.follow((height) => {
+  keyboard = height;
+});
+
+/** Longer ago, a toast speaks of something else. */
+const TOLD_WITHIN_MS = 15_000;
+/** half of a row */
+const ROW = 36;
+
+/** The place, or another one where a toast would lie on the row that was pressed last, of which it most likely speaks. */
+export function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
+  // It would lie below the keyboard.
+  if (keyboard) return 'title';
+  if (!touched || uptime() - touched.at > TOLD_WITHIN_MS) return place;
+  const {y} = touched;
+  const isAtTop = place === 'title' || place === 'besideWords';
+  if (isAtTop) return y > TITLE_END && y < TITLE_END + 2 * ROW ? 'bottom' : place;
+  const end = windowHeight - (place === 'low' ? size.tabBarRoom : space.l);
+  return y > end - TOAST - ROW && y < end + ROW / 2 ? 'title' : place;
+}

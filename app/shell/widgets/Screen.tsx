@@ -6,6 +6,7 @@ import type {PictureName} from '../../images/pictures';
 import {assistance} from '../../platform/assistance';
 import {colors, size} from '../theme';
 import {placeToasts} from '../toasts/place';
+import {useLying} from './ListFrame';
 import {Nav, type NavSlot} from './Nav';
 import {Picture, pictureNamed} from './Picture';
 import {Text} from './Text';
@@ -58,9 +59,13 @@ export const Screen = ({
   const navigation = useContext(NavigationContext);
   const isShown = useShown(navigation);
   // The first pages of the tabs have other things in the place of a title.
-  const isFirst = title === undefined && !!navigation?.getParent();
+  // Toasts lie in the line of the title also where there is none; a start page that lies has its fields there.
+  const isStart = !navigation?.getParent();
+  const isLying = useLying();
+  const isTitled = title !== undefined || !navigation?.getParent();
+  const [isFirst] = useState(() => !navigation?.getState()?.index);
   const hasWords = !!right && 'text' in right && !!right.text;
-  const toastPlace = isFirst ? 'low' : hasWords ? 'besideWords' : 'title';
+  const toastPlace = !isTitled ? (isFirst ? 'low' : 'bottom') : hasWords ? 'besideWords' : 'title';
   useEffect(() => {
     if (isShown) placeToasts(toastPlace);
   }, [isShown, toastPlace]);
@@ -71,7 +76,7 @@ export const Screen = ({
     <View ref={page} style={styles.page}>
       {ground && <Picture name={ground} width="100%" height="100%" style={StyleSheet.absoluteFill} />}
       {title === undefined ? (
-        <View style={{height: size.statusBar}}>
+        <View style={{height: size.statusBar + (isStart && isLying ? size.titleBar : 0)}}>
           {assistance.beginsAtHeading && !!name && (
             <Text role="heading" color="barText" style={styles.unseen}>
               {name}

@@ -97,7 +97,9 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
   };
   // The server keeps the last readings of a device that it does not hear any more.
   const isSilent = isCloudCtrl && isKnownOffline(online);
-  const dynamic = telemetryRows(online);
+  // Only below the readings of a lamp there is something that would move.
+  const isAwaited = (reading?: Reading) => kind === 'light' && !isLightString && (!reading || !!reading.isRunning);
+  const dynamic = telemetryRows(online, isAwaited(telemetry));
   const areReadingsOld = isSilent || !telemetry?.isNew;
   const menu = (
     <AtEdge>
@@ -125,7 +127,11 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
           title={t('Basic')}
           reading={identity}
           onRefresh={() => void reader.readAgain('identity')}
-          rows={isLightString ? [{label: 'SWVR', value: state.firmware ?? ''}] : versionRows(node, isGateway, online)}
+          rows={
+            isLightString
+              ? [{label: 'SWVR', value: state.firmware ?? ''}]
+              : versionRows(node, isGateway, online, isAwaited(identity))
+          }
           areOld={identity && !identity.isNew}
         >
           <InfoLine

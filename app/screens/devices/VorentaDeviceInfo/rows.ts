@@ -23,8 +23,13 @@ export const addressRows = ({m, a}: MeshNode): InfoRow[] => [
   {label: t('ShortAddress'), value: toHex(a, 4)},
 ];
 
-/** Models and versions of the device and of its second unit, where it has one. */
-export function versionRows(node: MeshNode, isGateway: boolean, online: MeshNodeOnline = {}): InfoRow[] {
+/** Models and versions of the device and of its second unit, where it has one; `isAwaited`: that is not known yet. */
+export function versionRows(
+  node: MeshNode,
+  isGateway: boolean,
+  online: MeshNodeOnline = {},
+  isAwaited = false,
+): InfoRow[] {
   const first = isGateway ? 'Main' : 'Dongle';
   const second = isGateway ? 'Component' : checkNodeIsFlexModule({node}) ? 'Profile' : 'Proxy';
   const {baseModelName, hwvr, swvr, proxyModelName, proxyHwvr, proxySwvr} = online;
@@ -36,13 +41,30 @@ export function versionRows(node: MeshNode, isGateway: boolean, online: MeshNode
       {label: `${second} model`, value: textOf(proxyModelName)},
       {label: `${second} HWVR`, value: textOf(proxyHwvr)},
       {label: `${second} SWVR`, value: textOf(proxySwvr)},
-    ].filter(({value}) => value),
+    ].filter(({value}) => value || isAwaited),
   ];
 }
 
-/** None for a device that tells next to nothing. */
-export function telemetryRows(online: MeshNodeOnline = {}): InfoRow[] {
-  if (!online.inputFrequency && !online.CO2 && !isHeld(online.uptime)) return [];
+/** What most lamps tell. */
+const usualReadings: readonly (typeof readingNames)[number][] = [
+  'voltage',
+  'current',
+  'failureMode',
+  'inputVoltage',
+  'inputCurrent',
+  'inputPower',
+  'inputFrequency',
+  'powerFactor',
+  'uptime',
+  'activeEnergy',
+  'temperature',
+  'operativeMode',
+];
+
+/** None for a device that tells next to nothing; `isAwaited`: what a lamp is about to tell has its place already. */
+export function telemetryRows(online: MeshNodeOnline = {}, isAwaited = false): InfoRow[] {
+  if (!online.inputFrequency && !online.CO2 && !isHeld(online.uptime))
+    return isAwaited ? usualReadings.map((name) => ({label: t(readings[name].label), value: ''})) : [];
   return readingNames.flatMap((name) => {
     const value = shownReading(name, online[name]);
     return value === undefined ? [] : [{label: t(readings[name].label), value}];
