@@ -8,7 +8,7 @@ import type {ClientConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {claimTimes} from '../../mesh/claimTimes';
-import {NeedsRestart} from '../../mesh/driverFailure';
+import {NeedsRestart, NotHeard} from '../../mesh/driverFailure';
 import {holdRadio} from '../../mesh/holdRadio';
 import {ordersOf} from '../../mesh/orders';
 import {uptime} from '../../platform/uptime';
@@ -153,6 +153,9 @@ async function removeOverMesh(request: Removal, node: MeshNode): Promise<Fate> {
       LOG.extend('UTILS').warn(`@${node.a} was not reset:`, failure);
       // It is there and answers: without its key nobody could ever let it go.
       if (failure instanceof NeedsRestart) return {isGone: false, problem: failure.message, needsHand: true};
+      if (!(failure instanceof NotHeard)) continue;
+      if (isAlwaysResolve) break;
+      return {isGone: false, problem: failure.message};
     }
   }
   return isAlwaysResolve ? forget(request, node) : {isGone: false};
@@ -202,7 +205,8 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
   let isHandNeeded = false;
-  await holdRadio({actions}, async () => {
+  // The lamps that stay go on to be switched.
+  await holdRadio({actions, leavesRadio: true}, async () => {
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
       const {isGone, problem, needsHand} = await remove(reachable, node);

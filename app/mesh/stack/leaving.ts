@@ -3,7 +3,7 @@
 import {t} from '../../configs/t';
 import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
-import {NeedsRestart} from '../driverFailure';
+import {NeedsRestart, NotHeard} from '../driverFailure';
 import {LinkEnded} from './bearer';
 import {createConfiguration} from './configuration';
 import type {createMemberLinks, LinkParts} from './memberLinks';
@@ -66,8 +66,10 @@ export function createLeaving(
         } catch (error) {
           if (await isFree()) return true;
           if (attempt === TRIES || !limit.has()) throw error;
-          // The node that the phone is linked to may not hear it, while the phone does.
-          if (mayLink && attempt === TRIES - 1) await proxy.drop();
+          // The node that the phone is linked to may not hear it, while the phone does. Else the others keep their link.
+          if (!mayLink || attempt < TRIES - 1 || !session.isLinked()) continue;
+          if (!(await links.isNear(mac, address))) throw new NotHeard();
+          await proxy.drop();
         }
       }
     }

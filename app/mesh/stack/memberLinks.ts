@@ -40,12 +40,17 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
     }
   }
 
-  async function tryLinks(mac: string, address: number, limit: Limit): Promise<void> {
+  /** It shows its address for a while after it has joined, and its network later. */
+  function isMember(mac: string, address: number) {
     const {network} = session.needMesh();
     const known = scan.idOf(mac);
-    // It shows its address for a while after it has joined, and its network later.
-    const isIt = (data: Uint8Array, {id}: Peripheral) =>
+    return (data: Uint8Array, {id}: Peripheral) =>
       isNode(data, address, network) || (id === known && isOfNetwork(data, network));
+  }
+
+  async function tryLinks(mac: string, address: number, limit: Limit): Promise<void> {
+    const known = scan.idOf(mac);
+    const isIt = isMember(mac, address);
     await proxy.drop();
     for (let attempt = 1; ; attempt++) {
       try {
@@ -69,6 +74,10 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
   }
 
   return {
+    /** Whether this member shows itself when it is called. The link that there is stays. */
+    isNear: (mac: string, address: number): Promise<boolean> =>
+      awake(mac, async () => (await search.find(isMember(mac, address), FIND_OTHERS_MS)).length > 0),
+
     /** Connects to this member itself. */
     toItself: (mac: string, address: number, limit: Limit) => awake(mac, () => tryLinks(mac, address, limit)),
 

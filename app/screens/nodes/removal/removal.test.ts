@@ -1,7 +1,9 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
+import {VorentaController} from '../../../cloud/vorenta';
 import {meshOpcodes} from '../../../mesh/opcodes';
 import {startClaiming} from '../../../runtime/claims/testClaims';
+import {openSite, timeUntil} from '../../../runtime/claims/testSite';
 import {pass} from '../../../runtime/testPhone';
 import {openList} from '../testList';
 
@@ -133,3 +135,22 @@ test('the user is asked first; then the cadence ends, and cascaded strings stand
   expect(app.device().sceneCadenceOn).toBe(false);
   expect(app.left()).not.toContain(3);
 });
+
+test.each([0, 3000, 9000])(
+  'the lamps that stay obey while one without power is deleted, also after %i ms',
+  async (ms) => {
+    const {building, device, driver, home, node, shown} = await openSite(0);
+    const [dead, other] = [1, 2, 3].filter((address) => address !== device().connectMeshAddress);
+    building.change(dead, {isPowered: false});
+    const {connected, actions} = home();
+    const request = {actions, meshModule: driver(), connected, nodes: [node(dead)], mayTellLater: true};
+    const removal = VorentaController.delMeshNodes(request);
+    await pass(ms + 100);
+    const {isOn} = building.device(other);
+    void VorentaController.changeNodePower({...home(), node: {...node(other), o: isOn ? 0 : 1}});
+    expect(await timeUntil(() => building.device(other).isOn !== isOn)).toBeLessThan(1000);
+    await pass(25_000);
+    expect(await removal).toEqual([]);
+    expect(shown.at(-1)?.text1).toMatch('not heard any more');
+  },
+);
