@@ -8,20 +8,28 @@ import {checkPermission} from './refusals';
 /** `ms`: how long the text is worth reading; without it, until the next one. */
 type CodeOutcome = {mac: string} | {text: string; ms?: number; isError?: boolean};
 
-/** Which device a scanned code means, if it may be claimed into the current mesh. `meshs`: those of this server and login. */
+interface CodeRequest {
+  code: string;
+  /** those of this server and login */
+  meshs: readonly MeshConfig[];
+  /** The code means this device. Whether the account may have it, the server is asked next. */
+  meant?(mac: string): void;
+}
+
+/** Which device a scanned code means, if it may be claimed into the current mesh. */
 export async function readClaimCode(
   context: Pick<ClaimContext, 'view'>,
-  {code, meshs}: {code: string; meshs: readonly MeshConfig[]},
+  {code, meshs, meant}: CodeRequest,
 ): Promise<CodeOutcome> {
   const mac = macOfDeviceCode(code);
   if (!mac) return {text: t('InvalidQRCode'), ms: 2000};
   const owner = getMeshNameOfGatewayClaimed({mac, meshs}) || getMeshNameOfLightClaimed({mac, meshs});
   if (owner) return {text: `${owner} ${t('MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst')}`};
   const {isCloudLogin, mesh} = context.view();
-  if (!isCloudLogin) {
-    const isOpen = mesh?.createType === 'offlineCreated';
-    return isOpen ? {mac} : {text: t('ClaimDeviceInCurrentMeshNeedLoginFirst'), ms: 3000};
-  }
+  if (!isCloudLogin && mesh?.createType !== 'offlineCreated')
+    return {text: t('ClaimDeviceInCurrentMeshNeedLoginFirst'), ms: 3000};
+  meant?.(mac);
+  if (!isCloudLogin) return {mac};
   return checkPermission(mac).then(
     () => ({mac}),
     (failure: Error) => ({text: failure.message, isError: true}),

@@ -1,5 +1,6 @@
 // What the tab does with devices, made once for the page. What it shows is kept by the page.
 
+import type {SetStateAction} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import type {ProfileToEdit} from '../../../cloud/vorenta/editProfile';
 import {isUnread} from '../../../common/meshQueries';
@@ -27,7 +28,7 @@ interface Tab {
   getState(): RootState;
   actions: Actions;
   navigation: TabNavigation;
-  open(dialog?: TabDialog): void;
+  open(dialog?: SetStateAction<TabDialog | undefined>): void;
   search(text: string): void;
   showProfile(request: ProfileToEdit): void;
   selection: Pick<ReturnType<typeof useSelection>, 'end' | 'drop'>;
@@ -90,8 +91,13 @@ export function createTab(tab: Tab) {
     filterToQrCode: () => navigation.navigate('QRCodes', {returnResultName: 'QrCodeDevicesFilter'}),
 
     async takeClaimCode(code: string): Promise<void> {
-      const mac = await readCode(code);
-      if (mac) open({kind: 'qrClaim', mac});
+      let dialog: TabDialog | undefined;
+      // The device is looked for while the server is asked.
+      const mac = await readCode(code, (meant) => {
+        dialog = {kind: 'qrClaim', mac: meant};
+        open(dialog);
+      });
+      if (!mac) open((before) => (before === dialog ? undefined : before));
     },
     takeSearchCode(code: string): void {
       const mac = isMacAddress(code.trim()) && macOfDeviceCode(code);

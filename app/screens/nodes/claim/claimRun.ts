@@ -195,7 +195,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   const run: Run = {order, kept: new Map(), claimed: [], hasFailed: false};
   const endSearch = keepSearching(bleCentral, meshServices);
   await underWay.until(takeTurns(context, run)).finally(endSearch);
-  context.run.set({macAddressProgress: undefined});
+  context.run.set({macAddressProgress: undefined, ...(run.claimed.length && {claimedAt: uptime()})});
   if (run.end === 'abandoned') return;
   await registerForgotten(context);
 

@@ -44,6 +44,8 @@ export interface RunState {
   isStopping?: boolean;
   /** MAC of the device in hand, or `ALL_ROWS` */
   macAddressProgress?: string;
+  /** when the last run has taken devices in, by the clock of waits */
+  claimedAt?: number;
   /** by MAC: why the last run has left it */
   failures: ReadonlyMap<string, string>;
   /** by MAC: how the last update of each went */

@@ -1,9 +1,12 @@
 // Why a list is empty, and what to do about it.
 
 import {t} from '../../../configs/t';
+import {uptime} from '../../../platform/uptime';
 import type {MessageProps} from '../../../shell/widgets';
 import type {ListContext} from './context';
 import type {MeshNodeListProps} from './types';
+
+const JUST_CLAIMED_MS = 300_000;
 
 /** What keeps a scan from finding anything. */
 type Obstacle = 'bluetooth' | 'location' | 'permission';
@@ -25,7 +28,7 @@ export function noMembersFace({nameFilter, nodesInGroup, isNodesOut}: MeshNodeLi
 
 /** Of a list of devices in reach. */
 export function emptyFace(
-  {view}: ListContext,
+  {view, run}: ListContext,
   obstacle: Obstacle | undefined,
   refresh: () => void,
   hasLooked: boolean,
@@ -50,6 +53,9 @@ export function emptyFace(
     };
   }
   if (!hasLooked) return {button: again};
+  // At the end of a job there is nothing to find.
+  const isDone = uptime() - (run.get().claimedAt ?? 0) < JUST_CLAIMED_MS;
+  if (isDone) return {title: t('NothingIsLeftToClaim'), button: again};
   return {
     title: t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'),
     text: t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'),
