@@ -21,6 +21,8 @@ export interface RadioHold {
   holdsUploads?: boolean;
   /** the rest alone is held: the runtime may connect */
   leavesRadio?: boolean;
+  /** devices join or leave the network that is open: no other one may take its place */
+  holdsNetwork?: boolean;
 }
 
 /** Holds may overlap: a page has the radio, and a run on it too. The last one to end gives back. */
@@ -40,10 +42,13 @@ function hold(actions: RadioHold['actions'], name: string, change: (isHeld: bool
   };
 }
 
+export const isNetworkHeld = (actions: RadioHold['actions']): boolean => !!holders.get(actions)?.get('network');
+
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
-export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, holdsUploads, leavesRadio}: RadioHold) {
+export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
   const ends = leavesRadio ? [] : [hold(actions, 'radio', actions.setMeshConfigStatus)];
-  if (holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
+  if (more.holdsNetwork) ends.push(hold(actions, 'network', () => undefined));
+  if (more.holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
   if (keepAwakeTag) {
     const stayAwake = (isHeld: boolean) => keepAwake[isHeld ? 'activate' : 'deactivate'](keepAwakeTag);
     ends.push(hold(actions, `awake ${keepAwakeTag}`, stayAwake));

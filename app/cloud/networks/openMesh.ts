@@ -1,5 +1,6 @@
 import {isUnread} from '../../common/meshQueries';
 import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
+import {isNetworkHeld} from '../../mesh/holdRadio';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
@@ -33,10 +34,10 @@ export async function readMesh({actions}: Pick<NetworkContext, 'actions'>, meshC
 }
 
 /** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */
-export function isMeshBusy({getState}: Pick<NetworkContext, 'getState'>): boolean {
-  const {meshConfiging} = getState().device;
-  if (meshConfiging) say('Waiting');
-  return meshConfiging;
+export function isMeshBusy({getState, actions}: Pick<NetworkContext, 'getState' | 'actions'>): boolean {
+  const isBusy = getState().device.meshConfiging || isNetworkHeld(actions);
+  if (isBusy) say('Waiting');
+  return isBusy;
 }
 
 const latestChoice = new WeakMap<NetworkContext['actions'], object>();

@@ -206,7 +206,7 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const problems = new Set<string>();
   let isHandNeeded = false;
   // The lamps that stay go on to be switched.
-  await holdRadio({actions, leavesRadio: true}, async () => {
+  await holdRadio({actions, leavesRadio: true, holdsNetwork: true}, async () => {
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
       const {isGone, problem, needsHand} = await remove(reachable, node);

@@ -1,3 +1,4 @@
+import type {SetStateAction} from 'react';
 import {expect, onTestFinished, test, vi} from 'vitest';
 import {toasts} from '../../../platform/toasts';
 import {startClaiming} from '../../../runtime/claims/testClaims';
@@ -20,7 +21,7 @@ test('the device of a code is looked for while the server is asked, whose refusa
   const tab = createTab({
     getState: app.store.getState,
     actions: app.actions,
-    open(next) {
+    open(next: SetStateAction<TabDialog | undefined>) {
       dialog = typeof next === 'function' ? next(dialog) : next;
     },
     navigation: {navigate: vi.fn()},

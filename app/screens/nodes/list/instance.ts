@@ -36,7 +36,8 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     own.set({refreshing: false});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
     try {
-      await holdRadio({actions, keepAwakeTag: 'config', holdsUploads: true, leavesRadio: true}, work);
+      const hold = {keepAwakeTag: 'config', holdsUploads: true, leavesRadio: true, holdsNetwork: true};
+      await holdRadio({actions, ...hold}, work);
     } finally {
       run.set({configing: false, macAddressProgress: undefined});
     }
