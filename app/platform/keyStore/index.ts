@@ -1,5 +1,6 @@
 import {AESEncryptionKey, AESSealedData, aesDecryptAsync, aesEncryptAsync} from 'expo-crypto';
 import {getItemAsync, setItemAsync} from 'expo-secure-store';
+import {phoneSystem} from '../phoneSystem';
 import {bytesOfBase64, textOfUtf8} from './large';
 import type {KeyStore} from './types';
 
@@ -13,22 +14,36 @@ const BASE64 = /^[A-Za-z\d+/]{20}/;
 /** since when, by name; in running time, which no clock that is set shortens */
 const missing = new Map<string, number>();
 
+/** Keys that the phone will have after a restart as well. */
 const known = new Map<string, AESEncryptionKey>();
 let turn: Promise<unknown> = Promise.resolve();
 
 async function find(name: string): Promise<AESEncryptionKey | undefined> {
-  const text = known.has(name) ? null : await getItemAsync(name);
-  if (text) known.set(name, await AESEncryptionKey.import(text, 'base64'));
-  if (text) missing.delete(name);
-  return known.get(name);
+  if (known.has(name)) return known.get(name);
+  const isKept = await phoneSystem?.keepKey(name);
+  const text = await getItemAsync(name);
+  if (!text) return undefined;
+  missing.delete(name);
+  const key = await AESEncryptionKey.import(text, 'base64');
+  if (isKept !== false) known.set(name, key);
+  return key;
 }
 
-async function make(name: string): Promise<AESEncryptionKey> {
+async function make(name: string): Promise<void> {
   if (performance.now() - (missing.get(name) ?? Number.NEGATIVE_INFINITY) < LOST_AFTER_MS)
     throw new Error(`The key ${name} cannot be had now.`);
   const key = await AESEncryptionKey.generate();
   await setItemAsync(name, await key.encoded('base64'));
-  known.set(name, key);
+}
+
+/** Nothing may be sealed with a key that is gone after a restart. */
+async function findToSeal(name: string): Promise<AESEncryptionKey> {
+  if (!(await find(name))) {
+    await make(name);
+    await find(name);
+  }
+  const key = known.get(name);
+  if (!key) throw new Error(`The phone has no room for the key ${name}.`);
   return key;
 }
 
@@ -41,7 +56,7 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
 
 export const keyStore: KeyStore = {
   async seal(keyName, text) {
-    const key = await inTurn(async () => (await find(keyName)) ?? make(keyName));
+    const key = await inTurn(() => findToSeal(keyName));
     const sealed = await aesEncryptAsync(new TextEncoder().encode(text), key);
     return sealed.combined('base64');
   },

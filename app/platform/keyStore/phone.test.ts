@@ -1,10 +1,35 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 
-const phone = vi.hoisted(() => ({items: new Map<string, string>(), isOut: false, made: 0, apiLevel: 34}));
+const phone = vi.hoisted(() => ({
+  items: new Map<string, string>(),
+  copies: new Map<string, string>(),
+  /** what the next process finds of both */
+  disk: [] as [string, string][],
+  isOut: false,
+  isFull: false,
+  made: 0,
+  apiLevel: 34,
+}));
 
 vi.mock('expo-secure-store', () => ({
-  getItemAsync: async (name: string) => (phone.isOut ? null : (phone.items.get(name) ?? null)),
+  async getItemAsync(name: string) {
+    // What cannot be deciphered now is taken away.
+    if (phone.isOut) phone.items.delete(name);
+    return phone.items.get(name) ?? null;
+  },
   setItemAsync: async (name: string, text: string) => void phone.items.set(name, text),
+}));
+vi.mock('../phoneSystem', () => ({
+  phoneSystem: {
+    async keepKey(name: string) {
+      const text = phone.items.get(name) ?? phone.copies.get(name);
+      if (text === undefined) return true;
+      phone.items.set(name, text);
+      phone.copies.set(name, text);
+      if (!phone.isFull) phone.disk = [...phone.copies];
+      return !phone.isFull;
+    },
+  },
 }));
 vi.mock('expo-crypto', () => {
   const {subtle} = crypto;
@@ -36,9 +61,13 @@ vi.mock('expo-crypto', () => {
 
 /** The app as it starts anew. */
 async function start() {
+  phone.items = new Map(phone.disk);
+  phone.copies = new Map(phone.disk);
   vi.resetModules();
   return (await import('./index.ts')).keyStore;
 }
+
+const forget = () => Object.assign(phone, {disk: [], isFull: false});
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -54,7 +83,7 @@ test('a key that the phone cannot get at for a moment is not replaced, one that 
   phone.isOut = false;
   expect(await keys.open('slices', sealed)).toBe('the keys of all lamps');
 
-  phone.items.clear();
+  forget();
   const later = await start();
   await expect(later.open('slices', sealed)).rejects.toThrow('lost');
   await expect(later.seal('slices', '')).rejects.toThrow('now');
@@ -62,8 +91,19 @@ test('a key that the phone cannot get at for a moment is not replaced, one that 
   expect(await later.open('slices', await later.seal('slices', 'new'))).toBe('new');
 });
 
+test('nothing is sealed with a key that the full phone has not taken, until it has', async () => {
+  forget();
+  phone.isFull = true;
+  const keys = await start();
+  await expect(keys.seal('slices', 'text')).rejects.toThrow('no room');
+  await expect(keys.seal('slices', 'text')).rejects.toThrow('no room');
+  phone.isFull = false;
+  const sealed = await keys.seal('slices', 'text');
+  expect(await (await start()).open('slices', sealed)).toBe('text');
+});
+
 test('texts that nobody has sealed do not hold up the first key', async () => {
-  phone.items.clear();
+  forget();
   const keys = await start();
   await expect(keys.open('slices', '{"ndata":[]}')).rejects.toThrow('lost');
   expect(await keys.seal('slices', 'text')).toBeTruthy();
@@ -73,7 +113,7 @@ test.each([26, 28, 29])(
   'an update of the phone leaves every text as it was sealed (API level %i)',
   async (apiLevel) => {
     const texts = ['', '{"key":"ü🔑"}', 'ends with zeros\0\0'];
-    phone.items.clear();
+    forget();
     phone.apiLevel = apiLevel;
     const before = await start();
     const sealed = await Promise.all(texts.map((text) => before.seal('slices', text)));

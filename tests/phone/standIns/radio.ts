@@ -4,6 +4,7 @@
 import type {Advertiser} from '../../../app/platform/advertiser/types';
 import type {BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
 import {nothing} from './engine';
+import {keepKey} from './storage';
 
 interface Air {
   central: BleCentral;
@@ -132,6 +133,7 @@ export function radio(emit: Emit): object {
 }
 
 export const phoneSystem = {
+  keepKey,
   startAdvertising: (advertisement: Parameters<Advertiser['start']>[0]) => inReach().advertiser.start(advertisement),
   stopAdvertising: async () => air?.advertiser.stop(),
   isLocationOn: async () => true,

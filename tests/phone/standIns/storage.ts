@@ -79,6 +79,8 @@ export const sqlite = {
   NativeSession: SharedObject,
 };
 
+/** Whether the phone has the key after a restart. */
+export const keepKey = async (_name: string) => true;
 export const secureStore = {
   getValueWithKeyAsync: async (name: string) => keys.get(name) ?? null,
   setValueWithKeyAsync: async (text: string, name: string) => void keys.set(name, text),

@@ -6,6 +6,7 @@ import android.content.Context
 import android.content.Intent
 import android.location.LocationManager
 import android.os.Build
+import android.os.Process
 import android.provider.Settings
 import com.facebook.react.bridge.ReactContext
 import expo.modules.kotlin.Promise
@@ -17,7 +18,6 @@ import expo.modules.kotlin.modules.ModuleDefinition
 import expo.modules.kotlin.records.Field
 import expo.modules.kotlin.records.Record
 import java.util.concurrent.ConcurrentHashMap
-import kotlin.system.exitProcess
 import kotlinx.coroutines.delay
 import kotlinx.coroutines.launch
 import kotlinx.coroutines.withTimeoutOrNull
@@ -37,14 +37,15 @@ class Advertisement : Record {
 
 /**
  * Advertising, the two switches of the system without which the app finds no device, pictures, life behind other apps,
- * and the way out.
+ * care for the keys, and the way out.
  */
 class PhoneSystemModule : Module() {
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
   private val advertiser by lazy { NamedAdvertiser.of(context) }
   private var ownName: String? = null
-  private val tasks by lazy { Tasks(context as ReactContext) }
+  private val begunTasks = lazy { Tasks(context as ReactContext) }
+  private val tasks by begunTasks
 
   /** who waits for the user to come back from a page of the system */
   private val waiting = ConcurrentHashMap<Int, Promise>()
@@ -57,6 +58,8 @@ class PhoneSystemModule : Module() {
       // Without the permission there is nothing to give back.
       appContext.backgroundCoroutineScope.launch { runCatching { advertiser.stop() } }
     }
+
+    OnDestroy { if (begunTasks.isInitialized()) tasks.close() }
 
     // An earlier run has been ended while it advertised, and left the phone under another name.
     Constant("ownName") { ownName }
@@ -76,12 +79,15 @@ class PhoneSystemModule : Module() {
     // Both answer whether the switch is on afterwards.
     AsyncFunction("askForBluetooth") { promise: Promise ->
       open(BluetoothAdapter.ACTION_REQUEST_ENABLE, SWITCH_BLUETOOTH_ON, promise)
-    }
+    }.runOnQueue(Queues.MAIN)
     AsyncFunction("askForLocation") { promise: Promise ->
       open(Settings.ACTION_LOCATION_SOURCE_SETTINGS, LOCATION_SETTINGS, promise)
-    }
+    }.runOnQueue(Queues.MAIN)
 
-    AsyncFunction("exit") Coroutine { -> exit() }
+    AsyncFunction("keepKey") { name: String -> SealedKeys.keep(context, name) }
+
+    // All others wait while the system's key store takes its time, and the way out should not.
+    (AsyncFunction("exit") Coroutine { -> exit() }).runOnQueue(Queues.MAIN)
 
     AsyncFunction("readPicture") Coroutine { path: String, mostPixels: Int -> readPicture(path, mostPixels) }
 
@@ -93,10 +99,12 @@ class PhoneSystemModule : Module() {
 
   private suspend fun exit() {
     // Nobody else could give the phone its name back.
-    withTimeoutOrNull(CLOSE_MS) { runCatching { advertiser.close() } }
+    val closing = appContext.backgroundCoroutineScope.launch { runCatching { advertiser.close() } }
+    withTimeoutOrNull(CLOSE_MS) { closing.join() }
     // The system would keep the app as it was, a page with an error included.
     appContext.currentActivity?.finishAndRemoveTask()
-    exitProcess(0)
+    // An orderly exit takes away what the threads of JavaScript and of the screen still use, and the system reports a crash.
+    Process.killProcess(Process.myPid())
   }
 
   private fun open(action: String, page: Int, promise: Promise) {

@@ -7,6 +7,7 @@ import com.facebook.react.bridge.Arguments
 import com.facebook.react.bridge.ReactContext
 import com.facebook.react.jstasks.HeadlessJsTaskConfig
 import com.facebook.react.jstasks.HeadlessJsTaskContext
+import java.util.concurrent.ConcurrentHashMap
 
 /**
  * During a task the timers of JavaScript run though another app is in front, and the phone stays awake though its screen is
@@ -17,17 +18,25 @@ import com.facebook.react.jstasks.HeadlessJsTaskContext
 internal class Tasks(private val context: ReactContext) {
   private val running = HeadlessJsTaskContext.getInstance(context)
   private val power = context.getSystemService(Context.POWER_SERVICE) as PowerManager
-  private val locks = mutableMapOf<Int, PowerManager.WakeLock>()
+  private val locks = ConcurrentHashMap<Int, PowerManager.WakeLock>()
 
   fun begin(name: String, ms: Long): Int {
     val id = running.startTask(HeadlessJsTaskConfig(name, Arguments.createMap(), ms, true))
-    locks[id] = power.newWakeLock(PARTIAL_WAKE_LOCK, "${context.packageName}:$name").apply { acquire(ms) }
+    locks[id] = power.newWakeLock(PARTIAL_WAKE_LOCK, "${context.packageName}:$name").apply {
+      // It may have come to its end by itself when it is released.
+      setReferenceCounted(false)
+      acquire(ms)
+    }
     return id
   }
 
   fun end(id: Int) {
     running.finishTask(id)
-    // It may have come to its end by itself.
-    locks.remove(id)?.run { if (isHeld) release() }
+    locks.remove(id)?.release()
+  }
+
+  /** JavaScript starts anew and knows of none of them. From any thread. */
+  fun close() {
+    for (id in locks.keys) locks.remove(id)?.release()
   }
 }
