@@ -6,7 +6,7 @@ import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {useLying} from './ListFrame';
 import {Text} from './Text';
-import {Uncovered} from './Uncovered';
+import {Uncovered, useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
 export interface DialogProps {
@@ -48,7 +48,9 @@ export const Dialog = ({
   const tall = size === 'tall';
   // A phone that lies has no height to spare.
   const isLying = useLying();
-  const wide = window.width - 2 * margin.page;
+  const {left, right} = useSystemBars();
+  const room = window.width - left - right;
+  const wide = room - 2 * margin.page;
   const isBeside = isLying && tall && isList;
   return (
     <Window
@@ -62,7 +64,7 @@ export const Dialog = ({
           style={[
             styles.window,
             tall
-              ? [styles.tall, {width: window.width}, isLying ? styles.lying : styles.upright]
+              ? [styles.tall, {width: room}, isLying ? styles.lying : styles.upright]
               : {
                   width: size === 'narrow' ? Math.min(353, wide) : wide,
                   minHeight: height,

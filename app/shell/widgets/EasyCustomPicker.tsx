@@ -15,7 +15,7 @@ import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
 import {breakable, FittingText, Text} from './Text';
-import {useSystemBar} from './Uncovered';
+import {useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
 export interface PickerOption {
@@ -80,7 +80,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const {fieldPlaceholderText = 'Pick an item...', fieldIndiText} = props;
   const {fieldExtraRightComponent = <Icon name="chevron-down" />} = props;
   const window = useWindowDimensions();
-  const bar = useSystemBar();
+  const bars = useSystemBars();
   const [isOpen, setOpen] = useState(false);
   // The owner may leave a pick aside; it stands until `itemValue` changes, and does not come back with an old value.
   const [pick, setPick] = useState<{option: O | undefined; over: Plain}>();
@@ -97,13 +97,13 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
     setOpen(true);
     // Below the field, or above it where there is more room.
     field.current?.measureInWindow((left, y, width, height) => {
-      const [above, below] = [y - EDGE, window.height - y - height - Math.max(EDGE, bar)];
+      const [above, below] = [y - EDGE, window.height - y - height - Math.max(EDGE, bars.bottom)];
       const isBelow = below >= Math.min(options.length * size.field, above);
       setPlace({
         position: 'absolute',
         left,
         minWidth: width,
-        maxWidth: window.width - left - space.m,
+        maxWidth: window.width - bars.right - left - space.m,
         ...(isBelow ? {top: y + height, maxHeight: below} : {bottom: window.height - y, maxHeight: above}),
       });
     });

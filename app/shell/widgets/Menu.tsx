@@ -6,6 +6,7 @@ import {Icon} from './Icon';
 import {IconButton} from './IconButton';
 import {Press, TouchArea} from './Press';
 import {Text} from './Text';
+import {useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
 interface MenuProps {
@@ -22,11 +23,12 @@ const ROW = 45;
 export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   const button = useRef<View>(null);
   const window = useWindowDimensions();
+  const {right} = useSystemBars();
   const [place, setPlace] = useState<{left: number; top: number}>();
   const close = () => setPlace(undefined);
   const open = () =>
     button.current?.measureInWindow((x, y, _, height) =>
-      setPlace({left: Math.min(x, window.width - WIDTH - margin.page), top: y + height}),
+      setPlace({left: Math.min(x, window.width - right - WIDTH - margin.page), top: y + height}),
     );
   return (
     <View ref={button} collapsable={false}>

@@ -60,3 +60,16 @@ it.each([
   await act(async () => keyboard(0));
   expect(free()).toBe(before);
 });
+
+it('a dialog on a phone that lies keeps clear of the buttons at its side', async () => {
+  const draw = async (fillsWindow: boolean) => {
+    await page.draw(
+      <SafeAreaInsetsContext value={{top: 0, left: 0, right: BAR, bottom: 0}}>
+        <Uncovered fillsWindow={fillsWindow} testID="place" />
+      </SafeAreaInsetsContext>,
+    );
+    return (page.root.querySelector('[data-testid=place]') as HTMLElement).style.paddingRight;
+  };
+  expect(await draw(true)).toBe(`${BAR}px`);
+  expect(await draw(false)).toBe('');
+});

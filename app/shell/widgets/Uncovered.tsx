@@ -19,8 +19,12 @@ const Typing = createContext<() => void>(() => undefined);
 /** To be called when a field gets the keyboard. */
 export const useTyping = () => useContext(Typing);
 
-/** Height of the system's buttons at the lower edge, which lie over every window. */
-export const useSystemBar = () => useContext(SafeAreaInsetsContext)?.bottom ?? 0;
+const nothing = {left: 0, right: 0, bottom: 0};
+/**
+ * How far the system's buttons, and the camera, reach into every window. On a phone that lies they are at its sides. Pages
+ * lie between them anyway.
+ */
+export const useSystemBars = () => useContext(SafeAreaInsetsContext) ?? nothing;
 
 function useKeyboardHeight(place: object): number {
   const height = useRef(0);
@@ -54,10 +58,10 @@ export const Uncovered = ({fillsWindow, style, onLayout, children, ...view}: Unc
   useEffect(() => () => setPlaces(places.filter((other) => other !== place)), [place]);
 
   const window = useWindowDimensions();
-  const bar = useSystemBar();
+  const {left, right, bottom} = useSystemBars();
   const keyboard = useKeyboardHeight(place);
   const [end, setEnd] = useState(fillsWindow ? window.height : 0);
-  const covered = Math.round(end - (window.height - bar - keyboard));
+  const covered = Math.round(end - (window.height - bottom - keyboard));
   // What its own padding keeps free, as below a tab bar, is covered as well.
   const free = Number(StyleSheet.flatten(style)?.paddingBottom) || 0;
   return (
@@ -68,7 +72,11 @@ export const Uncovered = ({fillsWindow, style, onLayout, children, ...view}: Unc
         frame.current?.measureInWindow((_left, top, _width, height) => setEnd(top + height));
         onLayout?.(event);
       }}
-      style={[style, covered > free && {paddingBottom: covered}]}
+      style={[
+        style,
+        fillsWindow && {paddingLeft: left, paddingRight: right},
+        covered > free && {paddingBottom: covered},
+      ]}
     >
       <Typing value={beginTyping}>{children}</Typing>
     </View>

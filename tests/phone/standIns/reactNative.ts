@@ -10,7 +10,7 @@ import {frame, insets} from './screen';
 type Callable = Record<string, (...args: unknown[]) => void>;
 interface Alert {
   config: Record<string, string>;
-  chosen: (action: string, button: number) => void;
+  chosen: (action: string, button?: number) => void;
 }
 
 const callable = new Map<string, () => Callable>();
@@ -33,7 +33,7 @@ export const emit = (event: string, ...args: unknown[]) => call('RCTDeviceEventE
 export const alerts: Alert[] = [];
 const BUTTONS = {buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3};
 
-/** Presses a button of the newest alert, or its only one. */
+/** Presses a button of the alert, or its only one. */
 export function choose(button: keyof typeof BUTTONS): void {
   const {config, chosen} = alerts.pop() ?? {};
   chosen?.('buttonClicked', BUTTONS[config?.[button] ? button : 'buttonPositive']);
@@ -131,8 +131,12 @@ const modules: Record<string, object> = {
   },
   DialogManagerAndroid: {
     ...constants({buttonClicked: 'buttonClicked', dismissed: 'dismissed', ...BUTTONS}),
-    showAlert: (config: Alert['config'], _failed: unknown, chosen: Alert['chosen']) =>
-      void alerts.push({config, chosen}),
+    showAlert(config: Alert['config'], _failed: unknown, chosen: Alert['chosen']) {
+      // The phone has room for one.
+      const before = alerts.pop();
+      alerts.push({config, chosen});
+      before?.chosen('dismissed');
+    },
   },
   ShareModule: {share: async () => ({action: 'sharedAction'})},
   BlobModule: mostlySilent(constants({BLOB_URI_SCHEME: 'content', BLOB_URI_HOST: 'app'})),

@@ -1,0 +1,49 @@
+import {expect, test, vi} from 'vitest';
+import type {AlertButton} from './types';
+
+interface Native {
+  title: string;
+  buttons: AlertButton[];
+  onDismiss(): void;
+}
+const phone = vi.hoisted(() => ({shown: undefined as Native | undefined}));
+
+vi.mock('react-native', () => ({
+  Alert: {
+    alert(title: string, _: unknown, buttons: AlertButton[], {onDismiss}: Native) {
+      const before = phone.shown;
+      phone.shown = {title, buttons, onDismiss};
+      before?.onDismiss();
+    },
+  },
+}));
+const {alerts} = await import('./index.ts');
+
+const leave = () => {
+  const left = phone.shown;
+  phone.shown = undefined;
+  return left;
+};
+const press = () => leave()?.buttons.at(-1)?.onPress?.();
+
+test('an alert that a newer one has taken the place of comes back, until it is answered', () => {
+  const answers: string[] = [];
+  const ask = (title: string, then?: () => void) => {
+    const onPress = () => {
+      answers.push(title);
+      then?.();
+    };
+    alerts.alert(title, '', [{text: 'Yes', onPress}], {cancelable: true});
+  };
+  ask('first');
+  ask('second', () => ask('third'));
+  ask('left');
+  leave()?.onDismiss();
+  expect(phone.shown?.title).toBe('second');
+  press();
+  expect(phone.shown?.title).toBe('third');
+  press();
+  press();
+  expect(answers).toEqual(['second', 'third', 'first']);
+  expect(phone.shown).toBeUndefined();
+});
