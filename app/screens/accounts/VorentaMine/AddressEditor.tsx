@@ -1,6 +1,7 @@
 import {useState} from 'react';
 import {useStore} from 'react-redux';
 import type {Actions} from '../../../cloud/actions';
+import {getAddressArrayInNodes} from '../../../common/addressQueries';
 import {replaceMeshSetting} from '../../../common/meshHandOver';
 import {isSameNetwork} from '../../../common/networkKey';
 import {config} from '../../../configs/config';
@@ -8,23 +9,25 @@ import {t} from '../../../configs/t';
 import {Dialog, Field, Text} from '../../../shell/widgets';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import {hexOf, LAST_SNO, readEditor, snoTextFor} from './phoneAddress';
+import {hexOf, LAST_ADDRESS, LAST_SNO, readEditor, snoTextFor} from './phoneAddress';
 
-const {meshAddressMinApp, meshAddressMaxApp} = config;
-const addresses = `${hexOf(meshAddressMinApp)}~${hexOf(meshAddressMaxApp)}`;
+const addresses = `1~${hexOf(LAST_ADDRESS)}`;
 
 /** Gives the phone another address in the current mesh, with the number that its next message continues from. */
 export const AddressEditor = ({actions, onClose}: {actions: Actions; onClose: () => void}) => {
   const {getState} = useStore<RootState>();
   const [mesh] = useState(() => currentMesh(getState().device));
-  const [address, setAddress] = useState(hexOf(mesh?.meshAddressOfApp || meshAddressMinApp));
+  const own = mesh?.meshAddressOfApp || config.meshAddressMinApp;
+  const [address, setAddress] = useState(hexOf(own));
   const [sno, setSno] = useState(String(mesh?.meshSnoOfApp ?? 0));
   const [refused, setRefused] = useState<'address' | 'sno'>();
 
   const save = () => {
     // The server may have closed the mesh meanwhile; in another one the address may be somebody's.
     if (!isSameNetwork(mesh, currentMesh(getState().device))) return onClose();
-    const edited = readEditor(address, sno);
+    const holders = {nodes: mesh?.b_virtual_screens, gateways: mesh?.gateways, phones: mesh?.phones};
+    const taken = getAddressArrayInNodes({...holders, addressThreshold: config.meshAddressMinApp});
+    const edited = readEditor(address, sno, {own, taken});
     if ('refused' in edited) {
       setRefused(edited.refused);
       return actions.toast(

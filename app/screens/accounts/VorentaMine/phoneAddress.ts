@@ -11,20 +11,29 @@ export const hexOf = (address: number): string => address.toString(16);
 /** Hex digits without a prefix; 0 for any other text. */
 const addressIn = (text: string): number => Number(`0x${text}`) | 0;
 
-const isForPhones = (address: number) => address >= config.meshAddressMinApp && address <= config.meshAddressMaxApp;
+/** Those from `meshAddressMinApp` on are provisional: the phone gives them back as soon as it gets another one. */
+export const LAST_ADDRESS = config.meshAddressMinApp - 1;
+const canBeKept = (address: number) => address > 0 && address <= LAST_ADDRESS;
 
 /** The number that a phone with this address has used last. */
 export function snoTextFor(addressText: string, snos: readonly SnoEntry[]): string {
   const address = addressIn(addressText);
-  const entry = isForPhones(address) ? snos.find(({src}) => src === address) : undefined;
-  return String(entry?.sno ?? 0);
+  return String(snos.find(({src}) => src === address)?.sno ?? 0);
 }
 
 type EditedAddress = {meshAddressOfApp: number; meshSnoOfApp: number} | {refused: 'address' | 'sno'};
 
-export function readEditor(addressText: string, snoText: string): EditedAddress {
+interface Mesh {
+  /** the address so far, which may stay */
+  own?: number;
+  /** those of lamps, gateways and other phones */
+  taken?: readonly number[];
+}
+
+export function readEditor(addressText: string, snoText: string, {own, taken = []}: Mesh = {}): EditedAddress {
   const meshAddressOfApp = addressIn(addressText);
-  if (!isForPhones(meshAddressOfApp)) return {refused: 'address'};
+  if (meshAddressOfApp !== own && (!canBeKept(meshAddressOfApp) || taken.includes(meshAddressOfApp)))
+    return {refused: 'address'};
   const meshSnoOfApp = Math.trunc(Number(snoText));
   if (!isNumeric(snoText) || meshSnoOfApp < 0 || meshSnoOfApp > LAST_SNO) return {refused: 'sno'};
   return {meshAddressOfApp, meshSnoOfApp};

@@ -1,6 +1,5 @@
 import {useEffect, useRef} from 'react';
 import {type Actions, connectComponent} from '../../../cloud/actions';
-import {Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {DeviceRow, type ListedNetwork} from './DeviceRow';
 import {PageList, type PageListHandle} from './PageList';
@@ -43,7 +42,7 @@ const Networks = ({actions, navigation, data, num, pullRefreshPending, perpage, 
         <DeviceRow
           data={item}
           onPress={(network) => navigation.navigate('Device', {id: network.id, data: network})}
-          footer={<Text kind="model" color="soft">{`状态: ${item.status ?? ''}`}</Text>}
+          footer={`状态: ${item.status ?? ''}`}
         />
       )}
     />

@@ -1,4 +1,3 @@
-import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {MeshConfig} from '../../../common/records';
 import {colors, space} from '../../../shell/theme';
@@ -24,14 +23,19 @@ const badges = [
 interface DeviceRowProps {
   data: ListedNetwork;
   onPress: (data: ListedNetwork) => void;
-  footer?: ReactNode;
+  footer?: string;
 }
 
 export const DeviceRow = ({data, onPress, footer}: DeviceRowProps) => {
   const title = titleOf(data);
+  const id = `id2: ${data.c_client_attribute?.fpga_id ?? ''}`;
   const badge = badges[data.active?.status ?? -1];
   return (
-    <Press label={[title, badge?.text].filter(Boolean).join(', ')} onPress={() => onPress(data)} style={styles.row}>
+    <Press
+      label={[title, badge?.text, id, footer].filter(Boolean).join(', ')}
+      onPress={() => onPress(data)}
+      style={styles.row}
+    >
       <View style={styles.words}>
         <View style={styles.title}>
           <Text kind="name" numberOfLines={1}>
@@ -44,10 +48,14 @@ export const DeviceRow = ({data, onPress, footer}: DeviceRowProps) => {
           )}
         </View>
         <Text kind="model" color="soft">
-          {`id2: ${data.c_client_attribute?.fpga_id ?? ''}`}
+          {id}
         </Text>
       </View>
-      {footer}
+      {!!footer && (
+        <Text kind="model" color="soft">
+          {footer}
+        </Text>
+      )}
     </Press>
   );
 };

@@ -120,7 +120,7 @@ export const LayoutComponent = ({navigation}: VorentaHomeProps) => {
         />
         <View style={styles.road}>
           <Press
-            label={canSwitchRoad ? `${t('Switch')} ${road}` : road}
+            label={[canSwitchRoad ? `${t('Switch')} ${road}` : road, path].filter(Boolean).join(', ')}
             disabled={!canSwitchRoad}
             onPress={() => setCloudCtrl(!isCloudCtrl)}
           >

@@ -56,7 +56,6 @@ export const MeshHome = ({navigation}: HomeProps) => {
       title={mesh.c_client_config.name}
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
       {...home}
-      nameWidth={7}
       hasSlider
       notices={!isConnected && <StateLine text={t('Connecting')} />}
     />

@@ -67,7 +67,6 @@ const PeerHome = ({navigation}: HomeProps) => {
       left={left || undefined}
       send={send}
       numberOf={numberOf}
-      nameWidth={7}
       hasSlider={!config.isIotDevice}
       notices={
         <>

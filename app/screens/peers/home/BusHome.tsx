@@ -18,7 +18,6 @@ import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
 import type {ScreenProps} from '../../../shell/widgets/Screen';
 import {UprightSlider} from '../../../shell/widgets/UprightSlider';
 import type {RootState} from '../../../store/rootReducer';
-import {subString} from '../../../utils/displayWidth';
 import {normalize} from '../../../utils/numbers';
 import {say} from '../../../utils/say';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
@@ -37,8 +36,6 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   playProgram?(scene: ProgramList): unknown;
   /** below the title */
   notices?: ReactNode;
-  /** width to which names of groups are cut */
-  nameWidth?: number;
   hasSlider: boolean;
   onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
 }
@@ -49,7 +46,7 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {send, numberOf, playProgram, notices, nameWidth, hasSlider, onLamps} = props;
+  const {send, numberOf, playProgram, notices, hasSlider, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
   const isLarge = useTypeScale() >= largeType;
@@ -83,8 +80,7 @@ const Controls = (props: BusHomeProps) => {
   const strip = groups.map(
     ({name, location_image}): GroupStripItem => ({
       key: name,
-      name: nameWidth ? subString(name, nameWidth, true) : name,
-      label: name,
+      name,
       icon: groupGlyph(location_image) ?? 'home-lightbulb-outline',
       chosen: !node && name === group?.name,
       onPress: () => selection.chooseGroup(name),
@@ -148,7 +144,7 @@ const Controls = (props: BusHomeProps) => {
       <View style={[styles.middle, isStacked && styles.least]}>
         {onLamps ? (
           <Press
-            label={meant}
+            label={[meant, ...(node ? [node] : members).map(({n}) => n)].join(', ')}
             onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
             style={styles.rest}
           >
