@@ -18,6 +18,17 @@ test('the phone joins its mesh by itself and learns who is on', async () => {
   expect(app.building.isAwake(app.building.device(1))).toBe(false);
 });
 
+test('lamps count as offline when the link does not come back', async () => {
+  const app = await startApp();
+  await pass(8000);
+  app.building.setPhone({bluetooth: false, consents: false});
+  const areOnline = () => new Set(lamps.map((address) => app.online(address)?.isOnline));
+  await pass(10_000);
+  expect(areOnline()).toEqual(new Set([true]));
+  await pass(10_000);
+  expect(areOnline()).toEqual(new Set([false]));
+});
+
 describe('the phone comes back', () => {
   type Change = (app: RunningApp) => unknown;
   const refused = {consents: false};

@@ -192,8 +192,14 @@ test('a lamp whose registration the app has not lived to see is registered by th
   const list = openList(after);
   await list.scan();
   expect(list.list.getNodes().map(({m}) => m)).toEqual([OTHER_LAMP]);
-  list.tick();
-  await list.run();
+  // One that refuses is asked again by the next run.
+  for (const refusal of ['refused', undefined] as const) {
+    if (refusal) cloud.refusals.set('addNode', refusal);
+    else cloud.refusals.clear();
+    list.tick();
+    await list.run();
+    await list.scan();
+  }
   expect(after.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.id).toBeDefined();
   expect(cloud.nodes.map(({macAddress}) => macAddress)).toEqual(expect.arrayContaining([LAMP, OTHER_LAMP]));
 });
