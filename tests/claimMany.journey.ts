@@ -63,3 +63,27 @@ journey('a claim of many lamps is cut short, and the next ones finish it', {scen
   // One that was cut short half way is let go before it can be claimed again.
   expect(outside).toBeLessThanOrEqual(1);
 });
+
+const inReach = {scenario: 'furnished', size: 'small'} as const;
+
+journey('a lamp without power holds up no other, and at the end nothing is left to claim', inReach, async (app) => {
+  const {page, press, see} = app;
+  await tickAll(app, 2);
+  const power = (isPowered: boolean) =>
+    page.evaluate((isOn) => {
+      const {building} = globalThis.simulator as Simulator;
+      const lamp = building.state.devices.find(({membership}) => !membership);
+      if (lamp) building.change(lamp.mac, {isPowered: isOn});
+    }, isPowered);
+  await power(false);
+  await press('Confirm');
+  await see(/^The device is not heard any more/);
+  await app.shoot('claim-not-heard');
+  await power(true);
+  await press('Confirm');
+  await see('Modify name');
+  await press('Save');
+  await press('Refresh');
+  await see('No further device is waiting to be claimed', RUN_MS);
+  await app.shoot('claim-nothing-left');
+});

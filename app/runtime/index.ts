@@ -3,6 +3,7 @@
 
 import type {Store} from 'redux';
 import type {Actions} from '../cloud/actions';
+import {tellReleases} from '../cloud/vorenta/lateReleases';
 import type {MeshModule} from '../common/meshModule';
 import {config} from '../configs/config';
 import {sendCommand} from '../effects/fanOut';
@@ -162,6 +163,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       else connection.connectSoon();
     }
     if (before.connected && !now.connected) connection.connectSoon();
+    if (now.gotDataFromServer && !before.gotDataFromServer) void tellReleases(context);
     if (hasRadio(before) && !hasRadio(now)) void beacon.stop();
     if (hasRadio(now) && !hasRadio(before) && !now.connected) connection.connectSoon();
     if (before.bluetoothEnabled && !now.bluetoothEnabled && now.meshModule) ordersOf(now.meshModule).end();

@@ -76,6 +76,10 @@ export class ServerFailure extends Error {
 export const serverFailure = (failure: unknown): Partial<ServerFailure> =>
   failure instanceof ServerFailure ? failure : {};
 
+/** The server cannot be reached now: it has neither agreed nor refused. */
+export const isUnanswered = (failure: unknown): boolean =>
+  failure instanceof ServerFailure && (failure.isTimeout || failure.status === undefined);
+
 /** Keys of texts for what a page asked for. */
 export interface FailureTexts {
   timeout: string;

@@ -4,7 +4,7 @@ import {VorentaController} from '../../cloud/vorenta';
 import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../common/nodeKinds';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
-import {failureText, ServerFailure} from '../../store/serverFailure';
+import {failureText, isUnanswered, ServerFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {Reason} from '../../utils/reason';
 import type {ClaimContext} from './context';
@@ -43,11 +43,17 @@ function permissionText(failure: unknown): string {
   return text;
 }
 
+/** The server has neither agreed nor refused. */
+export class NoPermissionYet extends Reason {
+  name = 'NoPermissionYet';
+}
+
 /** Asks the server whether this account may have the device. Rejects with the reason. */
 export async function checkPermission(mac: string): Promise<void> {
   try {
     await VorentaController.fetchCheckNodePermission({macAddress: [mac]});
   } catch (failure) {
-    throw new Reason(permissionText(failure));
+    const text = permissionText(failure);
+    throw isUnanswered(failure) ? new NoPermissionYet(text) : new Reason(text);
   }
 }

@@ -177,6 +177,7 @@ test('a gateway learns its server and is claimed; a mesh has one, and only under
 test.each([
   ['with an account', true, '', []],
   ['with a server that refuses', true, 'refused', [5]],
+  ['with a server that does not answer', true, 'silent', [5]],
   // The mesh was uploaded once.
   ['without an account', false, '', [5]],
 ] as const)(
@@ -190,6 +191,7 @@ test.each([
       },
     });
     if (refusal) app.cloud.refusals.set('deleteNode', refusal);
+    if (refusal === 'silent') app.cloud.refusals.set('check', refusal);
     const mac = 'A4:C1:38:00:10:05';
     const {page, run} = await openPage(app, {mac, btMac: undefined});
     expect(await run()).toEqual({result: 'done'});
@@ -197,6 +199,12 @@ test.each([
     expect(app.building.device(mac).membership).toBeUndefined();
     expect(app.mesh().b_virtual_screens.some(({m}) => m === mac)).toBe(false);
     expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual(waiting);
+    if (!isCloudLogin) return;
+    app.cloud.refusals.clear();
+    app.actions.saveGotDataFromServer(false);
+    app.actions.saveGotDataFromServer(true);
+    await pass(100);
+    expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual([]);
   },
 );
 

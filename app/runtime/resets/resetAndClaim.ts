@@ -9,7 +9,7 @@ import {messageOf} from '../../utils/messageOf';
 import {underWay} from '../../utils/underWay';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
-import {type ClaimRefusal, checkPermission, claimRefusal} from '../claims/refusals';
+import {type ClaimRefusal, checkPermission, claimRefusal, NoPermissionYet} from '../claims/refusals';
 import {createResetSteps} from './resetSteps';
 
 const log = LOG.extend('RESET');
@@ -107,7 +107,10 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     const selected = link.state.peripherals.filter(({isSelected}) => isSelected);
     try {
       if (mac && selected.length && (isCloudLogin || mesh?.createType !== 'offlineCreated')) {
-        await link.whileOpen(checkPermission(mac));
+        await link.whileOpen(checkPermission(mac)).catch((failure) => {
+          // That it is a device of this account the phone knows itself, and the server learns later that it has left.
+          if (btMac || !(failure instanceof NoPermissionYet) || !steps.isOnRecord(mac)) throw failure;
+        });
       }
       for (const found of selected) {
         try {

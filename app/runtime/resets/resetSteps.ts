@@ -9,6 +9,7 @@ import {settings} from '../../configs/settings';
 import {t} from '../../configs/t';
 import type {DeviceLink} from '../../mesh/deviceLink/link';
 import {isRefusal} from '../../mesh/deviceLink/messages';
+import {isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {addr2Domain} from '../../utils/texts';
@@ -42,6 +43,11 @@ export function createResetSteps(context: StepContext) {
   const {link, tell, view, actions} = context;
 
   const find = (mac: string): UnclaimedNode | undefined => view().device.meshUnclaimed.find(({m}) => m === mac);
+
+  function onRecord(mac: string) {
+    const {mesh} = view();
+    return [...gatewaysOf(mesh), ...nodesOf(mesh)].find((node) => node.m === mac && isValid(node));
+  }
 
   /** Empties the list of unclaimed devices first. */
   function scan() {
@@ -88,18 +94,19 @@ export function createResetSteps(context: StepContext) {
       if (isRefusal(answer)) throw new Error();
     },
 
-    /** The device has left its mesh. What the server does not delete now is deleted with the next upload. */
+    isOnRecord: (mac: string) => !!onRecord(mac),
+
+    /** The device has left its mesh. What the server does not delete now it is told of later. */
     async forget(mac: string): Promise<void> {
       const {mesh, isCloudLogin} = view();
-      const isIt = (node: {m: string; s?: number}) => node.m === mac && isValid(node);
-      const node = gatewaysOf(mesh).find(isIt) ?? nodesOf(mesh).find(isIt);
+      const node = onRecord(mac);
       if (!node) return;
       let isDeleted = isCloudLogin;
       if (isCloudLogin && mesh?.cloudId && node.id) {
         const request = {networkId: mesh.cloudId, nodeType: getModelIdStringType({node}), nodes: [node]};
         await VorentaController.fetchDelNodes(request).catch((failure) => {
           log.warn('fetchDelNodes', failure);
-          say('DeleteDeviceOnServerFailed', {isError: true});
+          if (!isUnanswered(failure)) say('DeleteDeviceOnServerFailed', {isError: true});
           isDeleted = false;
         });
       }

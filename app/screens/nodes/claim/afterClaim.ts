@@ -1,6 +1,7 @@
 // What is left to do when devices have joined: sequence numbers, and what the server has made of the claims.
 
 import {VorentaController} from '../../../cloud/vorenta';
+import {tellReleases} from '../../../cloud/vorenta/lateReleases';
 import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -73,6 +74,7 @@ const MOST_AT_ONCE = 100;
 export async function registerForgotten(context: ListContext): Promise<void> {
   const {mesh, nodesFetched, gateways, isCloudLogin} = context.view();
   if (!isCloudLogin || !mesh?.cloudId) return;
+  await tellReleases(context);
   const forgotten = [...nodesFetched, ...gateways].filter(
     (node) => !isRegistered(context, mesh, node) && !node.if && node.k,
   );
