@@ -78,10 +78,11 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   async function workOn(found: FoundDevice) {
     const {id} = found;
     tell(0.1, t('Resetting'));
-    await link.connect(id);
-    const isReset = !!byHand || !btMac || !steps.isFresh(btMac);
-    if (isReset) await steps.reset(id);
-    else await link.release(id);
+    const isReset = !!byHand || !btMac || !(await steps.isFresh(btMac));
+    if (isReset) {
+      await link.connect(id);
+      await steps.reset(id);
+    }
     tell(0.2, t('Resetted'));
     if (mac && !btMac) await steps.forget(mac);
     const setsServer = isGateway(found) && !!autoGatewaySetServerDomain;

@@ -9,6 +9,10 @@ import {settings} from '../../configs/settings';
 import {t} from '../../configs/t';
 import type {DeviceLink} from '../../mesh/deviceLink/link';
 import {isRefusal} from '../../mesh/deviceLink/messages';
+import {hearOne, meshServices, newcomerService} from '../../mesh/nearby';
+import {bleCentral} from '../../platform/bleCentral';
+import type {Peripheral} from '../../platform/bleCentral/types';
+import {uptime} from '../../platform/uptime';
 import {isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -27,6 +31,10 @@ const storing = [0.52, 0.55, 0.58];
 const appearing = [0.61, 0.62, 0.63, 0.64, 0.65];
 const MORE_MS = 2000;
 const SCAN_SECONDS = 10;
+/** Devices show themselves once a second. */
+const SHOWN_MS = 2500;
+const LOOK_MS = 500;
+const AGAIN_MS = 250;
 
 interface StepContext extends ClaimContext {
   link: DeviceLink;
@@ -75,9 +83,9 @@ export function createResetSteps(context: StepContext) {
     const text = t('FindingNearbyDeviceByBluetooth');
     tell(0.7, text);
     scan();
-    for (let seconds = SCAN_SECONDS; seconds > 0 && !found; seconds--) {
-      await link.pause(1000);
-      tell(0.7, `${text} ${seconds}s`);
+    for (let ms = SCAN_SECONDS * 1000; ms > 0 && !found; ms -= AGAIN_MS) {
+      await link.pause(AGAIN_MS);
+      tell(0.7, `${text} ${Math.ceil(ms / 1000)}s`);
       found = find(mac);
     }
     if (!found) throw new Error(t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'));
@@ -85,8 +93,14 @@ export function createResetSteps(context: StepContext) {
   }
 
   return {
-    /** Heard by a scan as a device without a mesh. */
-    isFresh: (mac: string) => !!find(mac),
+    /** Heard as a device without a mesh, in the list or a moment ago. */
+    async isFresh(mac: string): Promise<boolean> {
+      if (find(mac)) return true;
+      const isIt = ({id}: Peripheral) => id.toUpperCase() === mac;
+      const where = {services: meshServices, since: uptime() - SHOWN_MS, forMs: LOOK_MS};
+      const heard = await link.whileOpen(hearOne(bleCentral, isIt, where));
+      return !!heard && newcomerService in (heard.serviceData ?? {});
+    },
 
     async reset(id: string): Promise<void> {
       const text = t('ResetDeviceTimeoutPleaseCloseCurrentDialogThenTryAgain');
