@@ -1,6 +1,7 @@
 import type {Middleware} from 'redux';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
+import {device} from '../../platform/device';
 import {LOG} from '../../utils/log';
 import {underWay} from '../../utils/underWay';
 import {type Action, isStandardAction, isStartOrFailure} from '../action';
@@ -17,8 +18,13 @@ const FAILURES_TOLD = 3;
 export const storageSyncMiddleware =
   (storage: Pick<Storage, 'setItem'>): Middleware =>
   ({dispatch, getState}) => {
-    const toRetry = new Set<string>();
+    /** by the slice */
+    const toRetry = new Map<string, () => void>();
     let isTold = false;
+    // Room on the phone is made in another app, and whoever comes back from there may end this one at once.
+    device.onAppState((state) => {
+      if (state === 'active') for (const again of [...toRetry.values()]) again();
+    });
 
     /** Rejects when the first attempt fails; further ones follow all the same. */
     async function save(slice: string, failures = 0): Promise<void> {
@@ -32,12 +38,13 @@ export const storageSyncMiddleware =
           alerts.alert(t('ChangesAreNotStored'), t('MakeRoomOnPhone'));
         }
         if (!toRetry.has(slice)) {
-          toRetry.add(slice);
           const again = () => {
+            clearTimeout(timer);
             toRetry.delete(slice);
             save(slice, failures + 1).catch(() => undefined);
           };
-          setTimeout(again, RETRIES_MS[Math.min(failures, RETRIES_MS.length - 1)]);
+          const timer = setTimeout(again, RETRIES_MS[Math.min(failures, RETRIES_MS.length - 1)]);
+          toRetry.set(slice, again);
         }
         throw error;
       }
