@@ -1,4 +1,5 @@
 import {execFileSync} from 'node:child_process';
+import {readFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {loadModuleSync} from '@expo/require-utils';
 import {
@@ -101,6 +102,10 @@ const grounds: Record<string, string> = {
 const ground = grounds[packageId] ?? '#20293B';
 const lamp = `./icons/${edition.navTextColor === 'white' ? 'on-dark' : 'on-light'}.png`;
 
+const {version} = JSON.parse(readFileSync(join(__dirname, 'package.json'), 'utf8')) as {version: string};
+/** Stores take no update whose number is not higher. 1.2.3 becomes 1002003. */
+const versionCode = version.split('.').reduce((code, part) => code * 1000 + Number.parseInt(part, 10), 0);
+
 export default {
   name: edition.displayName,
   slug: packageId,
@@ -108,6 +113,7 @@ export default {
   backgroundColor: ground,
   android: {
     package: `net.example.${packageId}`,
+    versionCode,
     // What the app has stored is sealed with a key that never leaves the phone, and worth nothing on another one.
     allowBackup: false,
     adaptiveIcon: {foregroundImage: lamp, monochromeImage: './icons/shape.png', backgroundColor: ground},
