@@ -2,6 +2,7 @@ import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
+import {sleepMs} from '../utils/timing';
 import {accepted, exchange, fromUs, type Query, unread, withQuery} from './exchange';
 import {session} from './session';
 
@@ -18,7 +19,20 @@ const apiPathOf = (method: string, path: string) =>
     ? '/api/v2'
     : apiPath;
 
-const parse = async (answer: HttpAnswer) => soundAnswer(JSON.parse(await (await accepted(answer)).text()));
+/** Characters of an answer that a slow phone is busy with for longer than a finger waits. */
+const LONG = 5000;
+
+/** The screen may draw between the steps of a long answer, and before the store takes it. */
+async function parse(answer: HttpAnswer) {
+  const text = await (await accepted(answer)).text();
+  const pause = async () => text.length > LONG && sleepMs(0);
+  await pause();
+  const parsed = JSON.parse(text);
+  await pause();
+  const sound = soundAnswer(parsed);
+  await pause();
+  return sound;
+}
 
 const always = () => true;
 

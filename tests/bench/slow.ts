@@ -2,10 +2,13 @@
 // behind the figures.
 
 import {test} from 'vitest';
+import {bigSite} from '../../simulator/building/site';
 import {openApp} from '../app';
 import {figure} from '../figure';
+import {openHome} from '../home';
 
 const RUNS = 7;
+const RUNS_OF_LOGIN = 3;
 const TIMES_SLOWER = 4;
 const control = '[role=slider]';
 
@@ -57,4 +60,32 @@ test('a thousand lights on a slow processor', async () => {
   await close();
   figure('slowed four times: start to the first of 1000 lights (1600)', starts, 'ms');
   figure('slowed four times: tap on a switch to its visible change (80)', answers, 'ms');
+});
+
+test('a login on a second phone', async () => {
+  const {account} = bigSite();
+  const blocks: number[] = [];
+  for (let run = 0; run < RUNS_OF_LOGIN; run++) {
+    const app = await openApp({scenario: 'bigSite'});
+    const {page, close} = app;
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send('Emulation.setCPUThrottlingRate', {rate: TIMES_SLOWER});
+    await page.evaluate(() => {
+      // A thousand simulated lamps in reach would keep the page busy with their radio.
+      globalThis.simulator?.building.setPhone({place: 50});
+      const longest = {longestBlock: 0};
+      Object.assign(globalThis, {blocks: longest});
+      new PerformanceObserver((list) => {
+        for (const {duration} of list.getEntries()) longest.longestBlock = Math.max(longest.longestBlock, duration);
+      }).observe({entryTypes: ['longtask']});
+    });
+    await openHome(app, 'Single', account);
+    await page.locator(`${control}:visible`).first().waitFor();
+    await page.waitForTimeout(5000);
+    blocks.push(
+      await page.evaluate(() => (globalThis as unknown as {blocks: {longestBlock: number}}).blocks.longestBlock),
+    );
+    await close();
+  }
+  figure('slowed four times: longest block after a login with 1000 lights (200)', blocks, 'ms');
 });
