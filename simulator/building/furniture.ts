@@ -16,7 +16,8 @@ const LASER_DRIVER = 5;
 const SENSOR_DRIVER = 1;
 
 const withDriver = (device: Device, driverType: number) => {
-  device.profile.driverType = driverType;
+  // What stands on a wired bus is the usual one alone.
+  Object.assign(device.profile, {driverType, rs485: undefined, modbusAddress: undefined});
   return device;
 };
 

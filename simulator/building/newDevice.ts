@@ -14,6 +14,8 @@ const macOf = (serial: number) =>
 
 /** What listens to groups: on and off, level, and the maker's own model. */
 export const SUBSCRIBED_MODELS = [0x1000, 0x1002, 0x010002e5];
+/** 115200 baud, 8 bits, no parity, 1 stop bit */
+const USUAL_RS485 = 0x17;
 const CLOSEST_RSSI = -42;
 const FARTHEST_RSSI = -88;
 
@@ -34,8 +36,8 @@ export function newDevice(serial: number, type: number, channels: number, more: 
       channel: Math.max(1, channels),
       powerUpLevel: PREVIOUS_LEVEL,
       autoDetect: 0,
-      rs485: undefined,
-      modbusAddress: undefined,
+      rs485: USUAL_RS485,
+      modbusAddress: 1,
     },
     ...more,
   };
