@@ -99,7 +99,7 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
     return made.close;
   }, [id]);
 
-  const {url, uplinks, access, isRead, isSilent} = useGateway(id);
+  const {link, url, uplinks, access, isRead, isSilent} = useGateway(id);
   useServersView(Object.values(access).some(({Server}) => Server === 'OK'));
   const busy = isRead || isSilent ? undefined : t('Waiting');
   const open = (page: string) => () => navigation.navigate(page, {peripheralData});
@@ -110,7 +110,7 @@ export const LayoutComponent = ({navigation, route}: GatewayCfgModesProps) => {
 
   return (
     <GatewayPage gateway={peripheralData} navigation={navigation}>
-      {isSilent && (
+      {isSilent && link === 'linked' && (
         <Card style={styles.silent}>
           <Text color="failureText" style={styles.choice}>
             {t('TimeoutPleaseTryAgain')}

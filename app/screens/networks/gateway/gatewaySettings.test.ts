@@ -224,6 +224,17 @@ test('a new server domain that the gateway has taken is told though the link was
   expect(page.state().url).toBe('eu.vorenta.example');
 });
 
+test('a gateway that loses its power while it gets its first server has it when it is back', async () => {
+  const page = await open({server: '', faults: [{kind: 'lost', of: 'SetServerDomain', times: 1}]});
+  await pass(1000);
+  page.building.change(GATEWAY, {isPowered: false});
+  await pass(40_000);
+  page.building.change(GATEWAY, {isPowered: true});
+  eventEmitter.emit('ReconnectPeripheral', GATEWAY);
+  await pass(40_000);
+  expect([page.gateway().server, page.state().url, page.state().isRead]).toEqual([`https://${APP}`, APP, true]);
+});
+
 test('one odd field in what a gateway tells costs only itself', async () => {
   const page = await open();
   await pass(1000);

@@ -52,7 +52,7 @@ const isOk = ({StatusDesc}: LinkMessage) => StatusDesc === 'OK';
 export function createGatewaySettings({id, appDomain}: Options) {
   const gateway = gatewayOf(id);
   /** A gateway without a server is told one before; it drops the link then, and is read when it is back. */
-  let needGetNetInfoOnce = true;
+  let needGetNetInfoOnce = false;
   let readTimer: ReturnType<typeof setTimeout> | undefined;
   let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
   let silenceTimer: ReturnType<typeof setTimeout> | undefined;
@@ -177,7 +177,8 @@ export function createGatewaySettings({id, appDomain}: Options) {
     change({link: 'linked'});
     // What it said meanwhile is lost, and so is what it was asked.
     if (gateway.get().isRead) readIn(SWITCHED_ON_MS);
-    else getNetInfo();
+    else if (isBlocking) getNetInfo();
+    else void start();
   };
   const handleDisconnected = (lost: AppEvents['DisconnectedPeripheral']) => {
     if (lost?.id === id) change({link: lost.hasFailed ? 'failed' : 'lost'});
@@ -208,6 +209,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
   }
 
   async function start(): Promise<void> {
+    needGetNetInfoOnce = true;
     try {
       const url = await getServerDomain(id);
       if (!url && !isClosed) await setServerDomain({url: appDomain, isInit: true});
