@@ -21,7 +21,7 @@ export function useSheets(updates: RefObject<Updates | undefined>) {
   return {
     /** Nothing happens for an image that cannot be replaced. */
     selectVersion(mac: string, {ImageType, versions, ver2Ota, hasNoAnswer}: DeviceImage): void {
-      if (hasNoAnswer) say('CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone', {isError: true, ms: 3000});
+      if (hasNoAnswer) say('CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone', {isError: true});
       if (!versions) return;
       const pick = (version: string) => () => updates.current?.pick(mac, ImageType, version);
       setItems([
