@@ -24,6 +24,8 @@ function manager(): BleManager {
   made ??= new BleManager();
   return made;
 }
+// Links and scans would stay with the process, which has room for few.
+phone.beforeRelaunch(() => made?.destroy());
 
 const states: Partial<Record<State, AdapterState>> = {
   [State.PoweredOn]: 'on',

@@ -32,6 +32,15 @@ function beginTask(ms: number): () => void {
   return () => void begun?.then(phoneSystem?.endTask).catch(() => undefined);
 }
 
+const LAST_MS = 2000;
+const ends: (() => unknown)[] = [];
+
+async function relaunch(): Promise<void> {
+  const ended = Promise.allSettled(ends.map(async (end) => end()));
+  await Promise.race([ended, new Promise((resolve) => setTimeout(resolve, LAST_MS))]);
+  await reloadAppAsync();
+}
+
 export const device: Device = {
   facts: {
     name: ownName ?? deviceName ?? '',
@@ -55,7 +64,8 @@ export const device: Device = {
     BackHandler.exitApp();
     void reloadAppAsync();
   },
-  relaunchApp: () => void reloadAppAsync(),
+  relaunchApp: () => void relaunch(),
+  beforeRelaunch: (end) => void ends.push(end),
   // The package's documentation names the shade of the bar, its native code that of the buttons.
   setNavigationButtons: (shade) => NavigationBar.setStyle(shade),
 };

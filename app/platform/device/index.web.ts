@@ -43,5 +43,6 @@ export const device: Device = door('device', {
     leave();
   },
   relaunchApp: () => location.reload(),
+  beforeRelaunch: () => undefined,
   setNavigationButtons: () => undefined,
 });

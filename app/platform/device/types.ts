@@ -30,6 +30,8 @@ export interface Device {
   /** The next start finds nothing of this one but what is stored. */
   exitApp(): void;
   relaunchApp(): void;
+  /** For what the process holds and would keep, as it goes on with the relaunched app. */
+  beforeRelaunch(end: () => unknown): void;
   /** The system's navigation bar lies over the app's own background and has no colour of its own. */
   setNavigationButtons(shade: 'light' | 'dark'): void;
 }
