@@ -5,15 +5,21 @@ import {toasts} from '../../platform/toasts';
 import {uptime} from '../../platform/uptime';
 import {disableAppWatchdogd} from '../../utils/panelComputer';
 import {sleepMs} from '../../utils/timing';
+import {underWay} from '../../utils/underWay';
 
 /** ms in which a second press leaves the app */
 const SECOND_PRESS = 2000;
 /** ms that the prompt of the first press can be seen at least */
 const PROMPT = 1000;
+/** ms in which what was pressed last may still reach the lamps and the storage: the process ends with the app */
+const LAST = 2000;
+const LOOK = 50;
 
 async function exit() {
   // The watchdog would start the app again.
   if (config.isIotDevice) await disableAppWatchdogd({shPath: config.appWatchdogdPath});
+  const end = uptime() + LAST;
+  while (underWay.isAny() && uptime() < end) await sleepMs(LOOK);
   device.exitApp();
 }
 

@@ -2,6 +2,7 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config} from '../../configs/config';
 import {provide} from '../../platform/backing';
 import type {RootState} from '../../store/rootReducer';
+import {underWay} from '../../utils/underWay';
 import {navigatorMode, wantsPush} from './conditions';
 import {exitOnBack} from './exitOnBack';
 import {acceptUpload} from './HttpServer';
@@ -40,6 +41,20 @@ describe('the back button', () => {
     if (left > second) expect(exitApp).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(1);
     expect(exitApp).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['ends first', 400, 1400],
+    ['holds it up for two seconds at most', 60_000, 3000],
+  ])('what was pressed last %s', async (_, ms, left) => {
+    press();
+    press();
+    setTimeout(underWay.begin(), 1000 + ms);
+    await vi.advanceTimersByTimeAsync(left - 1);
+    expect(exitApp).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(50);
+    expect(exitApp).toHaveBeenCalledOnce();
+    await vi.advanceTimersByTimeAsync(ms);
   });
 
   it('asks again after a return to an app that the phone has kept', async () => {
