@@ -47,10 +47,14 @@ export function createConfigFiles(context: PeersContext) {
     if (last) actions.saveMisc({configHeads: [last.mark], configHistory: [last.mark, ...last.follows]});
   }
 
-  /** Edits of this device come together with others as a configuration of their own, if it can be written. */
+  /**
+   * Edits of this device come together with others as a configuration of their own, if it can be written. Nothing else is
+   * written between one file and the next: devices that all did so would never come to the end of what the others write.
+   */
   async function untilSaved(): Promise<void> {
     const end = uptime() + MOST_WAITED_MS;
-    while (view().isToShare && uptime() < end) await sleepMs(SAVING_MS);
+    const isWaiting = async () => view().isToShare && (view().isSaving || (await versions.hasOwnEdits(view().device)));
+    while (uptime() < end && (await isWaiting())) await sleepMs(SAVING_MS);
   }
 
   /** Tells whether anything was taken over. */

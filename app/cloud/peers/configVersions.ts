@@ -181,6 +181,11 @@ export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers)
     /** That of an earlier version of the app, which kept no more than its date. */
     findByDate: (date: number) => versionAt((each) => each === date),
 
+    /** What only brings together configurations that others have as well comes about anew with each that is read. */
+    async hasOwnEdits({needSave, configHeads, ndata}: Pick<DeviceState, 'needSave' | 'configHeads' | 'ndata'>) {
+      return needSave && !areSameMeshes(ndata, (await meshesOf(configHeads)) ?? []);
+    },
+
     /** What a device has to take up when it learns of this one; nothing where it has done so. */
     async newsOf(
       version: ConfigVersion,

@@ -175,9 +175,12 @@ export async function liveOnce(seed: number): Promise<string[]> {
     device.state = run(state, 'CONFIG_DEV', {saved: ndata, mark, follows});
   }
 
+  /** Nothing is read before the device's own edits are written. */
+  const mayRead = async ({state, versions}: Device) => !(await versions.hasOwnEdits(state));
+
   async function read(device: Device): Promise<void> {
+    if (!(await mayRead(device))) await save(device);
     const [file] = device.inbox.splice(below(device.inbox.length), 1);
-    await save(device);
     const version = file && (await device.versions.versionOf(file));
     const news = version && (await device.versions.newsOf(version, device.state));
     if (!news) return;
@@ -242,11 +245,11 @@ export async function liveOnce(seed: number): Promise<string[]> {
     }
   }
 
-  /** Everybody is at home again, and all that was written arrives. */
+  /** Everybody is at home again, and all that was written arrives. They write every few seconds, and all of them at once. */
   async function meet(): Promise<number> {
     for (const {id} of devices) network.change(id, {place: 'house', isOnline: true});
     for (let round = 1; round <= 20; round++) {
-      for (const device of devices) while (device.inbox.length) await read(device);
+      for (const device of devices) while (device.inbox.length && (await mayRead(device))) await read(device);
       for (const device of devices) await save(device);
       if (devices.every(({inbox, state}) => !inbox.length && !state.needSave)) return round;
     }
