@@ -48,7 +48,7 @@ export const Text = ({kind = 'body', color = 'ink', align, style, ...rest}: Text
 };
 
 /** A MAC that is too long for its line goes on with the next byte, an address with its next part. */
-export const breakable = (name: string) => name.replace(/[:./](?=\w)/g, '$&\u200B');
+export const breakable = (name: string) => name.replace(/[:./@](?=\w)/g, '$&\u200B');
 
 interface FittingTextProps extends Omit<TextProps, 'children'> {
   kind: TypeName;

@@ -3,6 +3,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {colors, space} from '../../../shell/theme';
 import {Icon, Press, Text} from '../../../shell/widgets';
+import {breakable} from '../../../shell/widgets/Text';
 
 interface AccountHeadProps {
   isCloudLogin: boolean;
@@ -23,10 +24,10 @@ export const AccountHead = ({isCloudLogin, name, onPress, hint}: AccountHeadProp
       {isCloudLogin ? (
         <>
           <Text kind="message" color="barText" align="center">
-            {name}
+            {breakable(name)}
           </Text>
           <Text kind="small" color="barSoft" align="center">
-            {config.domain}
+            {breakable(config.domain)}
           </Text>
         </>
       ) : (
@@ -36,13 +37,14 @@ export const AccountHead = ({isCloudLogin, name, onPress, hint}: AccountHeadProp
   );
   const label = isCloudLogin ? `${name}, ${config.domain}` : t('ServerlessMode');
   return (
-    <Press label={label} accessibilityHint={hint} onPress={onPress}>
+    <Press label={label} accessibilityHint={hint} onPress={onPress} style={styles.press}>
       {inside}
     </Press>
   );
 };
 
 const styles = StyleSheet.create({
+  press: {maxWidth: '100%', alignItems: 'stretch'},
   head: {alignItems: 'center', gap: space.xs, paddingVertical: space.xl},
   person: {
     width: 49,
