@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {expect} from 'vitest';
 import {localeCodes} from '../app/i18n';
-import {journey, type Start} from './app';
+import {journey, LONGEST_MS, type Start} from './app';
 import {cutTexts} from './cutTexts';
 import {outOfReach} from './outOfReach';
 import {ofGallery} from './typing';
@@ -71,3 +71,35 @@ for (const {pages, ...building} of buildings)
       expect(lost).toEqual([]);
     },
   );
+
+journey('on a phone that lies, lamps can be ticked wherever they are chosen', {scenario: 'furnished'}, async (app) => {
+  const {page, press} = app;
+  await page.setViewportSize({width: 640, height: 360});
+  /** So many can be pressed without scrolling; ticks one, and takes the tick away again. */
+  const tickOne = async (least: number) => {
+    const boxes = page.getByRole('checkbox', {name: /A4:C1/});
+    const countSeen = () =>
+      boxes.evaluateAll(
+        (all) =>
+          all.filter((box) => {
+            const {left, top, right, bottom} = box.getBoundingClientRect();
+            return box.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+          }).length,
+      );
+    // What has just opened takes no touches for a moment.
+    await expect.poll(countSeen, {timeout: LONGEST_MS}).toBeGreaterThanOrEqual(least);
+    await boxes.first().click();
+    await boxes.and(page.locator('[aria-checked=true]')).click();
+  };
+  await press('Meeting room');
+  await press('Add light');
+  await tickOne(3);
+  await press('Cancel');
+  await press('Back');
+  await press('Device', 'tab');
+  await press('Select');
+  await tickOne(4);
+  await press('Select');
+  await press('Claim device');
+  await tickOne(2);
+});

@@ -116,7 +116,7 @@ const Controls = (props: BusHomeProps) => {
   );
   const meant = node ? `${t('Device')}: ${node.n}` : group ? `${t('Group')}: ${group.name}` : t('SelectOneGroup');
   const heading = (
-    <Text kind="heading" color="barText" numberOfLines={isLarge || !(node || group) ? 3 : 1}>
+    <Text kind="heading" color="barText" numberOfLines={isLarge || !(node || group) ? 3 : isLying ? 2 : 1}>
       {meant}
     </Text>
   );
