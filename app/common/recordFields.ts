@@ -112,6 +112,8 @@ const meshFields: Fields = {
   uploadDeleteNodeIds: list(id, MOST_DEVICES),
   uploadDeleteGroupIds: list(id, MOST_DEVICES),
   uploadDeleteKinds: record({}, text(20)),
+  uploadName: flag,
+  uploadNames: list(text(40), MOST_DEVICES),
   ipfsRelaysManual: list(known(record({})), 1000),
 };
 

@@ -200,6 +200,9 @@ export interface MeshConfig {
   uploadDeleteNodeIds?: number[];
   uploadDeleteKinds?: Record<number, NodeKind>;
   uploadDeleteGroupIds?: number[];
+  /** renamed here, as the server has yet to learn: the network itself, and devices by their MACs */
+  uploadName?: boolean;
+  uploadNames?: string[];
   ipfsRelaysManual?: {peer: string}[];
 }
 

@@ -110,7 +110,8 @@ interface Carried {
   SET_MESH_NO_EDITABLE: {data: {cloudId: number; noEditable: boolean}};
   PUT_MESH_NAME: {data: {cloudId: number; name: string}};
   DEL_MESH_CONFIG: {data: {mesh: Partial<MeshConfig>}};
-  SAVE_MESH_NODE: {data: NodeChange & InMesh};
+  /** `isOnServer`: it has the name already; else it is told later */
+  SAVE_MESH_NODE: {data: NodeChange & InMesh & {isOnServer?: boolean}};
   SAVE_MESH_NODES: {data: NodeChange[]};
   SAVE_NODES_LOCATION_MAP: Field<'nodesLocationMap'>;
   ALIGN_SOME_NODES: {data: Pick<MeshNode, 'm'>[]};

@@ -45,6 +45,13 @@ const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, pa
   };
 };
 
+/** Of a network that it has just made there is nothing more to know. */
+const madeNetwork: Case<DeviceUIState, 'SAVE_MESH_CONFIG'> = (state, {data}) => {
+  const {cloudId, needPushNewMesh} = asRecord(data);
+  if (!cloudId || !needPushNewMesh || state.told.includes(cloudId)) return state;
+  return {...state, told: [...state.told, cloudId]};
+};
+
 /** Requests of the login before end by themselves. */
 const anotherLogin = (state: DeviceUIState): DeviceUIState => ({...state, flag: 0, told: []});
 
@@ -61,6 +68,7 @@ export const deviceUIReducer = slice<DeviceUIState>(defaults, {
   REFRESH_MESH_NODES_CLAIMED: scan(true, false),
   SET_REFRESH_COMPLETED: (state) => ({...state, refreshCompleted: true}),
   GET_DEVICES_CONFIG: readNetwork,
+  SAVE_MESH_CONFIG: madeNetwork,
   SAVE_LOGIN: anotherLogin,
   LOGOUT: ({beingRead}) => ({...defaults(), beingRead}),
 });

@@ -4,13 +4,18 @@ import type {MeshConfig} from '../../common/records';
 import {cloudFlags} from '../../store/cloudFlags';
 import {outcome} from '../../store/outcome';
 import type {NetworkContext} from './context';
-import {completeOpenMesh} from './openMesh';
+import {completeOpenMesh, lookForGone} from './openMesh';
 
 /** Rejects when the server refuses, which the store tells the user. */
-export async function renameMesh({getState, actions}: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
+export async function renameMesh(context: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
+  const {getState, actions} = context;
   const {cloudId, id: meshId, sn: meshSn} = mesh;
-  if (cloudId && cloudFlags(getState()).isCloudLogin) await outcome(actions.putMeshName, {cloudId, name});
-  else await outcome(actions.saveMeshConfig, {meshId, meshSn, meshConfig: {name}, notReplaceMeshSetting: true});
+  if (cloudId && cloudFlags(getState()).isCloudLogin) {
+    await outcome(actions.putMeshName, {cloudId, name}).catch((failure) => {
+      lookForGone(context, failure);
+      throw failure;
+    });
+  } else await outcome(actions.saveMeshConfig, {meshId, meshSn, meshConfig: {name}, notReplaceMeshSetting: true});
 }
 
 /** Rejects when the network stays. */
@@ -18,7 +23,10 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
   const {getState, actions} = context;
   // The phone keeps its last mesh, so the server must keep it too.
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
-  await outcome(actions.delMeshConfig, {mesh});
+  await outcome(actions.delMeshConfig, {mesh}).catch((failure) => {
+    lookForGone(context, failure);
+    throw failure;
+  });
   // Another one has taken the place of an open one.
   void completeOpenMesh(context);
 }

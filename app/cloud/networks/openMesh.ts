@@ -20,14 +20,19 @@ export function openMesh({getState, actions}: NetworkContext, key: string): void
   actions.selectMeshNode(undefined);
 }
 
+/** Another phone may have deleted it, which the list tells. */
+export function lookForGone({actions}: Pick<NetworkContext, 'actions'>, failure: unknown): void {
+  const {status, isForeign} = serverFailure(failure);
+  if (status === 404 && !isForeign) actions.updateDevices({});
+}
+
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
-export async function readMesh({actions}: Pick<NetworkContext, 'actions'>, meshCloudId: number): Promise<void> {
+export async function readMesh(context: Pick<NetworkContext, 'actions'>, meshCloudId: number): Promise<void> {
+  const {actions} = context;
   try {
     await outcome(actions.getDevConfig, {meshCloudId});
   } catch (failure) {
-    const {status, isForeign} = serverFailure(failure);
-    // Another phone may have deleted it; the list tells.
-    if (status === 404 && !isForeign) actions.updateDevices({});
+    lookForGone(context, failure);
     throw failure;
   }
   actions.updateDisGroup({});

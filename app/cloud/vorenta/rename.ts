@@ -22,10 +22,11 @@ export async function renameDevice(
   const {id, m, n} = device;
   const typeName = getModelIdStringType({node: device});
   const tell = () => requests.fetchPutUpdateNode({[`${typeName}Id`]: id, typeName, name, msTimeout: SERVER_MS});
-  const keep = () => actions.saveMeshNode({m, n: name});
+  const keep = () => actions.saveMeshNode({m, n: name, isOnServer: true});
   if (!isCloudCtrl) {
-    keep();
-    if (isCloudLogin && id) tell().catch(() => undefined);
+    actions.saveMeshNode({m, n: name});
+    // Without an answer the name waits for the next upload.
+    if (isCloudLogin && id) tell().then(keep, () => undefined);
     return;
   }
   if (!id) return say('RenameFailedYouCanRenameLater');

@@ -1,7 +1,9 @@
 // Single nodes and groups as the user or the server changed them.
 
 import {getGroupIndexInGroups} from '../../common/groupQueries';
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
+import type {DataOf} from '../carried';
 import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
 import {inItsMesh} from './inItsMesh';
@@ -39,8 +41,18 @@ function withNodeChanges(mesh: MeshConfig, changes: readonly Partial<MeshNode>[]
   return mesh.gateways ? put(next, 'gateways', gateways.list) : next;
 }
 
+/** Names that the server has yet to learn of hold until then. */
+function withUntoldName(mesh: MeshConfig, {m, n, isOnServer}: DataOf<'SAVE_MESH_NODE'>): MeshConfig {
+  const untold = mesh.uploadNames ?? [];
+  const before = [...nodesOf(mesh), ...gatewaysOf(mesh)].find((node) => node.m === m);
+  if (n === undefined || !before?.id || (!isOnServer && before.n === n)) return mesh;
+  const others = untold.filter((mac) => mac !== m);
+  const next = isOnServer ? others : [...others, m];
+  return patch(mesh, {uploadNames: next.length ? next : undefined});
+}
+
 const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data: change, after}) => {
-  const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(mesh, [change]));
+  const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(withUntoldName(mesh, change), [change]));
   const {b_virtual_screens: nodes = [], gateways = []} = ndata[state.current] ?? {};
   const node = change.m ? [...nodes, ...gateways].find(({m}) => m === change.m) : undefined;
   if (node) after(() => state.meshModule?.setNodeName?.({meshAddress: node.a, name: node.n}));

@@ -26,6 +26,8 @@ function withSettings(mesh: MeshConfig, request: MeshConfigChange): MeshConfig {
     phones: mesh.phones,
   };
   const names = pick(asRecord(request.meshConfig), ['name', 'location_image', 'user_mesh_name', 'user_mesh_pwd']);
+  // The server tells its own name for it until it has this one.
+  const isRenamed = mesh.cloudId && !request.cloudId && names.name && names.name !== mesh.c_client_config.name;
   return patch(mesh, {
     sn: request.meshSn || mesh.sn,
     cloudId: request.cloudId ?? mesh.cloudId,
@@ -37,6 +39,7 @@ function withSettings(mesh: MeshConfig, request: MeshConfigChange): MeshConfig {
     ivIndex: mesh.ivIndex || 0,
     snos: mesh.snos ?? [{sno: meshSnoOfApp, src: meshAddressOfApp}],
     c_client_config: patch(mesh.c_client_config, names),
+    ...(isRenamed && {uploadName: true}),
   });
 }
 

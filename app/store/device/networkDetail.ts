@@ -4,6 +4,7 @@
 import type {CloudMobile, CloudNetwork, NetworkDetail} from '../../common/cloudRecords';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {healthOf, isOnlineStatus} from '../../common/serverHealth';
 import {toldSno} from '../../common/snoEntries';
@@ -12,7 +13,7 @@ import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
-import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
+import {changeFirst, defined, mapKeep, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
 import {currentMesh, isOwn, validMeshes} from './meshes';
@@ -119,13 +120,27 @@ function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Parti
   return {...detail, ...devices, gateways: kept(gateways)};
 }
 
+/** Devices that were renamed here keep their names until the server has them. */
+function untoldNames(mesh: MeshConfig) {
+  const untold = new Set(mesh.uploadNames);
+  const names = new Map([...nodesOf(mesh), ...gatewaysOf(mesh)].flatMap(({m, n}) => (untold.has(m) ? [[m, n]] : [])));
+  return {
+    named: (devices: MeshNode[]) => mapKeep(devices, (node) => patch(node, {n: names.get(node.m) ?? node.n})),
+    uploadNames: (listed: ReadonlyMap<string, unknown>) => {
+      const macs = [...names.keys()].filter((mac) => listed.has(mac));
+      return macs.length ? macs : undefined;
+    },
+  };
+}
+
 function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
   const detail = withoutRemoved(answer, mesh);
   const network = asRecord(detail.network);
   const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
-  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside);
-  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside);
+  const {named, uploadNames} = untoldNames(mesh);
+  const gateways = named(gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside));
+  const nodes = named(nodesFrom(detail, network, mesh.b_virtual_screens, online, aside));
   const addresses = new Map([...gateways, ...nodes].map(({m, a}) => [m, a]));
   // One without a number is from a claim that the server has not heard of.
   const stillAside = aside.filter(({id, m}) => !id || !addresses.has(m));
@@ -138,6 +153,7 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
     ...(mesh.aside && {aside: stillAside.length ? stillAside : undefined}),
   };
   delete next.isUnread;
+  if (mesh.uploadNames) next.uploadNames = uploadNames(addresses);
   // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
   const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);
   const following = asInteger(network.nodeAddrOffset);

@@ -37,8 +37,11 @@ const rowConfig = (row: CloudNetwork, meshId: number) => ({
   user_mesh_pwd: keyOfRow(row),
 });
 
-export const updatedFromNetwork = (mesh: MeshConfig, row: CloudNetwork): MeshConfig =>
-  patch(mesh, {...defined(rowFields(row)), c_client_config: patch(mesh.c_client_config, rowConfig(row, mesh.id))});
+export function updatedFromNetwork(mesh: MeshConfig, row: CloudNetwork): MeshConfig {
+  const {name} = mesh.c_client_config;
+  const fields = {...rowConfig(row, mesh.id), ...(mesh.uploadName && {name})};
+  return patch(mesh, {...defined(rowFields(row)), c_client_config: patch(mesh.c_client_config, fields)});
+}
 
 /** `ndata` is the list that the mesh is going to join. */
 export function newMeshFromNetwork(row: CloudNetwork, ndata: readonly MeshConfig[], state: DeviceState): MeshConfig {

@@ -148,7 +148,7 @@ const changeByCloudId =
   };
 
 const putMeshName = changeByCloudId<'PUT_MESH_NAME'>((mesh, {name}) =>
-  put(mesh, 'c_client_config', patch(mesh.c_client_config, name ? {name} : {})),
+  patch(mesh, {c_client_config: patch(mesh.c_client_config, name ? {name} : {}), uploadName: undefined}),
 );
 const setMeshNoEditable = changeByCloudId<'SET_MESH_NO_EDITABLE'>((mesh, {noEditable}) => patch(mesh, {noEditable}));
 

@@ -3,6 +3,7 @@
 import type {Actions} from '../../../cloud/actions';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {VorentaController} from '../../../cloud/vorenta';
+import {renameGroup} from '../../../cloud/vorenta/uploadGroup';
 import {findSameGroup, getMeshNamesInCloudGroupHasNodes, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
@@ -31,12 +32,8 @@ export function saveName({getState, actions, group}: EditContext, typed: string)
   const refusal = refusalOfGroupName(newName, groups);
   if (refusal) {
     say(refusal);
-  } else if (isCloudLogin && before.id) {
-    const {id, name} = before;
-    const rejected = (failure: unknown) => tellUntold(failure, name);
-    actions.updateOneGroup({group: {id, name, newName}, groupId: id, groupName: newName, rejected});
   } else {
-    actions.saveMeshGroup({...before, newName});
+    renameGroup({actions, isCloudLogin}, before, {...before, newName});
   }
 }
 

@@ -5,12 +5,13 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {editProfile, type ProfileToEdit} from '../../../cloud/vorenta/editProfile';
 import type {MeshModule} from '../../../common/meshModule';
 import {checkNodeIsGateway, checkNodeIsLightString, denyBlink, getModelIdStringType} from '../../../common/nodeKinds';
+import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {untilDriver} from '../../../runtime/untilDriver';
-import {currentNetwork} from '../../../store/device/meshes';
+import {currentNetwork, isPrivate} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {type DeviceState, stateOf} from './deviceList';
@@ -49,6 +50,8 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
     const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
     const {connected, connectMeshAddress, meshOnline, meshModule} = device;
     return {
+      // Under a login such a network is not offered.
+      mayTellLater: !!mesh && isPrivate(mesh),
       actions,
       connected,
       connectMeshAddress,
@@ -86,6 +89,8 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
     // The server may close the network that is open, and the devices of another one are not meant.
     const isStillOpen = () => currentNetwork(getState().device) === network;
     if (!nodes.length) return say('SelectAOrMore');
+    const {mesh, isCloudLogin} = viewOf(getState());
+    if (refusesEdits(mesh, isCloudLogin)) return;
     const why = t(
       'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
     );

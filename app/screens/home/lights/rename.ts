@@ -1,3 +1,4 @@
+import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {checkNodeIsLight} from '../../../common/nodeKinds';
 import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
@@ -19,7 +20,7 @@ export async function rename(context: LightsContext, light: MeshNode, typed: str
     return false;
   }
   if ((await updateOnServer(home, light, {name})) !== true) return false;
-  actions.saveMeshNode({m: light.m, n: name});
+  actions.saveMeshNode({m: light.m, n: name, isOnServer: goesByCloud(home, light)});
   mirror({...light, n: name});
   return true;
 }

@@ -4,6 +4,7 @@
 import {isPrivate} from '../../../store/device/meshes';
 import {uploadDevices} from './devices';
 import {uploadGroups} from './groups';
+import {uploadNames} from './names';
 import {uploadNetworks} from './networks';
 import {createRun, type UploadContext} from './run';
 
@@ -21,6 +22,7 @@ export async function uploadData(context: UploadContext): Promise<boolean> {
       run.failed(failure, `The devices of ${mesh.c_client_config.name} were not uploaded:`);
     }
   }
+  await uploadNames(run);
   await uploadGroups(run).catch((failure) => run.failed(failure, 'The groups were not uploaded:'));
   return !run.isServerGone();
 }

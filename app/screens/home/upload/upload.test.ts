@@ -5,7 +5,9 @@ import {newGroup, newId, newNetwork} from '../../../../simulator/cloud/state';
 import {type Server, startServer} from '../../../../simulator/cloud/testApp';
 import {meshOf} from '../../../../simulator/storedApp';
 import {bindActions} from '../../../cloud/actions';
+import {renameMesh} from '../../../cloud/networks/editMesh';
 import {scriptServer} from '../../../cloud/scriptedServer';
+import {renameDevice} from '../../../cloud/vorenta/rename';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -14,6 +16,7 @@ import {provide} from '../../../platform/backing';
 import {NoAnswer} from '../../../platform/http/noAnswer';
 import {httpWith} from '../../../platform/http/request';
 import {configureStore} from '../../../store/configureStore';
+import {outcome} from '../../../store/outcome';
 import {isUploadWaiting, uploadData} from '.';
 
 const USER = 'ann@vorenta.example';
@@ -196,6 +199,34 @@ test.each(cases)(
     }
   },
 );
+
+test('new names of a network and its lamps hold until the server has them', async () => {
+  const server = await startAccount();
+  const phone = startPhone(madeHere());
+  await phone.upload();
+  const {actions, state, meshes} = phone;
+  const lamp = meshes()[0].b_virtual_screens.find(({a}) => a === 4) as MeshNode;
+  await renameDevice({actions, isCloudCtrl: false, isCloudLogin: false}, lamp, 'Gate');
+  await renameMesh({actions, getState: state}, meshes()[0], 'Garden');
+  const names = () => {
+    const [{c_client_config: own, b_virtual_screens: nodes}] = meshes();
+    return [own.name, nodes.find(({m}) => m === lamp.m)?.n];
+  };
+  const namesThere = () => [contents(server).networks[0], server.state.nodes.find(({id}) => id === lamp.id)?.name];
+
+  const {cloudId: meshCloudId} = meshes()[0];
+  await outcome(actions.updateDevices, {});
+  await outcome(actions.getDevConfig, {meshCloudId});
+  expect([names(), namesThere(), phone.isWaiting()]).toEqual([['Garden', 'Gate'], ['Office', lamp.n], true]);
+  const next = startPhone(meshes());
+  await next.upload();
+  expect([namesThere(), next.isWaiting()]).toEqual([['Garden', 'Gate'], false]);
+
+  // From now on the server is right again.
+  Object.assign(server.state.nodes.find(({id}) => id === lamp.id) ?? {}, {name: 'Door'});
+  await outcome(next.actions.getDevConfig, {meshCloudId});
+  expect(next.meshes()[0].b_virtual_screens.find(({m}) => m === lamp.m)?.n).toBe('Door');
+});
 
 test('a lamp that the server refuses keeps none of the others back', async () => {
   const server = await startAccount();

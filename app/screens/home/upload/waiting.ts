@@ -25,6 +25,9 @@ export const hasNewDevices = (mesh: MeshConfig): boolean =>
   !!(mesh.uploadDeleteNodeIds?.length || newLights(mesh).length || newGateways(mesh).length) ||
   isPhoneUnregistered(mesh);
 
+/** Of the network and of its devices. */
+export const hasNewNames = ({uploadName, uploadNames}: MeshConfig): boolean => !!uploadName || !!uploadNames?.length;
+
 /** The server has an All group of its own, which it does not always name. */
 export const newGroups = (mesh: MeshConfig) => mesh.b_screen_groups.filter(({id}) => !id);
 
@@ -54,5 +57,7 @@ export const isNewNetwork = (mesh: MeshConfig, {user}: Refusing): boolean =>
 
 export const isUploadWaiting = ({device, ...state}: Pick<RootState, 'device'> & Refusing): boolean =>
   ownMeshes(device.ndata).some((mesh) =>
-    mesh.cloudId ? (isPrivate(mesh) && hasNewDevices(mesh)) || hasNewGroups(mesh) : isNewNetwork(mesh, state),
+    mesh.cloudId
+      ? (isPrivate(mesh) && hasNewDevices(mesh)) || hasNewNames(mesh) || hasNewGroups(mesh)
+      : isNewNetwork(mesh, state),
   );

@@ -9,6 +9,7 @@ import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
+import {isPrivate} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
@@ -41,8 +42,11 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
   return {
     refusalOf,
 
-    mayRename({cloudId}: MeshConfig): boolean {
-      if (view().isCloudLogin || !cloudId) return true;
+    mayRename(mesh: MeshConfig): boolean {
+      const {isCloudLogin} = view();
+      if (!inList && refusesEdits(mesh, isCloudLogin)) return false;
+      // What was set up without a login is not offered under one.
+      if (isCloudLogin || !mesh.cloudId || isPrivate(mesh)) return true;
       say('EditingThisMeshNameNeedLoginFirst');
       return false;
     },
