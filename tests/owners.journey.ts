@@ -75,6 +75,28 @@ journey('groups stay with their account and their network', {scenario: 'furnishe
   await controlsOf(app, 'Foyer').toggle.waitFor();
 });
 
+journey(
+  'a name that was given to a group right before a logout reaches the server with the next login',
+  {scenario: 'site', expectedErrors: /status of 403/},
+  async (app) => {
+    const {page, press, cloud} = app;
+    await page.getByRole('textbox', {name: 'Email address'}).fill(installer.email);
+    await page.getByRole('textbox', {name: 'Password'}).fill(installer.password);
+    await press('Login');
+    await press('Group', 'tab');
+    await press('Staircase');
+    cloud.order({endpoint: 'updateOneGroupPUT', answer: 'late', ms: 5000, times: 1});
+    await page.getByRole('textbox', {name: 'Group name'}).fill('Stairs');
+    await press('Back');
+    await controlsOf(app, 'Stairs').toggle.waitFor();
+    await logIn(app, tower);
+    await controlsOf(app, 'Floor 1').toggle.waitFor();
+    await logIn(app, installer);
+    await controlsOf(app, 'Stairs').toggle.waitFor();
+    await until(() => membersIn(app, 'Stairs'), 8);
+  },
+);
+
 async function openNetwork({page, press}: App, name: string) {
   await press('Device', 'tab');
   await page.getByRole('button', {name: /^Switch mesh, /}).click();

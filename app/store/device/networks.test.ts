@@ -133,15 +133,16 @@ test('the user stays in the mesh that was current when an earlier one disappears
   expect(next.ndata[next.current].sn).toBe(b.sn);
 });
 
-test('coming back to a login costs neither sequence numbers nor devices that only the phone knows', () => {
+test('coming back to a login costs neither sequence numbers nor devices and names that only the phone knows', () => {
   const visitedBy = (state: DeviceState, loginName: string, ...listed: MeshConfig[]) => {
     putInUse({loginName});
     return run(state, 'UPDATE_DEVICES', undefined, rows(...listed.map((mesh) => rowOf(mesh))));
   };
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
-  const before = sampleState([local, {...a, meshSnoOfApp: 5000}, withNewLamp]);
+  const renamed = {...sampleMesh(4), b_screen_groups: [sampleGroup('Attic', {id: 7, uploadName: true})]};
+  const before = sampleState([local, {...a, meshSnoOfApp: 5000}, withNewLamp, renamed]);
   const asBob = visitedBy(before, 'bob', sampleMesh(3));
-  expect(asBob.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn, sampleMesh(3).sn]);
+  expect(asBob.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn, renamed.sn, sampleMesh(3).sn]);
   const again = visitedBy(asBob, 'ann', a, b);
   expect(again.ndata.find(({sn}) => sn === a.sn)?.meshSnoOfApp).toBe(5000);
   expect(again.ndata.find(({sn}) => sn === b.sn)?.b_virtual_screens).toEqual(withNewLamp.b_virtual_screens);

@@ -28,6 +28,14 @@ export function withoutTwins(ndata: MeshConfig[]): MeshConfig[] {
 const holdsNewDevices = (mesh: MeshConfig) =>
   [...nodesOf(mesh), ...gatewaysOf(mesh), ...(mesh.aside ?? [])].some((node) => !node.id && node.k && !node.if);
 
+/** Changes of which the server learns at the next login to its account. */
+const holdsUntold = (mesh: MeshConfig) =>
+  !!(mesh.uploadName || mesh.uploadNames || mesh.uploadDeleteNodeIds?.length || mesh.uploadDeleteGroupIds?.length) ||
+  mesh.b_screen_groups.some(
+    ({uploadName, uploadSettings, uploadCreateAs, uploadDeleteIds}) =>
+      uploadName || uploadSettings || uploadCreateAs?.length || uploadDeleteIds?.length,
+  );
+
 /**
  * On its server, and by a digest of its key: another phone may have it made there again. The key itself goes with the
  * mesh.
@@ -57,7 +65,10 @@ export function keptMeshes(
   isListed: (mesh: MeshConfig) => boolean,
 ): Pick<DeviceState, 'ndata' | 'formerSnos'> {
   const stays = (mesh: MeshConfig) =>
-    existsOnlyHere(mesh) || isListed(mesh) || holdsNewDevices(mesh) || (isPrivate(mesh) && !isOwn(mesh));
+    existsOnlyHere(mesh) ||
+    isListed(mesh) ||
+    holdsNewDevices(mesh) ||
+    (!isOwn(mesh) && (isPrivate(mesh) || holdsUntold(mesh)));
   return {
     ndata: ndata.filter(stays),
     formerSnos: noteSnos(

@@ -3,7 +3,6 @@
 import type {SetStateAction} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import type {ProfileToEdit} from '../../../cloud/vorenta/editProfile';
-import {isUnread} from '../../../common/meshQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
@@ -76,8 +75,7 @@ export function createTab(tab: Tab) {
     showModalMeshClaim(): void {
       const {mesh} = openNetwork(getState());
       if (!mesh) say('PleaseAddMeshFirst');
-      else if (isUnread(mesh)) say('NetworkNotFetched');
-      else open({kind: 'claim'});
+      else if (!refusesEdits(mesh, view().isCloudLogin)) open({kind: 'claim'});
     },
     claimToQrCode(): void {
       open();
