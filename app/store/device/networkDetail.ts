@@ -13,10 +13,10 @@ import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecord, asRecords} from './input';
-import {changeFirst, defined, mapKeep, patch, pick, put, sameValue} from './keep';
+import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
-import {currentMesh, isOwn, validMeshes} from './meshes';
+import {currentMesh, isOwn, isPrivate, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent} from './newCurrent';
 import {highestAddress, holdersOf} from './phoneAddress';
@@ -120,16 +120,23 @@ function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Parti
   return {...detail, ...devices, gateways: kept(gateways)};
 }
 
-/** Devices that were renamed here keep their names until the server has them. */
-function untoldNames(mesh: MeshConfig) {
-  const untold = new Set(mesh.uploadNames);
-  const names = new Map([...nodesOf(mesh), ...gatewaysOf(mesh)].flatMap(({m, n}) => (untold.has(m) ? [[m, n]] : [])));
-  return {
-    named: (devices: MeshNode[]) => mapKeep(devices, (node) => patch(node, {n: names.get(node.m) ?? node.n})),
-    uploadNames: (listed: ReadonlyMap<string, unknown>) => {
-      const macs = [...names.keys()].filter((mac) => listed.has(mac));
-      return macs.length ? macs : undefined;
-    },
+/** How a lamp is set. */
+const lampSettings = ['l', 'c', 'cl', 'cm', 'cs', 'd'] as const satisfies readonly (keyof MeshNode)[];
+
+/**
+ * What the phone knows better: names that the server has yet to learn of, and how lamps are set in networks that are
+ * used without a login alone.
+ */
+function knownBetter(mesh: MeshConfig): (node: MeshNode) => MeshNode {
+  const renamed = new Set(mesh.uploadNames);
+  const before = new Map([...nodesOf(mesh), ...gatewaysOf(mesh)].map((node) => [node.m, node]));
+  return (node) => {
+    const known = before.get(node.m);
+    if (!known) return node;
+    return patch(node, {
+      ...(renamed.has(node.m) && {n: known.n}),
+      ...(isPrivate(mesh) && known.c && pick(known, lampSettings)),
+    });
   };
 }
 
@@ -138,9 +145,9 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   const network = asRecord(detail.network);
   const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
-  const {named, uploadNames} = untoldNames(mesh);
-  const gateways = named(gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside));
-  const nodes = named(nodesFrom(detail, network, mesh.b_virtual_screens, online, aside));
+  const keepKnown = knownBetter(mesh);
+  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside).map(keepKnown);
+  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside).map(keepKnown);
   const addresses = new Map([...gateways, ...nodes].map(({m, a}) => [m, a]));
   // One without a number is from a claim that the server has not heard of.
   const stillAside = aside.filter(({id, m}) => !id || !addresses.has(m));
@@ -153,7 +160,9 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
     ...(mesh.aside && {aside: stillAside.length ? stillAside : undefined}),
   };
   delete next.isUnread;
-  if (mesh.uploadNames) next.uploadNames = uploadNames(addresses);
+  const uploadNames = mesh.uploadNames?.filter((mac) => addresses.has(mac));
+  if (uploadNames?.length) next.uploadNames = uploadNames;
+  else delete next.uploadNames;
   // The server counts on: addresses below its next one may be given to devices that it has not listed yet.
   const highest = highestAddress(holdersOf(next), next.meshAddressOfApp);
   const following = asInteger(network.nodeAddrOffset);

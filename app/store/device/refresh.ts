@@ -31,7 +31,7 @@ const holdsNewDevices = (mesh: MeshConfig) =>
 /** Changes of which the server learns at the next login to its account. */
 const holdsUntold = (mesh: MeshConfig) =>
   !!(mesh.uploadName || mesh.uploadNames || mesh.uploadDeleteNodeIds?.length || mesh.uploadDeleteGroupIds?.length) ||
-  mesh.b_screen_groups.some(
+  mesh.b_screen_groups?.some(
     ({uploadName, uploadSettings, uploadCreateAs, uploadDeleteIds}) =>
       uploadName || uploadSettings || uploadCreateAs?.length || uploadDeleteIds?.length,
   );

@@ -200,7 +200,7 @@ test.each(cases)(
   },
 );
 
-test('new names of a network and its lamps hold until the server has them', async () => {
+test('new names of a network and its lamps hold until the server has them, and settings of lamps for good', async () => {
   const server = await startAccount();
   const phone = startPhone(madeHere());
   await phone.upload();
@@ -208,6 +208,8 @@ test('new names of a network and its lamps hold until the server has them', asyn
   const lamp = meshes()[0].b_virtual_screens.find(({a}) => a === 4) as MeshNode;
   await renameDevice({actions, isCloudCtrl: false, isCloudLogin: false}, lamp, 'Gate');
   await renameMesh({actions, getState: state}, meshes()[0], 'Garden');
+  const set = {cl: lamp.cl?.map(() => 40), d: 300};
+  actions.saveMeshNode({m: lamp.m, ...set});
   const names = () => {
     const [{c_client_config: own, b_virtual_screens: nodes}] = meshes();
     return [own.name, nodes.find(({m}) => m === lamp.m)?.n];
@@ -225,7 +227,7 @@ test('new names of a network and its lamps hold until the server has them', asyn
   // From now on the server is right again.
   Object.assign(server.state.nodes.find(({id}) => id === lamp.id) ?? {}, {name: 'Door'});
   await outcome(next.actions.getDevConfig, {meshCloudId});
-  expect(next.meshes()[0].b_virtual_screens.find(({m}) => m === lamp.m)?.n).toBe('Door');
+  expect(next.meshes()[0].b_virtual_screens.find(({m}) => m === lamp.m)).toMatchObject({n: 'Door', ...set});
 });
 
 test('a lamp that the server refuses keeps none of the others back', async () => {
