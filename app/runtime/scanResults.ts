@@ -15,7 +15,7 @@ import {byteArray2HexString} from '../utils/hex';
 import type {Context} from './context';
 
 const BATCH_SIZE = 300;
-const BATCH_MS = 1500;
+const BATCH_MS = 500;
 
 /** Firmware that names no model in the advertised name. */
 const oldGateways = /^BLE-(GATEWAY|BRIDGE)|^ESP-BLE-MESH$/;

@@ -86,7 +86,7 @@ test('members that a stranger calls unclaimed are there again as soon as they an
       rssi: -50,
     });
   }
-  await pass(1500);
+  await pass(500);
   expect(app.mesh().b_virtual_screens).toEqual([]);
   await pass(5000);
   expect(app.mesh().b_virtual_screens).toEqual(before);

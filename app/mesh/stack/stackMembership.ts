@@ -176,7 +176,8 @@ export function createMembership(session: Session, parts: Parts) {
     try {
       return await within(ms, end, async (time) => {
         const limit = {...time, has: (needed = 0) => !isStopped && time.has(needed)};
-        // Until the device is heard, the lamps of the house keep their link.
+        // Until the device is heard, the lamps of the house keep their link, unless that leads through it.
+        if (lost.has(mac) && proxy.speaker() === lost.get(mac)) await proxy.drop();
         await Promise.race([scan.expect(mac, HEARD_MS), stopped]);
         // A network that has members may have a new IV index, which the device must be told.
         if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();

@@ -78,7 +78,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   async function workOn(found: FoundDevice) {
     const {id} = found;
     tell(0.1, t('Resetting'));
-    const isReset = !!byHand || !btMac || !(await steps.isFresh(btMac));
+    const isReset = !!byHand || !btMac || !(await steps.isFresh(btMac, isGateway(found)));
     if (isReset) {
       await link.connect(id);
       await steps.reset(id);

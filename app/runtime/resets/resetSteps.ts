@@ -11,7 +11,6 @@ import type {DeviceLink} from '../../mesh/deviceLink/link';
 import {isRefusal} from '../../mesh/deviceLink/messages';
 import {hearOne, meshServices, newcomerService} from '../../mesh/nearby';
 import {bleCentral} from '../../platform/bleCentral';
-import type {Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
 import {isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
@@ -34,6 +33,7 @@ const SCAN_SECONDS = 10;
 /** Devices show themselves once a second. */
 const SHOWN_MS = 2500;
 const LOOK_MS = 500;
+const RESTART_MS = 12_000;
 const AGAIN_MS = 250;
 
 interface StepContext extends ClaimContext {
@@ -51,6 +51,9 @@ export function createResetSteps(context: StepContext) {
   const {link, tell, view, actions} = context;
 
   const find = (mac: string): UnclaimedNode | undefined => view().device.meshUnclaimed.find(({m}) => m === mac);
+
+  const hear = (mac: string, where: Parameters<typeof hearOne>[2]) =>
+    link.whileOpen(hearOne(bleCentral, ({id}) => id.toUpperCase() === mac, where));
 
   function onRecord(mac: string) {
     const {mesh} = view();
@@ -93,12 +96,10 @@ export function createResetSteps(context: StepContext) {
   }
 
   return {
-    /** Heard as a device without a mesh, in the list or a moment ago. */
-    async isFresh(mac: string): Promise<boolean> {
-      if (find(mac)) return true;
-      const isIt = ({id}: Peripheral) => id.toUpperCase() === mac;
-      const where = {services: meshServices, since: uptime() - SHOWN_MS, forMs: LOOK_MS};
-      const heard = await link.whileOpen(hearOne(bleCentral, isIt, where));
+    /** Heard as a device without a mesh: in the list, or a moment ago. A gateway may still know another server. */
+    async isFresh(mac: string, isGateway: boolean): Promise<boolean> {
+      if (isGateway || find(mac)) return !!find(mac);
+      const heard = await hear(mac, {services: meshServices, since: uptime() - SHOWN_MS, forMs: LOOK_MS});
       return !!heard && newcomerService in (heard.serviceData ?? {});
     },
 
@@ -143,9 +144,13 @@ export function createResetSteps(context: StepContext) {
     /** A device that was reset just now is still starting again, unless there was other work in the meantime. */
     async claim(mac: string, {isReset, hasWaited, isGateway, meshAddress: reserved}: ClaimStep) {
       tell(0.6, t('FindingNearbyDeviceByBluetooth'));
+      // Connected, it offers itself to no network.
+      await link.release();
       if (isReset) await wait(appearing);
       if (isReset && !hasWaited) await link.pause(MORE_MS);
       const found = await findNearby(mac);
+      // It may have been in the list before it started again.
+      if (isReset || hasWaited) await hear(mac, {forMs: RESTART_MS});
       tell(0.8, t('Claiming'));
       const meshAddress = reserved ?? (await link.whileOpen(chooseAddress(context, mac, elementsOf(found))));
       // From here on it goes on without the page: a device that has joined must end up known, or released.
