@@ -7,6 +7,8 @@ import type {Order, Outcome} from './types';
 
 const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 'NotConnect'} as const;
 const NAMES = 3;
+/** Whoever has pressed is told after this long that there is no link yet. */
+const PATIENCE_MS = 2000;
 type Failure = keyof typeof reasons;
 const textOf = (failures: Failure[]) => failures.map((failure) => t(reasons[failure])).join(', ');
 
@@ -27,10 +29,10 @@ export async function command<N extends MeshNode>(
   nodes: readonly N[],
   {note, rejected}: Ends<N> = {},
 ): Promise<boolean> {
-  const say = (failed: readonly N[], more: string) => {
-    const names = failed.slice(0, NAMES).map(({n}) => n);
-    const others = failed.length > NAMES ? ` +${failed.length - NAMES}` : '';
-    showText(names.join(', ') + others, {isError: true, more});
+  const say = (about: readonly N[], more: string, isError = true) => {
+    const names = about.slice(0, NAMES).map(({n}) => n);
+    const others = about.length > NAMES ? ` +${about.length - NAMES}` : '';
+    showText(names.join(', ') + others, {isError, more});
   };
   const endedAs = (outcomes: Outcome[], outcome: Outcome) => nodes.filter((_, place) => outcomes[place] === outcome);
   /** Tells the user who has failed, and gives why. */
@@ -41,11 +43,18 @@ export async function command<N extends MeshNode>(
     return failures;
   }
 
-  const outcomes = await ordersOf(driver).give({
+  const orders = ordersOf(driver);
+  const waiting = setInterval(() => {
+    if (orders.isLinked()) return;
+    clearInterval(waiting);
+    say(nodes, t('Connecting'), false);
+  }, PATIENCE_MS);
+  const outcomes = await orders.give({
     ...order,
     later: (ends) => void sayFailures(ends, ['refused', 'silent']),
     lost: () => say(nodes, t(reasons.unlinked)),
   });
+  clearInterval(waiting);
   const obeyed = endedAs(outcomes, 'obeyed');
   if (obeyed.length) note?.(obeyed);
   const failures = sayFailures(outcomes);

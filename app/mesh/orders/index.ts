@@ -191,6 +191,7 @@ function createOrders(driver: MeshModule) {
 
     /** Without a link an order may be given all the same: it waits for one. */
     isLinkDue: (): boolean => surroundings.link.mayCome(),
+    isLinked: (): boolean => !unlinkedAt,
     /** Somebody has pressed, and no lamp has answered him yet. */
     isAwaited: lamps.isPressed,
     /** For what is no order, but needs the link as well. Gives whether it has come. */
@@ -200,7 +201,6 @@ function createOrders(driver: MeshModule) {
       if (unlinkedAt) renew();
       const noLongerWaits = underWay.begin();
       for (const end = uptime() + NO_LINK_MS; unlinkedAt && mayCome() && uptime() < end; ) await sleepMs(LOOK_MS);
-      noLongerWaits();
       noLongerWaits();
       return !unlinkedAt;
     },

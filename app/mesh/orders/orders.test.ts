@@ -261,6 +261,19 @@ test('presses as the link drops, and before the first one, wait for it; without 
   expect(app.shown.slice(-2)).toMatchObject([{text1: app.node(3).n, text2}, {text1: text2}]);
 });
 
+test('whoever presses where no lamp is near reads soon what he waits for, and later that it has not come', async () => {
+  const app = await openHome();
+  app.building.setPhone({place: 9});
+  app.stack.dropLink();
+  const done = app.press(1, true);
+  await pass(2500);
+  const text1 = app.node(1).n;
+  expect(app.shown).toMatchObject([{text1, text2: 'Connecting, please wait'}]);
+  await pass(13_000);
+  expect(await done).toBe(false);
+  expect(app.shown.slice(1)).toMatchObject([{text1, text2: 'Not yet connected, can be retried later'}]);
+});
+
 test('who walks through a building is heard, though the link falls silent for seconds before it ends', async () => {
   const app = await openHome();
   const nearest = () => app.device().connectMeshAddress ?? 0;
