@@ -41,12 +41,20 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
         <Press label={`${name}, ${t('LightWillBlink')}`} onPress={() => control.blink(light)}>
           <Tile picture="light" badge={isFaulty && <StatusDot status="failed" />} />
         </Press>
-        <Press label={[name, note].filter(Boolean).join(', ')} onPress={() => onOpen(light)} style={styles.words}>
+        <Press
+          label={[name, note].filter(Boolean).join(', ')}
+          onPress={() => onOpen(light)}
+          style={[styles.words, !!failure && styles.reason]}
+        >
           <Text kind="name" numberOfLines={1}>
             {name}
           </Text>
           {!!note && (
-            <Text kind="second" color={isFaulty ? 'failureText' : 'soft'} numberOfLines={1}>
+            <Text
+              kind={failure ? 'model' : 'second'}
+              color={isFaulty ? 'failureText' : 'soft'}
+              numberOfLines={failure ? 2 : 1}
+            >
               {note}
             </Text>
           )}
@@ -84,4 +92,6 @@ const styles = StyleSheet.create({
   row: {paddingHorizontal: margin.card, ...PADDING},
   head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
   words: {flex: 1},
+  // Two lines of it, and the row stays as high as the others.
+  reason: {marginVertical: -5},
 });
