@@ -3,6 +3,7 @@ import {networkKey} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {currentMesh} from '../../store/device/meshes';
+import {openNetwork} from '../../store/openNetwork';
 import {hexString2String} from '../../utils/hex';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {pass, shown, startSite} from '../vorenta/testSite';
@@ -42,6 +43,7 @@ test.each([
   await createMesh(context, 'Cellar');
   end();
   expect(mesh()).toMatchObject({cloudId: 9, sn: NET_KEY, createType: 'onlineCreated', meshAddressOfApp: address});
+  expect(openNetwork(context.getState()).knowledge).toBe('complete');
   const {user_mesh_name, user_mesh_pwd} = mesh().c_client_config;
   expect([user_mesh_name.length, user_mesh_pwd.charCodeAt(0)]).toEqual([16, 0xa1]);
   expect([names(), device().ndata.map(({id}) => id)]).toEqual([

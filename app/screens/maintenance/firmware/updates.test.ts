@@ -12,8 +12,8 @@ const [FIRST, SECOND] = ['A4:C1:38:00:10:01', 'A4:C1:38:00:10:02'];
 const offered: typeof objectStorage.list = async (_access, _bucket, prefix) =>
   [...offeredImages.keys()].filter((key) => key.startsWith(prefix));
 
-/** Two lamps were found by their codes, and shall get the newest firmware. */
-async function openPage({list = offered} = {}) {
+/** Two lamps were found by their codes, and shall get the newest firmware. `taken`: another phone is connected to this one */
+async function openPage({list = offered, taken}: {list?: typeof offered; taken?: string} = {}) {
   const app = await startClaiming({isCloudLogin: true});
   const awake = new Set<string>();
   let key = '';
@@ -41,9 +41,10 @@ async function openPage({list = offered} = {}) {
     void page.look(mac);
     await pass(10_000);
   }
+  if (taken) app.building.order({kind: 'refused', of: 'connect', mac: taken});
   void page.readVersions();
   await pass(20_000);
-  for (const {mac, images} of devices) page.pick(mac, 'LIGHT_PROXY', images[0].latestVersion ?? '');
+  for (const {mac, images} of devices) page.pick(mac, 'LIGHT_PROXY', images[0]?.latestVersion ?? '');
   return {...app, page, awake, ticked, states: () => devices};
 }
 
@@ -92,6 +93,14 @@ test.each<[string, () => Promise<string[]>]>([
   await pass(1000);
   expect(latest()).toEqual(Array(2).fill([false, true]));
   expect(states().map(({images}) => images[0].latestVersion)).toEqual(['0.2.3.0', '0.2.3.0']);
+  page.close();
+});
+
+test('why a lamp was not read stays on its card when the others are updated', async () => {
+  const {page, states} = await openPage({taken: FIRST});
+  void page.start(true);
+  await pass(1000);
+  expect(states()[0].status?.text).toMatch(/^The device accepts no connection/);
   page.close();
 });
 

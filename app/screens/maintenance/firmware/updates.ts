@@ -158,8 +158,9 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     say(why, {about: alike.map(({update}) => update.state().device?.name ?? update.mac).join(', ')});
     return selected.filter(({update}) => {
       const obstacle = update.obstacle();
-      // The dialog of one device has no place for it.
-      if (obstacle && !onlyMac) update.refuse(obstacle);
+      // The dialog of one device has no place for it, and why a device was not read says more.
+      const isTold = obstacle === 'NotGetVersionFromDeviceYet' && update.state().status?.end === 'failed';
+      if (obstacle && !onlyMac && !isTold) update.refuse(obstacle);
       return !obstacle;
     });
   }
