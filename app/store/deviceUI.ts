@@ -32,14 +32,6 @@ const scan = (meshClaimRefreshed: boolean, meshUnclaimRefreshed: boolean) => (st
   refreshCompleted: !meshClaimRefreshed && !meshUnclaimRefreshed,
 });
 
-const withTold = (told: number[], id: number) => (told.includes(id) ? told : [...told, id]);
-
-/** Whoever has just made a network knows all that there is. */
-const madeNetwork: Case<DeviceUIState, 'SAVE_MESH_CONFIG'> = (state, {data}) => {
-  const {cloudId, createType} = asRecord(data);
-  return cloudId && createType === 'onlineCreated' ? {...state, told: withTold(state.told, cloudId)} : state;
-};
-
 const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, payload, phase}) => {
   const {meshCloudId: id} = asRecord(data);
   if (!id) return state;
@@ -49,7 +41,7 @@ const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, pa
   return {
     ...state,
     beingRead: state.beingRead.filter((_, i) => i !== place),
-    told: isTold ? withTold(state.told, id) : state.told,
+    told: isTold && !state.told.includes(id) ? [...state.told, id] : state.told,
   };
 };
 
