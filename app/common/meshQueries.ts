@@ -37,6 +37,7 @@ export function ndata2ValidMeshs({
     (!mesh.appServerAddr && !mesh.appLoginName) ||
     (replaceDomainHttp(mesh.appServerAddr) === server && mesh.appLoginName === appLoginName);
   const isShown = (mesh: MeshConfig) => {
+    if (mesh.uploadDeletion) return false;
     const isOffline = mesh.createType === OFFLINE_CREATED;
     if (isCareCreateType && !isCloudLogin) return isOffline;
     return !(isCareCreateType && isOffline) && !!mesh.sn && isOwn(mesh);

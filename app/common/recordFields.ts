@@ -114,6 +114,7 @@ const meshFields: Fields = {
   uploadDeleteKinds: record({}, text(20)),
   uploadName: flag,
   uploadNames: list(text(40), MOST_DEVICES),
+  uploadDeletion: flag,
   ipfsRelaysManual: list(known(record({})), 1000),
 };
 

@@ -203,6 +203,8 @@ export interface MeshConfig {
   /** renamed here, as the server has yet to learn: the network itself, and devices by their MACs */
   uploadName?: boolean;
   uploadNames?: string[];
+  /** deleted here: it is offered no more, and waits for the server to delete it too */
+  uploadDeletion?: boolean;
   ipfsRelaysManual?: {peer: string}[];
 }
 

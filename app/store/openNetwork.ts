@@ -4,7 +4,7 @@
 import {isUnread} from '../common/meshQueries';
 import type {MeshConfig} from '../common/records';
 import {cloudFlags} from './cloudFlags';
-import {currentMesh, listedMeshes, validMeshes} from './device/meshes';
+import {currentMesh, isPrivate, listedMeshes, validMeshes} from './device/meshes';
 import type {RootState} from './rootReducer';
 
 /**
@@ -53,5 +53,5 @@ export function hiddenNetworks(state: Known): MeshConfig[] {
   const {device} = state;
   if (!cloudFlags(state).isCloudLogin) return [];
   const offered = validMeshes(device.ndata, device);
-  return device.ndata.filter((mesh) => mesh.sn && mesh.createType === 'offlineCreated' && !offered.includes(mesh));
+  return device.ndata.filter((mesh) => mesh.sn && isPrivate(mesh) && !mesh.uploadDeletion && !offered.includes(mesh));
 }

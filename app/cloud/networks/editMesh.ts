@@ -23,7 +23,8 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
   const {getState, actions} = context;
   // The phone keeps its last mesh, so the server must keep it too.
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
-  await outcome(actions.delMeshConfig, {mesh}).catch((failure) => {
+  const isTold = cloudFlags(getState()).isCloudLogin;
+  await outcome(actions.delMeshConfig, {mesh: isTold ? mesh : {...mesh, cloudId: undefined}}).catch((failure) => {
     lookForGone(context, failure);
     throw failure;
   });
@@ -33,4 +34,6 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
 
 /** Every stored mesh counts, whatever server or login it belongs to. */
 export const isNameTaken = ({getState}: Pick<NetworkContext, 'getState'>, name: string): boolean =>
-  getState().device.ndata.some(({c_client_config}) => c_client_config?.name === name);
+  getState().device.ndata.some(
+    ({c_client_config, uploadDeletion}) => !uploadDeletion && c_client_config?.name === name,
+  );

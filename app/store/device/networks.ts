@@ -156,7 +156,11 @@ const delMeshConfig: DeviceCase<'DEL_MESH_CONFIG'> = (state, context) => {
   const {mesh: asked} = context.data;
   const place = state.ndata.findIndex((mesh) => mesh.sn && isSameNetwork(mesh, asked as MeshConfig));
   if (place < 0 || state.ndata.length < 2) return state;
-  const ndata = state.ndata.filter((_, i) => i !== place);
+  const {cloudId} = state.ndata[place];
+  const isUntold = cloudId && !state.isCloudLogin;
+  const ndata = isUntold
+    ? replaceAt(state.ndata, place, {...state.ndata[place], uploadDeletion: true})
+    : state.ndata.filter((_, i) => i !== place);
   const chosen = getNewCurrent({
     ndata,
     meshs: validMeshes(ndata, state),

@@ -30,7 +30,13 @@ const holdsNewDevices = (mesh: MeshConfig) =>
 
 /** Changes of which the server learns at the next login to its account. */
 const holdsUntold = (mesh: MeshConfig) =>
-  !!(mesh.uploadName || mesh.uploadNames || mesh.uploadDeleteNodeIds?.length || mesh.uploadDeleteGroupIds?.length) ||
+  !!(
+    mesh.uploadName ||
+    mesh.uploadNames ||
+    mesh.uploadDeletion ||
+    mesh.uploadDeleteNodeIds?.length ||
+    mesh.uploadDeleteGroupIds?.length
+  ) ||
   mesh.b_screen_groups?.some(
     ({uploadName, uploadSettings, uploadCreateAs, uploadDeleteIds}) =>
       uploadName || uploadSettings || uploadCreateAs?.length || uploadDeleteIds?.length,

@@ -5,7 +5,7 @@ import {isPrivate} from '../../../store/device/meshes';
 import {uploadDevices} from './devices';
 import {uploadGroups} from './groups';
 import {uploadNames} from './names';
-import {uploadNetworks} from './networks';
+import {uploadDeletions, uploadNetworks} from './networks';
 import {createRun, type UploadContext} from './run';
 
 export {isUploadWaiting} from './waiting';
@@ -14,6 +14,7 @@ export {isUploadWaiting} from './waiting';
 export async function uploadData(context: UploadContext): Promise<boolean> {
   const run = createRun(context);
   if (!(await uploadNetworks(run))) return false;
+  await uploadDeletions(run);
   for (const {cloudId, ...mesh} of run.meshes().filter(isPrivate)) {
     if (!cloudId || run.isOver()) continue;
     try {

@@ -1,9 +1,11 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {asRecord} from '../../../store/device/input';
+import {outcome} from '../../../store/outcome';
 import {serverFailure} from '../../../store/serverFailure';
 import {string2HexString} from '../../../utils/hex';
 import {say} from '../../../utils/say';
 import {readNetworks} from '../shared/serverReads';
+import {uploadDevices} from './devices';
 import {PATIENCE, type UploadRun} from './run';
 
 /** Known reasons, by the key of their text. */
@@ -50,4 +52,17 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
     }
   }
   return !missing.length || run.isOver() || read();
+}
+
+/** The server deletes networks without devices alone. */
+export async function uploadDeletions(run: UploadRun): Promise<void> {
+  for (const {cloudId, ...mesh} of run.deletedNetworks()) {
+    if (!cloudId || run.isOver()) continue;
+    try {
+      await uploadDevices(run, {...mesh, cloudId});
+      await outcome(run.actions.delMeshConfig, {mesh: {...mesh, cloudId}});
+    } catch (failure) {
+      run.failed(failure, `The server still has the network ${mesh.c_client_config.name}:`);
+    }
+  }
 }

@@ -8,7 +8,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {ServerFailure, serverFailure} from '../../../store/serverFailure';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {isNewNetwork, ownMeshes} from './waiting';
+import {deletedNetworks, isNewNetwork, ownMeshes} from './waiting';
 
 export interface UploadContext {
   getState(): RootState;
@@ -37,6 +37,7 @@ export function createRun({getState, actions, show}: UploadContext) {
     actions,
     show,
     meshes: () => ownMeshes(getState().device.ndata),
+    deletedNetworks: () => deletedNetworks(getState().device.ndata),
     newNetworks: () => ownMeshes(getState().device.ndata).filter((mesh) => isNewNetwork(mesh, getState())),
     /** The record as the steps so far have left it. */
     latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find((each) => isSameNetwork(each, mesh)) ?? mesh,

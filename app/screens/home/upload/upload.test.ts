@@ -5,7 +5,7 @@ import {newGroup, newId, newNetwork} from '../../../../simulator/cloud/state';
 import {type Server, startServer} from '../../../../simulator/cloud/testApp';
 import {meshOf} from '../../../../simulator/storedApp';
 import {bindActions} from '../../../cloud/actions';
-import {renameMesh} from '../../../cloud/networks/editMesh';
+import {removeMesh, renameMesh} from '../../../cloud/networks/editMesh';
 import {scriptServer} from '../../../cloud/scriptedServer';
 import {renameDevice} from '../../../cloud/vorenta/rename';
 import {getNodesInGroup} from '../../../common/groupQueries';
@@ -16,6 +16,7 @@ import {provide} from '../../../platform/backing';
 import {NoAnswer} from '../../../platform/http/noAnswer';
 import {httpWith} from '../../../platform/http/request';
 import {configureStore} from '../../../store/configureStore';
+import {validMeshes} from '../../../store/device/meshes';
 import {outcome} from '../../../store/outcome';
 import {isUploadWaiting, uploadData} from '.';
 
@@ -228,6 +229,22 @@ test('new names of a network and its lamps hold until the server has them, and s
   Object.assign(server.state.nodes.find(({id}) => id === lamp.id) ?? {}, {name: 'Door'});
   await outcome(next.actions.getDevConfig, {meshCloudId});
   expect(next.meshes()[0].b_virtual_screens.find(({m}) => m === lamp.m)).toMatchObject({n: 'Door', ...set});
+});
+
+test('a private network that was deleted without the server goes there with the next upload', async () => {
+  const server = await startAccount();
+  const phone = startPhone([...madeHere(), {...office(), id: 9, sn: 'B'.repeat(32), cloudId: undefined}]);
+  await phone.upload();
+  const {actions, state, meshes, isWaiting} = phone;
+  const [deleted] = meshes();
+  for (const node of deleted.b_virtual_screens) actions.forceDelMeshNode(node, false);
+  await removeMesh({actions, getState: state}, deleted);
+  await outcome(actions.updateDevices, {});
+  const offered = () => validMeshes(meshes(), {isCloudLogin: false}).map(({sn}) => sn);
+  expect([offered().includes(deleted.sn), isWaiting()]).toEqual([false, true]);
+  actions.saveLogin({token: config.token});
+  await phone.upload();
+  expect([contents(server).networks.length, isWaiting()]).toEqual([1, false]);
 });
 
 test('a lamp that the server refuses keeps none of the others back', async () => {

@@ -6,7 +6,7 @@ import {getModelIdStringType} from '../../../common/nodeKinds';
 import {gatewaysOf, isValid, nodesOf} from '../../../common/nodeStatus';
 import {isPhoneUnregistered} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
-import {isPrivate, listedMeshes} from '../../../store/device/meshes';
+import {isOwn, isPrivate, listedMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {string2HexString} from '../../../utils/hex';
 
@@ -55,7 +55,12 @@ type Refusing = Pick<RootState, 'user'>;
 export const isNewNetwork = (mesh: MeshConfig, {user}: Refusing): boolean =>
   !mesh.cloudId && !user.refusedUploads.includes(string2HexString(networkKey(mesh)));
 
+/** Networks that the user has deleted without the server. */
+export const deletedNetworks = (ndata: readonly MeshConfig[]): MeshConfig[] =>
+  ndata.filter((mesh) => mesh.uploadDeletion && isOwn(mesh));
+
 export const isUploadWaiting = ({device, ...state}: Pick<RootState, 'device'> & Refusing): boolean =>
+  deletedNetworks(device.ndata).length > 0 ||
   ownMeshes(device.ndata).some((mesh) =>
     mesh.cloudId
       ? (isPrivate(mesh) && hasNewDevices(mesh)) || hasNewNames(mesh) || hasNewGroups(mesh)

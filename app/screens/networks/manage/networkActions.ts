@@ -70,7 +70,7 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
     deleteMesh() {
       const {mesh, isCloudLogin} = view();
       if (!mesh || refusesEdits(mesh, isCloudLogin)) return;
-      if (!isCloudLogin && mesh.cloudId) return say('DeletingThisMeshNeedLoginFirst');
+      if (!isCloudLogin && mesh.cloudId && !isPrivate(mesh)) return say('DeletingThisMeshNeedLoginFirst');
       if (gatewaysOf(mesh).some(isNotInvalid)) return say('PleaseDeleteGatewayOfThisMeshFirst', {ms: TOLD_MS});
       if (nodesOf(mesh).some(isNotInvalid)) return say('PleaseDeleteDeviceOfThisMeshFirst', {ms: TOLD_MS});
       alerts.alert(t('Remind'), t('DeleteMeshAndAllDevicesInfo!'), [
