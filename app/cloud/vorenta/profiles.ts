@@ -124,6 +124,9 @@ export async function tryChangeNodeCIfNeeded(
   const {node} = request;
   if (getModelIdStringType({node}) === 'sensor') return undefined;
   if (knowsChannels(node)) return node;
+  const asksServer = checkNodeIsFlexModule({node}) || goesByCloud(request, node);
+  // Without a link the user reads that, and not what else it keeps from being known.
+  if (!asksServer && !(await untilLinked(request))) return undefined;
   say('ChannelAmountNotGetYetGetting', {ms: 5000});
   try {
     const profileCfg = await askForChannels(request);

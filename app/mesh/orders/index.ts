@@ -54,6 +54,8 @@ type Orders = ReturnType<typeof createOrders>;
 function createOrders(driver: MeshModule) {
   let {netKey} = driver;
   let surroundings = nowhere;
+  /** how many wait for a link with something else than an order */
+  let waiting = 0;
   /** since when there is no link; 0 while there is one */
   let unlinkedAt = 0;
   /** when the newest order was given */
@@ -193,14 +195,16 @@ function createOrders(driver: MeshModule) {
     isLinkDue: (): boolean => surroundings.link.mayCome(),
     isLinked: (): boolean => !unlinkedAt,
     /** Somebody has pressed, and no lamp has answered him yet. */
-    isAwaited: lamps.isPressed,
+    isAwaited: () => lamps.isPressed() || waiting > 0,
     /** For what is no order, but needs the link as well. Gives whether it has come. */
     async untilLinked(): Promise<boolean> {
       const {mayCome, renew} = surroundings.link;
       if (!mayCome()) return false;
       if (unlinkedAt) renew();
       const noLongerWaits = underWay.begin();
+      waiting++;
       for (const end = uptime() + NO_LINK_MS; unlinkedAt && mayCome() && uptime() < end; ) await sleepMs(LOOK_MS);
+      waiting--;
       noLongerWaits();
       return !unlinkedAt;
     },

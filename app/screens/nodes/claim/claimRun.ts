@@ -28,6 +28,7 @@ import {claimAddress, NoAddress} from './claimAddress';
 const TRIES = 3;
 /** The lamps of the house have obeyed by then, or will not. */
 const ORDERS_MS = 3000;
+const ANSWER_MS = 700;
 const LOOK_MS = 100;
 
 interface Run {
@@ -138,6 +139,8 @@ async function serveHouse({view}: ListContext): Promise<void> {
   const orders = meshModule && ordersOf(meshModule);
   // A page that claims has the radio as well.
   if (!orders?.isAwaited() || view().device.meshConfiging || !(await orders.untilLinked())) return;
+  // A question is asked once the link is there, and answered soon.
+  await sleepMs(ANSWER_MS);
   for (const end = uptime() + ORDERS_MS; orders.isAwaited() && uptime() < end; ) await sleepMs(LOOK_MS);
 }
 

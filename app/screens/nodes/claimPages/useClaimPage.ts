@@ -2,8 +2,6 @@ import {useFocusEffect} from '@react-navigation/native';
 import {useCallback, useEffect} from 'react';
 import {useSelector} from 'react-redux';
 import {takeRadio} from '../../../mesh/holdRadio';
-import {keepSearching, meshServices} from '../../../mesh/nearby';
-import {bleCentral} from '../../../platform/bleCentral';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -18,12 +16,7 @@ export function useClaimPage({goBack}: Pick<ScreenProps['navigation'], 'goBack'>
 
   useEffect(() => {
     const {actions, view} = context;
-    const radio = takeRadio({actions, driver: view().device.meshModule});
-    const endSearch = keepSearching(bleCentral, meshServices);
-    return () => {
-      endSearch();
-      radio.giveBack();
-    };
+    return takeRadio({actions, driver: view().device.meshModule}).giveBack;
   }, [context]);
   useFocusEffect(
     useCallback(() => {

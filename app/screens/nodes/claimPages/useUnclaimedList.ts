@@ -1,6 +1,8 @@
 import {useFocusEffect} from '@react-navigation/native';
-import {useCallback, useLayoutEffect, useRef, useState, useSyncExternalStore} from 'react';
+import {useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore} from 'react';
 import {useSelector} from 'react-redux';
+import {keepSearching, meshServices} from '../../../mesh/nearby';
+import {bleCentral} from '../../../platform/bleCentral';
 import type {RootState} from '../../../store/rootReducer';
 import type {MeshNodeListInstance} from '../list/types';
 import {claimTicked} from './claimTicked';
@@ -18,6 +20,7 @@ export function useUnclaimedList() {
   const isClaiming = useSyncExternalStore(list?.subscribe ?? nothing, () => !!list?.configing);
   const refresh = useCallback(() => void list?.refreshMeshNodes(), [list]);
   useFocusEffect(refresh);
+  useEffect(() => keepSearching(bleCentral, meshServices), []);
 
   return {
     /** Without it there is no list either. */
