@@ -29,6 +29,14 @@ describe('the profile of a lamp', () => {
     expect([await endOf(ask(3)), await other]).toMatchObject([end, {profileCfg: {channel: 4}}]);
   });
 
+  test('is there though two questions are lost', async () => {
+    const site = await startSite();
+    const node = site.node(3);
+    site.building.order({kind: 'lost', mac: node.m, of: VD_NODE_PROFILE_CFG_GET.opcode, times: 2});
+    const asked = VorentaController.getNodeProfileCfg({...site.props(), node});
+    expect(await endOf(asked)).toMatchObject({profileCfg: {channel: 3}});
+  });
+
   test.each<[Fault['kind'] | undefined, object, unknown, number]>([
     [undefined, {}, undefined, 2],
     ['refused', {}, 'setNodeProfileCfg failed', 5],

@@ -1,7 +1,7 @@
 // What devices answer. Some answers end a question that is still open; all of them may say something for the store.
 
 import type {DriverProfile} from '../../common/driverProfile';
-import type {MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
+import type {MeshCommand, MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
 import {readDriverProfile} from '../../mesh/packets/driverProfile';
 import {readFields} from '../../mesh/packets/fields';
 import {lightErrors} from '../../mesh/packets/lightErrors';
@@ -15,11 +15,22 @@ import {staticInfo2ReduxParam} from './staticInfo';
 import {readTelemetry} from './telemetry';
 
 const WAIT_MS = 7000;
+/** Radio loses a message now and then, and nobody should wait in vain for that. */
+const AGAIN_MS = 2000;
 
 const questions = new Questions();
 
 const waitFor = <A>(opcode: number, from: number, name: string, send: () => void): Promise<A> =>
   questions.ask<A>({opcode, from, timeoutMs: WAIT_MS, timeoutText: `${name} timeout`, send});
+
+/** Asks again until the node answers; what it is asked then takes nobody's turn. */
+function askFor<A>(meshModule: MeshModule, name: string, message: MeshCommand): Promise<A> {
+  const {opcode, meshAddress} = message;
+  const askAgain = () => meshModule.sendCommand({...queued(message), topic: name});
+  const again = setInterval(askAgain, AGAIN_MS);
+  const answer = waitFor<A>(opcode, meshAddress, name, () => meshModule.sendCommand(message));
+  return answer.finally(() => clearInterval(again));
+}
 
 /** Whoever asks the same node for the same thing gets the same answer: of several requests the last alone may go out. */
 function endAll<A>(opcode: number, from: number, result: A | Error): void {
@@ -45,17 +56,13 @@ export const askForInfo = (
   meshModule: MeshModule,
   from: number,
   name: 'VD_NODE_STATIC_INFO_GET' | 'VD_NODE_DYNAMIC_INFO_GET',
-) => waitFor<void>(packets[name].opcode, from, name, () => meshModule.sendCommand(queued(messageTo(from, name, {}))));
+) => askFor<void>(meshModule, name, queued(messageTo(from, name, {})));
 
 export const askForProfile = (meshModule: MeshModule, from: number) =>
-  waitFor<ProfileReading>(VD_NODE_PROFILE_CFG_GET.opcode, from, 'getNodeProfileCfg', () =>
-    meshModule.sendCommand(messageTo(from, 'VD_NODE_PROFILE_CFG_GET', {})),
-  );
+  askFor<ProfileReading>(meshModule, 'getNodeProfileCfg', messageTo(from, 'VD_NODE_PROFILE_CFG_GET', {}));
 
 export const askForGenCfg = (meshModule: MeshModule, from: number) =>
-  waitFor<GenCfgReading>(VD_NODE_GEN_CFG_GET.opcode, from, 'getNodeGenCfg', () =>
-    meshModule.sendCommand(messageTo(from, 'VD_NODE_GEN_CFG_GET', {})),
-  );
+  askFor<GenCfgReading>(meshModule, 'getNodeGenCfg', messageTo(from, 'VD_NODE_GEN_CFG_GET', {}));
 
 /** The driver sends it again until the node answers; what the answer says is read here. */
 export const tellProfile = (meshModule: MeshModule, meshAddress: number, valueArray: number[]) => {
