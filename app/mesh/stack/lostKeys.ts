@@ -91,7 +91,12 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
     clearTimeout(timer);
     timer = after(ms, () => void (session.isLinked() && look().finally(() => goOn(BETWEEN_MS))));
   };
-  events.add('deviceStatusLogin', () => goOn(FIRST_MS));
+  /** What has just joined may be pressed next, and is looked at as soon as it has written down its keys. */
+  function firstIn(): number {
+    const dues = [...doubts.values()].flatMap(({at, isFresh}) => (isFresh ? at - uptime() : []));
+    return Math.max(0, Math.min(FIRST_MS, ...dues));
+  }
+  events.add('deviceStatusLogin', () => goOn(firstIn()));
 
   return {
     /** It has got its keys, and may lose its power before it has written them down. */

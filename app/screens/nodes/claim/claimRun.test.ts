@@ -1,6 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {flexModule, gateway, lamp, sensor} from '../../../../simulator/building/furniture';
 import {createPhoneStack} from '../../../../simulator/radio/phoneStack';
+import {VorentaController} from '../../../cloud/vorenta';
+import type {MeshNode} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../../../runtime/claims/testClaims';
 import {pass, startApp} from '../../../runtime/testPhone';
@@ -300,4 +302,24 @@ test('a lamp that loses its power right after its claim is online when it is bac
   await pass(60_000);
   expect(app.online(device.membership?.address ?? 0)?.isOnline).toBe(true);
   leave();
+});
+
+test('a lamp that had no power for a moment after its claim shines at the first press', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  const device = app.building.device(LAMP);
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP);
+  await list.run();
+  app.building.change(LAMP, {isPowered: false});
+  await pass(1000);
+  app.building.change(LAMP, {isPowered: true});
+  await pass(2000);
+  const node = app.mesh().b_virtual_screens.find(({m}) => m === LAMP) as MeshNode;
+  const known = VorentaController.tryChangeNodeCIfNeeded({...app.home(), node});
+  await pass(6000);
+  const done = VorentaController.changeNodePower({...app.home(), node: {...node, ...(await known), o: 1}});
+  await pass(3000);
+  expect([await done, device.isOn]).toEqual([true, true]);
 });
