@@ -68,7 +68,6 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const {isCloudLogin, isBluetoothOn, gotData, hasMesh, isConnecting} = view;
   // Before the first answer of the server the records may be empty, or those of another login.
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));
-  const [firstPlace] = useState(view.hasGroups ? 0 : 1);
   const [chosen, setChosen] = useState<PageName>();
   /** The page on view at the first touch. As a state it would draw all pages again before the touch shows. */
   const touched = useRef<PageName>(undefined);
@@ -97,8 +96,13 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     };
   }, [navigation]);
 
+  const hasPages = hasMesh && (gotData || hasStored);
+  /** Whether there are groups is not known before the first answer either. */
+  const firstPlace = useRef<number>(undefined);
+  if (hasPages) firstPlace.current ??= view.hasGroups ? 0 : 1;
+
   const pages: PageName[] = mapId === undefined ? ['group', 'single'] : ['area', 'group', 'single'];
-  const shown = chosen ?? touched.current ?? pages[firstPlace];
+  const shown = chosen ?? touched.current ?? pages[firstPlace.current ?? 0];
   const choose = (page: PageName) => {
     setChosen(page);
     areas.current?.[page === 'area' ? 'focusTabView' : 'blurTabView']();
@@ -115,7 +119,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   return (
     <Screen name={t('Dimming')}>
       <Uncovered style={styles.page}>
-        {hasMesh && (gotData || hasStored) ? (
+        {hasPages ? (
           <>
             <HomeTitles
               pages={pages}
