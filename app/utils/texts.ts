@@ -35,3 +35,10 @@ export function autoRenameLikeWeb(taken: string[], base: string, extension: stri
   }
   return `${name}.${extension}`;
 }
+
+const MOST_NAMES = 3;
+/** The first names of many, and how many there are besides. */
+export function someNames(named: readonly {n?: string}[]): string {
+  const names = named.slice(0, MOST_NAMES).map(({n}) => n);
+  return names.join(', ') + (named.length > MOST_NAMES ? ` +${named.length - MOST_NAMES}` : '');
+}

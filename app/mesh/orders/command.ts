@@ -2,11 +2,11 @@ import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
 import {say as showText} from '../../utils/say';
+import {someNames} from '../../utils/texts';
 import {ordersOf} from '.';
 import type {Order, Outcome} from './types';
 
 const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 'NotConnect'} as const;
-const NAMES = 3;
 /** Whoever has pressed is told after this long that there is no link yet. */
 const PATIENCE_MS = 2000;
 type Failure = keyof typeof reasons;
@@ -29,11 +29,7 @@ export async function command<N extends MeshNode>(
   nodes: readonly N[],
   {note, rejected}: Ends<N> = {},
 ): Promise<boolean> {
-  const say = (about: readonly N[], more: string, isError = true) => {
-    const names = about.slice(0, NAMES).map(({n}) => n);
-    const others = about.length > NAMES ? ` +${about.length - NAMES}` : '';
-    showText(names.join(', ') + others, {isError, more});
-  };
+  const say = (about: readonly N[], more: string, isError = true) => showText(someNames(about), {isError, more});
   const endedAs = (outcomes: Outcome[], outcome: Outcome) => nodes.filter((_, place) => outcomes[place] === outcome);
   /** Tells the user who has failed, and gives why. */
   function sayFailures(outcomes: Outcome[], among = Object.keys(reasons) as Failure[]): Failure[] {

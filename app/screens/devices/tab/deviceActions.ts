@@ -14,6 +14,7 @@ import {untilDriver} from '../../../runtime/untilDriver';
 import {currentNetwork, isPrivate} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
+import {someNames} from '../../../utils/texts';
 import {type DeviceState, stateOf} from './deviceList';
 
 interface DeviceContext extends NetworkContext {
@@ -94,7 +95,7 @@ export function createDeviceActions(context: DeviceContext, removal: Removal) {
     const why = t(
       'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
     );
-    alerts.alert(t('Remind'), why, [
+    alerts.alert(t('Remind'), `${someNames(nodes)}\n\n${why}`, [
       {text: t('Cancel'), style: 'cancel'},
       {text: t('Delete'), onPress: () => (isStillOpen() ? void remove(nodes) : say('RemoveFailed', {isError: true}))},
     ]);

@@ -9,6 +9,7 @@ import {untilLinked} from '../../../runtime/untilDriver';
 import type {RootState} from '../../../store/rootReducer';
 import {type Observable, observable} from '../../../utils/observable';
 import {say} from '../../../utils/say';
+import {someNames} from '../../../utils/texts';
 import {sleepMs} from '../../../utils/timing';
 import type {Timing} from './timing';
 
@@ -29,7 +30,6 @@ export function alarmRunOf(actions: Actions): Observable<AlarmRun> {
 }
 
 const EVERY_WEEK_DAY = 127;
-const NAMES = 3;
 
 /** ids of the alarms */
 const turns = [
@@ -89,7 +89,5 @@ export async function setAlarm(
     run.set({done: done + 1});
   }
   run.set({id: undefined});
-  const names = missed.slice(0, NAMES).map(({n}) => n);
-  const others = missed.length > NAMES ? ` +${missed.length - NAMES}` : '';
-  say(resultOf(nodes, missed), missed.length ? {isError: true, ms: 4000, more: names.join(', ') + others} : {});
+  say(resultOf(nodes, missed), missed.length ? {isError: true, ms: 4000, more: someNames(missed)} : {});
 }
