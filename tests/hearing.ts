@@ -26,8 +26,8 @@ export async function hearToasts(page: Page): Promise<string[]> {
 
 /** As it stands on a page, where invisible signs let long MACs and addresses go on in the next line. */
 export const onPage = (text: string | RegExp) =>
-  typeof text === 'string' && /[:./]/.test(text)
-    ? new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/[:./]/g, '$&\u200B?'), 'i')
+  typeof text === 'string' && /[:./@]/.test(text)
+    ? new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/[:./@]/g, '$&\u200B?'), 'i')
     : text;
 
 export const matches = (wanted: string | RegExp) => (text: string) =>
