@@ -86,10 +86,6 @@ export function getGroupNodesLengthInMeshs({
   return (meshs ?? []).reduce((sum, mesh) => sum + getNodesLengthInGroup({group: sameGroup(mesh)}), 0);
 }
 
-/** Lamps of the group wherever they are. Only the server knows of those in other networks; `count` are those in this one. */
-export const countOfGroup = ({id, totalCnt}: MeshGroup, isCloudLogin: boolean, count: number): number =>
-  isCloudLogin && id ? Math.max(totalCnt ?? 0, count) : count;
-
 /** The group that a node is in, the All group apart. */
 export function getGroupOfNode({
   meshs,

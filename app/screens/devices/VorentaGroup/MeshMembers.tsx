@@ -1,13 +1,13 @@
 import {type ReactNode, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
-import {countOfGroup, getNodesInGroup} from '../../../common/groupQueries';
+import {getNodesInGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {colors} from '../../../shell/theme';
 import {Message} from '../../../shell/widgets';
-import {cloudFlags} from '../../../store/cloudFlags';
+import {countOfGroup} from '../../../store/groupCount';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
@@ -41,7 +41,6 @@ export const MeshMembers = (props: MembersProps) => {
   const groups = useSelector((state: RootState) => viewOf(state).mesh?.b_screen_groups);
   const nodes = useSelector((state: RootState) => viewOf(state).nodesFetched);
   const connected = useSelector(({device}: RootState) => device.connected);
-  const isCloudLogin = useSelector((state: RootState) => cloudFlags(state).isCloudLogin);
   const [model, setModel] = useState<number>();
   const candidateList = useRef<MeshNodeListInstance>(undefined);
   /** MACs of those that were to join in the last run; they are ticked again if they are still here. */
@@ -49,6 +48,7 @@ export const MeshMembers = (props: MembersProps) => {
   const candidates = candidatesOf({nodes, groups: groups ?? [], group, model, isExclusive: config.mutexGroup});
 
   const members = getNodesInGroup({group, nodesFetched: nodes});
+  const total = useSelector((state: RootState) => countOfGroup(state, group, members.length));
   const found = withNamePart(members, search);
 
   const add = () => {
@@ -80,7 +80,7 @@ export const MeshMembers = (props: MembersProps) => {
       <MembersFrame
         tools={tools}
         counts={[
-          {label: t('All'), value: countOfGroup(group, isCloudLogin, members.length)},
+          {label: t('All'), value: total},
           {label: t('CurrentMesh'), value: members.length},
         ]}
         busy={isBusy ? t('Adding') : connecting}

@@ -1,10 +1,10 @@
 import {memo} from 'react';
 import {useSelector} from 'react-redux';
-import {countOfGroup} from '../../../common/groupQueries';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {currentMesh} from '../../../store/device/meshes';
+import {countOfGroup} from '../../../store/groupCount';
 import type {RootState} from '../../../store/rootReducer';
 import {DimmingCard} from '../shared/DimmingCard';
 import {useStanding} from '../shared/useStanding';
@@ -20,7 +20,6 @@ interface GroupCardProps {
   /** then the server tells how they are */
   isCloudCtrl: boolean;
   /** then the server counts the members */
-  isCloudLogin: boolean;
   /** the editor of the group */
   onOpen(group: MeshGroup): void;
   onChannels(group: MeshGroup): void;
@@ -38,9 +37,10 @@ export const useGroupOn = (group: MeshGroup | undefined, isCloudCtrl: boolean) =
 
 /** Draws itself again when its own group changes, and for no other. */
 export const GroupCard = memo((props: GroupCardProps) => {
-  const {group, wishes, control, isCloudCtrl, isCloudLogin, onOpen, onChannels} = props;
+  const {group, wishes, control, isCloudCtrl, onOpen, onChannels} = props;
   const {name, totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const count = useLocalCount(group, isCloudCtrl);
+  const total = useSelector((state: RootState) => (isCloudCtrl ? totalCnt : countOfGroup(state, group, count)));
   const isUnheardNow = useSelector(
     ({device}: RootState) => !isCloudCtrl && isUnheard(group, currentMesh(device), device.meshOnline),
   );
@@ -54,12 +54,12 @@ export const GroupCard = memo((props: GroupCardProps) => {
       counts={
         isCloudCtrl
           ? [
-              {label: t('All'), value: totalCnt},
+              {label: t('All'), value: total},
               {label: t('Online'), value: onlineCnt},
               {label: t('Fault'), value: faultyCnt, color: 'failure'},
             ]
           : [
-              {label: t('All'), value: countOfGroup(group, isCloudLogin, count)},
+              {label: t('All'), value: total},
               {label: t('CurrentMesh'), value: count},
             ]
       }

@@ -110,9 +110,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
         <List
           items={shown}
           keyOf={keyOfGroup}
-          draw={(group) => (
-            <GroupCard {...{group, wishes, control, isCloudCtrl, isCloudLogin}} onOpen={edit} onChannels={open} />
-          )}
+          draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
           refreshing={isReading || isAsking}
           onRefresh={refresh}
           hasRefreshButton={hasFailed}
