@@ -7,7 +7,7 @@ import {Field, IconButton, SearchField, Text} from '../../../shell/widgets';
 
 interface GroupHeadProps {
   group: MeshGroup;
-  /** the server has addresses of its own for the group */
+  /** The server has addresses of its own for the group, and a new one gets its address with its first lamp. */
   hasAddress: boolean;
   name: string;
   onName(name: string): void;

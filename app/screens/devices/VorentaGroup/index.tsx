@@ -6,6 +6,7 @@ import {useActions} from '../../../cloud/actions';
 import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup} from '../../../common/records';
+import {config} from '../../../configs/config';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {OpenBlueTooth, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
@@ -90,7 +91,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
     <Screen name={name}>
       <GroupHead
         group={group}
-        hasAddress={!isByServer}
+        hasAddress={!isByServer && group.group_address !== config.groupAddress2GenLater}
         name={name}
         onName={rename}
         onNameEnd={() => setName(name.trim())}
