@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {macsOf, until} from './home';
+import {uncover} from './routes';
 
 const {account} = site();
 
@@ -118,6 +119,7 @@ journey('light strings from the factory get new firmware, and each tells how it 
   await until(() => page.getByText(/^#\d+ A4:/).count(), 3);
   await shoot('factory-mode');
   await press('Device version update');
+  await uncover(app);
   await pickFirmware(app);
   await press('Select all', 'checkbox');
   await page.evaluate((mac) => globalThis.simulator?.building.order({kind: 'refused', of: 'firmware', mac}), macs[1]);
@@ -146,6 +148,7 @@ journey('ten light strings get the firmware of a picked file, but for two withou
   const dead = strings.slice(3, 5);
   await page.goto(new URL('?gallery=routes&scenario=tenStrings&edition=orvik&stack=chip', page.url()).href);
   await press('DeviceVersionUpdate');
+  await uncover(app);
   await see('Upgrade');
   await shoot('mesh-update');
   await pickFirmware(app);

@@ -32,6 +32,9 @@ export async function openRoute({page}: Pick<App, 'page'>, name: string, meshes 
   await page.goto(url.href);
   // The list is longer than the window, and a finger's way there takes long.
   await page.getByRole('button', {name, exact: true}).dispatchEvent('click');
-  // Its way back lies over the page.
-  await page.getByRole('button', {name: 'All routes'}).evaluate(({parentElement}) => parentElement?.remove());
+  await uncover({page});
 }
+
+/** The gallery's own buttons lie over the page. */
+export const uncover = ({page}: Pick<App, 'page'>) =>
+  page.getByRole('button', {name: 'All routes'}).evaluate(({parentElement}) => parentElement?.remove());
