@@ -9,6 +9,7 @@ import {checkNodeIsLaserLight} from '../../common/nodeKinds';
 import {refusesEdits} from '../../common/readOnlyMesh';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
+import type {TextKey} from '../../i18n';
 import {reasonText} from '../../mesh/driverFailure';
 import {alerts} from '../../platform/alerts';
 import type {RootState} from '../../store/rootReducer';
@@ -60,14 +61,15 @@ export function requestOf({getState, actions, node}: ProfileOwner) {
   };
 }
 
-function tell(failure: unknown): void {
+/** `other`: said of a server that gives no reason */
+function tell(failure: unknown, other: TextKey): void {
   LOG.extend('DEVICES').warn('Driver profile:', failure);
   // It was told already, or concerns nobody any more.
   if (failure instanceof Outdated || (failure instanceof Error && !failure.message)) return;
   const text = reasonText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
     forbidden: 'InquireDeviceApiOnServerIsNotSupported',
-    other: 'UpdateDeviceOnServerFailed',
+    other,
   });
   say(text, {isError: true});
 }
@@ -107,7 +109,7 @@ async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecti
       await setNodeProfileCfg({...request, profileSaved, isCloudCtrl: true});
     }
   } catch (failure) {
-    tell(failure);
+    tell(failure, 'UpdateDeviceOnServerFailed');
   }
 }
 
@@ -131,6 +133,6 @@ export async function editProfile(owner: ProfileOwner, show: (request: ProfileTo
       saveCb: (profileSaved) => void save(owner, profileSaved, !!autoDetect),
     });
   } catch (failure) {
-    tell(failure);
+    tell(failure, 'NetworkLinkError');
   }
 }
