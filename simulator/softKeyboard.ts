@@ -6,7 +6,15 @@ import type {SoftKeyboard} from '../app/platform/softKeyboard/types';
 const isTypedInto = (element: Element | null): element is HTMLElement =>
   element instanceof HTMLTextAreaElement || (element instanceof HTMLInputElement && !element.readOnly);
 
-/** Lists of a phone scroll to the field with the keyboard when they get lower, if it could be seen before. */
+function reveal(field: HTMLElement, list: Element): void {
+  const {top} = list.getBoundingClientRect();
+  list.scrollTop += Math.max(0, field.getBoundingClientRect().bottom - top - list.clientHeight);
+}
+
+/**
+ * Lists of a phone scroll to the field that gets the keyboard, and once more when they get lower, if it could be seen
+ * before.
+ */
 function createScrolling(): (field: HTMLElement) => void {
   const heights = new Map<Element, number>();
   let field: HTMLElement | undefined;
@@ -15,9 +23,7 @@ function createScrolling(): (field: HTMLElement) => void {
       const before = heights.get(list) ?? 0;
       heights.set(list, list.clientHeight);
       if (!field || list.clientHeight >= before) continue;
-      const {top} = list.getBoundingClientRect();
-      const box = field.getBoundingClientRect();
-      if (box.top - top < before) list.scrollTop += Math.max(0, box.bottom - top - list.clientHeight);
+      if (field.getBoundingClientRect().top - list.getBoundingClientRect().top < before) reveal(field, list);
     }
   });
   return (next) => {
@@ -26,6 +32,7 @@ function createScrolling(): (field: HTMLElement) => void {
     heights.clear();
     for (let list = next.parentElement; list; list = list.parentElement) {
       if (!/auto|scroll/.test(getComputedStyle(list).overflowY)) continue;
+      reveal(next, list);
       heights.set(list, list.clientHeight);
       sizes.observe(list);
     }

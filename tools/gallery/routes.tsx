@@ -130,5 +130,6 @@ const styles = StyleSheet.create({
   // as high as the window, as in the app
   page: {flex: 1},
   list: {flexDirection: 'row', flexWrap: 'wrap', gap: 4, padding: 12, paddingBottom: 80},
-  back: {position: 'absolute', right: 12, bottom: 12, flexDirection: 'row', gap: 4},
+  // Clear of the middle, where buttons of pages are pressed.
+  back: {position: 'absolute', right: 0, bottom: 12, flexDirection: 'row', gap: 2},
 });
