@@ -2,8 +2,12 @@ import {expect, test} from 'vitest';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {VorentaController} from '../../cloud/vorenta';
 import {pass, startApp} from '../../runtime/testPhone';
+import {ordersOf} from '.';
 
-test('whoever is linked to a lamp in the garden can switch those in the house', async () => {
+test.each([
+  ['soon, as a page shows that nobody hears them', true, 3000],
+  ['after a while', false, 15_000],
+])('whoever is linked to a lamp in the garden can switch those in the house %s', async (_, isWatched, ms) => {
   const app = await startApp('furnished', {stackIn: createPhoneStack});
   await pass(10_000);
   const garden = app.device().connectMeshAddress ?? 0;
@@ -13,11 +17,13 @@ test('whoever is linked to a lamp in the garden can switch those in the house', 
   expect(lamps).toContain(garden);
   const house = [1, 2, 3].filter((address) => address !== garden);
   for (const address of lamps) app.building.change(address, {place: address === garden ? 0 : 5});
+  const leave = isWatched ? ordersOf(app.driver()).watch() : undefined;
   await pass(60_000);
   const done = press(house[0], 1);
-  await pass(15_000);
+  await pass(ms);
   expect([await done, app.building.device(house[0]).isOn, app.shown]).toEqual([true, true, []]);
   const next = press(house[1], 1);
   await pass(2000);
   expect([await next, app.building.device(house[1]).isOn]).toEqual([true, true]);
+  leave?.();
 });

@@ -5,8 +5,8 @@ import type {LampOrder, Order, Outcome} from './types';
 
 type Give = (order: Order) => Promise<Outcome[]>;
 
-/** Gives the order again to the lamps that the phone has found another way to. */
-export function overAnyWay(driver: MeshModule, give: Give): Give {
+/** Gives the order again to the lamps that the phone has found another way to. `isSilent`: nobody hears it by now. */
+export function overAnyWay(driver: MeshModule, give: Give, isSilent: (address: number) => boolean): Give {
   /** the newest order of each lamp */
   const newest = new Map<number, LampOrder>();
 
@@ -14,9 +14,12 @@ export function overAnyWay(driver: MeshModule, give: Give): Give {
     const {netKey} = driver;
     const isNewest = (lamp: LampOrder) => newest.get(lamp.address) === lamp && driver.netKey === netKey;
     for (const lamp of order.lamps) newest.set(lamp.address, lamp);
+    const reach = (lamps: readonly LampOrder[]) => driver.reach?.(lamps.map(({address}) => address));
+    // Then the way is looked for while they are asked once more.
+    const early = order.lamps.every(({address}) => isSilent(address)) ? reach(order.lamps) : undefined;
     const outcomes = await give(order);
     const silent = order.lamps.filter((_, place) => outcomes[place] === 'silent');
-    const isFound = silent.length > 0 && (await driver.reach?.(silent.map(({address}) => address)));
+    const isFound = silent.length > 0 && (await (early ?? reach(silent)));
     return Promise.all(
       order.lamps.map(async (lamp, place): Promise<Outcome> => {
         if (!silent.includes(lamp)) return outcomes[place];

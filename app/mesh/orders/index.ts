@@ -194,6 +194,7 @@ function createOrders(driver: MeshModule) {
     /** Without a link an order may be given all the same: it waits for one. */
     isLinkDue: (): boolean => surroundings.link.mayCome(),
     isLinked: (): boolean => !unlinkedAt,
+    isSilent: lamps.isSilent,
     /** Somebody has pressed, and no lamp has answered him yet. */
     isAwaited: () => lamps.isPressed() || waiting > 0,
     /** For what is no order, but needs the link as well. Gives whether it has come. */
@@ -231,7 +232,7 @@ function createOrders(driver: MeshModule) {
 
 function createWholeOrders(driver: MeshModule): Orders {
   const orders = createOrders(driver);
-  return {...orders, give: overAnyWay(driver, orders.give)};
+  return {...orders, give: overAnyWay(driver, orders.give, orders.isSilent)};
 }
 
 const all = new WeakMap<MeshModule, Orders>();
