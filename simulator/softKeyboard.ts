@@ -52,11 +52,7 @@ export function createSoftKeyboard(height: number): SoftKeyboard {
   const look = () => {
     const {activeElement: field} = document;
     const isOpen = isTypedInto(field);
-    if (isOpen) {
-      scrollWith(field);
-      // Android's lists show all of what gets the focus.
-      if (shown) field.scrollIntoView({block: 'nearest'});
-    }
+    if (isOpen) scrollWith(field);
     const next = isOpen ? height : 0;
     if (next === shown) return;
     shown = next;
