@@ -28,7 +28,10 @@ export const groupActions = {
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),
   getGroupDetail: request('GET_GROUP_DETAIL', groupService.getGroupDetail),
-  deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId}) => withData(groupId)),
+  deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId, name}) => ({
+    ...withData(groupId),
+    subject: name,
+  })),
   /** The server has no such group any more. */
   forgetDisGroup: local('DELETE_DISGROUP', 'device'),
   /** It was deleted on this phone, and others have lamps in it. */

@@ -12,9 +12,13 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {validMeshes} from '../../../store/device/meshes';
+import {outcome} from '../../../store/outcome';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
+
+/** The list shows the group until the server has agreed. */
+const SERVER_MS = 9000;
 
 export interface EditContext {
   getState(): RootState;
@@ -68,7 +72,12 @@ function remove({getState, actions, group}: EditContext, leave: () => void): voi
   }
   leave();
   if (isCloudLogin && gone.id) {
-    actions.deleteDisGroup({groupId: gone.id, rejected: (failure) => tellUntold(failure, gone.name)});
+    const {id: groupId, name} = gone;
+    say('Deleting', {about: name, ms: SERVER_MS});
+    outcome(actions.deleteDisGroup, {groupId, name}).then(
+      () => say('Success', {about: name}),
+      (failure) => tellUntold(failure, name),
+    );
   } else {
     actions.delMeshGroup({...gone, ignoreCompareGroupId: true, isCloudLogin: false});
   }
