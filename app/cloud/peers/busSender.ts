@@ -69,6 +69,10 @@ function targetOf({gateways}: BusRoad, address: unknown): Target | undefined {
   return place && gateway && bus && {gateway, bus, place};
 }
 
+/** Why there is no such target: somebody has taken the bus away, or the gateway is switched off. */
+const obstacleOf = ({gateways}: BusRoad, address: unknown) =>
+  t(gatewayWith(gateways, parseBusNodeAddress(address)?.p ?? '') ? 'BusGone' : 'DeviceOffline');
+
 /** Over a relay, since phone and gateway are seldom in one network. */
 async function connectTo(peer: string): Promise<void> {
   for (;;) {
@@ -148,7 +152,7 @@ export function wiredBuses(road: BusRoad): BusSender {
   return {
     async toOne(address, {valueArray, opcode}) {
       const target = targetOf(road, address);
-      if (!target) return road.notReached?.(t('DeviceOffline'));
+      if (!target) return road.notReached?.(obstacleOf(road, address));
       const {gateway, bus, place} = target;
       const radio = bus.type === 'lora' && {dst: place.a, opc: opcode};
       await send(gateway, {
@@ -204,7 +208,7 @@ export function radioBuses(road: BusRoad): BusSender {
   return {
     async toOne(address, frame) {
       const target = targetOf(road, address);
-      if (!target) return road.notReached?.(t('DeviceOffline'));
+      if (!target) return road.notReached?.(obstacleOf(road, address));
       await send(target.gateway, String(address), [target], frame);
     },
     async toAll(frame) {

@@ -7,6 +7,12 @@ import {changeFirst, put} from './keep';
 export const withPeerGateways = (mesh: MeshConfig, gateways: PeerGateway[]): MeshConfig =>
   put(mesh, 'gateways', gateways as unknown as MeshNode[]);
 
+/** Gateway by gateway and bus by bus, in the order of their numbers. */
+export function byPlace(x: MeshNode, y: MeshNode): number {
+  const [one, other] = [x, y].map(({a}) => parseBusNodeAddress(a) ?? {p: '', b: 0, a: Number(a)});
+  return one.p.localeCompare(other.p) || one.b - other.b || one.a - other.a;
+}
+
 export const changeBus = (gateway: PeerGateway, port: number, change: (bus: GatewayBus) => GatewayBus): PeerGateway =>
   put(
     gateway,

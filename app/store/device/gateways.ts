@@ -9,7 +9,7 @@ import {
   shortPeer,
 } from '../../common/busNodes';
 import type {MeshConfig, MeshNode} from '../../common/records';
-import {changeBus, withPeerGateways} from './busNodes';
+import {byPlace, changeBus, withPeerGateways} from './busNodes';
 import type {DeviceCase, DeviceCases} from './context';
 import {asList, asRecords} from './input';
 import {changeFirst, filterKeep, mapKeep, patch, pick, put} from './keep';
@@ -132,12 +132,6 @@ const busNode = ({gateway, busPort, nodeType}: BusRequest, index: number): MeshN
   const name = `${index}/${busPort}/${gateway.name}`;
   return {n: name, m: address, a: address as unknown as number, t: nodeType, g: []} as unknown as MeshNode;
 };
-
-/** Gateway by gateway and bus by bus, in the order of their numbers. */
-function byPlace(x: MeshNode, y: MeshNode): number {
-  const [one, other] = [x, y].map(({a}) => parseBusNodeAddress(a) ?? {p: '', b: 0, a: Number(a)});
-  return one.p.localeCompare(other.p) || one.b - other.b || one.a - other.a;
-}
 
 /** Four scenes of falling brightness. */
 const brightnessOfLists = (driver: DeviceState['meshModule']) =>

@@ -41,10 +41,24 @@ test.each([
 test('what follows from the lamps fits those of both', () => {
   const group = groupOf('Bar', 64, 1, 'bar');
   const before = meshWith([lamp(0), lamp(1)], group);
-  const mine = meshWith([lamp(0), lamp(1), lamp(2)], group);
+  const mine = meshWith([lamp(0), lamp(1)], {...group, location_image: 'bar'});
   const theirs = meshWith([lamp(0)], {...group, name: 'Attic'});
   const [merged] = mergeMeshes([before], [mine], [theirs]);
-  expect(merged.b_virtual_screens.map(({a}) => a)).toEqual([0, 2].map(addressOf));
-  expect(merged.gateways).toEqual([hall]);
+  expect(merged.b_virtual_screens.map(({a}) => a)).toEqual([addressOf(0)]);
+  expect(merged.gateways).toEqual([{...hall, buses: [{port: 1, length: 1, type: 'dali'}]}]);
   expect(merged.b_screen_groups[1]).toMatchObject({name: 'Attic', b_program_lists: [{b_program_parts: []}]});
+});
+
+test.each([
+  {does: 'more and fewer lamps have been set at once has no gap', theirs: [0], shown: [0, 1, 2, 3]},
+  {does: 'one has left while others came stays without it', theirs: [0, 2], shown: [0, 2, 3]},
+])('a bus on which $does', ({theirs, shown}) => {
+  const lamps = (places: number[]) => [meshWith(places.map((place) => lamp(place)))];
+  for (const sides of [
+    [[0, 1, 2, 3], theirs],
+    [theirs, [0, 1, 2, 3]],
+  ]) {
+    const [merged] = mergeMeshes(lamps([0, 1, 2]), lamps(sides[0]), lamps(sides[1]));
+    expect(merged.b_virtual_screens.map(({a}) => a)).toEqual(shown.map(addressOf));
+  }
 });

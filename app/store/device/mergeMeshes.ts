@@ -1,6 +1,7 @@
 // Meshes that two devices have changed, each without knowing of the other.
 
 import {
+  type BusNodeAddress,
   busNodeAddress,
   gatewayWith,
   groupNumbers,
@@ -10,9 +11,9 @@ import {
 } from '../../common/busNodes';
 import {isSameNetwork} from '../../common/networkKey';
 import {nodesOf} from '../../common/nodeStatus';
-import type {MeshConfig, MeshGroup} from '../../common/records';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {allocAddress} from '../../utils/addresses';
-import {withPeerGateways} from './busNodes';
+import {byPlace, withPeerGateways} from './busNodes';
 import {filterKeep, mapKeep, patch, pick, put, sameValue, without} from './keep';
 import {type Doubts, mergeEdits} from './mergeEdits';
 import {allGroupOf} from './meshes';
@@ -132,8 +133,39 @@ const withLengths = (mesh: MeshConfig): MeshConfig => {
   );
 };
 
+/**
+ * The lamps on a bus are numbered one after another. Where one device has put more of them there and the other has left fewer,
+ * those between stay as well.
+ */
+function withoutGaps(merged: MeshConfig, sides: readonly MeshConfig[]): MeshConfig {
+  const busOf = ({p, b}: BusNodeAddress) => `${p}/${b}`;
+  const lastOf = (mesh: MeshConfig) => {
+    const last = new Map<string, number>();
+    for (const {a} of mesh.b_virtual_screens) {
+      const place = parseBusNodeAddress(a);
+      if (place) last.set(busOf(place), Math.max(place.a, last.get(busOf(place)) ?? -1));
+    }
+    return (place: BusNodeAddress) => last.get(busOf(place)) ?? -1;
+  };
+  const [lastHere, ...lastThere] = [merged, ...sides].map(lastOf);
+  const known = new Set(merged.b_virtual_screens.map(({a}) => a));
+  const isBetween = ({a}: MeshNode) => {
+    const place = parseBusNodeAddress(a);
+    return !!place && place.a < lastHere(place) && lastThere.some((last) => last(place) < place.a);
+  };
+  const between = sides
+    .flatMap((side) => side.b_virtual_screens)
+    .filter((node) => !known.has(node.a) && isBetween(node) && known.add(node.a));
+  if (!between.length) return merged;
+  const isMember = ({a}: MeshNode, address: Address) =>
+    merged.b_screen_groups.some((group) => group.group_address === address && membersOf(group).has(a));
+  const back = between.map((node) => ({...node, g: node.g?.filter((address) => isMember(node, address)) ?? []}));
+  return put(merged, 'b_virtual_screens', [...merged.b_virtual_screens, ...back].sort(byPlace));
+}
+
 /** What follows from the lamps is made to fit those that there are now. */
-function settled(merged: MeshConfig, base: MeshConfig | undefined, sides: readonly MeshConfig[]): MeshConfig {
+function settled(mixed: MeshConfig, base: MeshConfig | undefined, sides: readonly MeshConfig[]): MeshConfig {
+  const merged = withoutGaps(mixed, sides);
   const present = new Set(merged.b_virtual_screens.map(({a}) => a));
   const inAll = sides.flatMap((side) => [...membersOf(allGroupOf(side))]);
   const gone = [...new Set(merged.b_screen_groups.flatMap((group) => [...membersOf(group)]))].filter(
