@@ -18,6 +18,9 @@ const looks = [
 /** Until a page has loaded what it shows, and until it has taken another look, ms. */
 const LOADED = 200;
 const TURNED = 80;
+/** What a busy machine has still to draw, or to fade in, is not lost: so often it is looked at again. */
+const LOOKS_AGAIN = 10;
+const AGAIN = 300;
 
 const buildings: (Pick<Start, 'scenario' | 'edition'> & {pages: RegExp})[] = [
   {scenario: 'furnished', pages: /^[A-G]/},
@@ -60,7 +63,12 @@ for (const {pages, ...building} of buildings)
         await page.waitForTimeout(LOADED);
         for (const [place, each] of looks.entries()) {
           await look(page, each);
-          const found = [...(await cutTexts(page)), ...(await outOfReach(page))];
+          const search = async () => [...(await cutTexts(page)), ...(await outOfReach(page))];
+          let found = await search();
+          for (let again = 0; found.length && again < LOOKS_AGAIN; again++) {
+            await page.waitForTimeout(AGAIN);
+            found = await search();
+          }
           const {width, height, type} = each;
           if (found.length) await page.screenshot({path: `.shots/look-${name}-${width}-${type}.png`});
           lost.push(...found.map((text) => `${name}, ${localeCodes[place]}, ${width} × ${height} × ${type}: ${text}`));

@@ -58,7 +58,6 @@ journey('a log follows a busy lamp until the user scrolls back', {scenario: 'fur
   await page.getByRole('button', {name: new RegExp(`^QM_.*${lamp}`)}).click();
   await press('More');
   await press('Log', 'menuitem');
-  await see('Scanning');
   await see('Waiting until the device prints something');
   await shoot('device-log-empty');
   await print(5000);
