@@ -20,14 +20,18 @@ export function openMesh({getState, actions}: NetworkContext, key: string): void
   actions.selectMeshNode(undefined);
 }
 
-/** Another phone may have deleted it, which the list tells. */
-export function lookForGone({actions}: Pick<NetworkContext, 'actions'>, failure: unknown): void {
+/** Another phone may have deleted it, which the list tells. Then another one opens. */
+export function lookForGone(context: NetworkContext, failure: unknown): void {
   const {status, isForeign} = serverFailure(failure);
-  if (status === 404 && !isForeign) actions.updateDevices({});
+  if (status !== 404 || isForeign) return;
+  outcome(context.actions.updateDevices, {}).then(
+    () => completeOpenMesh(context),
+    () => undefined,
+  );
 }
 
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
-export async function readMesh(context: Pick<NetworkContext, 'actions'>, meshCloudId: number): Promise<void> {
+export async function readMesh(context: NetworkContext, meshCloudId: number): Promise<void> {
   const {actions} = context;
   try {
     await outcome(actions.getDevConfig, {meshCloudId});

@@ -76,7 +76,9 @@ function useServersView(hasReached: boolean): void {
     () => () => {
       const {mesh, isCloudLogin} = viewOf(getState());
       if (!latest.current || !isCloudLogin || !mesh?.cloudId) return;
-      readMesh({actions}, mesh.cloudId).catch((failure) => LOG.extend('GATEWAY').warn('Not read again:', failure));
+      readMesh({actions, getState}, mesh.cloudId).catch((failure) =>
+        LOG.extend('GATEWAY').warn('Not read again:', failure),
+      );
     },
     [actions, getState],
   );
