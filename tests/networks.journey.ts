@@ -64,6 +64,22 @@ journey('networks are managed on a page of their own', {scenario: 'site'}, async
   await until(() => cloud.state.nodes.some(({macAddress}) => macAddress === mac), false);
 });
 
+journey('no device joins the old network while a new one is being made', {scenario: 'fresh'}, async (app) => {
+  const {page, press, see, cloud} = app;
+  await logIn(app);
+  await press('More');
+  await press('Add mesh', 'menuitem');
+  cloud.order({answer: 'late', ms: 3000});
+  await press('SAVE');
+  await press('Claim device');
+  await see('Adding, please wait');
+  expect(await page.getByRole('dialog', {name: 'Claim device'}).count()).toBe(0);
+  cloud.endOrders();
+  await page.getByRole('button', {name: /^Switch mesh, Mesh\d+/}).waitFor();
+  await page.getByRole('button', {name: 'Claim device', exact: true}).last().click();
+  await page.getByRole('dialog', {name: 'Claim device'}).waitFor();
+});
+
 journey(
   'networks of an account are locked without it',
   {scenario: 'gatewayOffline', size: 'small', locale: 'ru-RU'},

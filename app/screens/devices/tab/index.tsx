@@ -16,6 +16,7 @@ import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {eventEmitter} from '../../../utils/eventEmitter';
+import {say} from '../../../utils/say';
 import {useNetworks} from '../../networks';
 import {LightProfileDialog, type LightProfileDialogHandle} from '../../nodes';
 import {createTab, type TabDialog} from './createTab';
@@ -123,6 +124,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
     selection.end();
     networks.showModalCreateMeshName();
   };
+  // Until the new network is there, devices would join the one before it.
+  const claim = () => (networks.isMaking ? say('Adding') : tab.showModalMeshClaim());
   const isReading = state.isFetching || state.isReading;
   const busy = networks.isMaking ? t('Waiting') : isReading ? t('FetchingDataFromServer') : undefined;
   return (
@@ -151,7 +154,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
                 search={search}
                 onSearch={setSearch}
                 onScan={tab.filterToQrCode}
-                onClaim={tab.showModalMeshClaim}
+                onClaim={claim}
                 isSelecting={!!macs}
                 onSelect={selection.toggle}
               />
@@ -185,7 +188,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             count={devices.length}
             search={part}
             onClear={() => setSearch('')}
-            onClaim={tab.showModalMeshClaim}
+            onClaim={claim}
             ticked={macs}
             isCloudCtrl={isCloudCtrl}
             isFetching={state.isFetching}
