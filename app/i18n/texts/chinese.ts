@@ -649,7 +649,8 @@ export const chinese: Translation<
   Kq4mLicense: 'Qelmo智能灯软件许可及服务协议',
   DeviceConnecting: '连接设备',
   DeviceConnectingSuccess: '设备连接成功',
-  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt: '设备不接受连接，可能正与另一部手机连接。请先断开该连接，然后重试。',
+  DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
+    '设备不接受连接，请检查其是否通电。如果它正与另一部手机连接，请先断开该连接。',
   DeviceConnectingFail: '设备连接失败，请重试',
   Input: '输入',
   NameNotEmpty: '名称不能为空',

@@ -652,7 +652,7 @@ export const english = {
   DeviceConnecting: 'Device Connecting',
   DeviceConnectingSuccess: 'Device Connecting successfully',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
-    'The device accepts no connection. Another phone may be connected to it: end that connection, then try again.',
+    'The device accepts no connection. Does it have power? If another phone is connected to it, end that first.',
   DeviceConnectingFail: 'Device Connecting failed, please try again',
   Input: 'Input',
   NameNotEmpty: "Name can't be empty",

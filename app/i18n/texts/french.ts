@@ -663,7 +663,7 @@ export const french: Translation<
   DeviceConnecting: 'Connexion à l’appareil',
   DeviceConnectingSuccess: 'Appareil connecté',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
-    'L’appareil n’accepte aucune connexion. Un autre téléphone y est peut-être connecté : déconnectez-le, puis réessayez.',
+    'L’appareil n’accepte aucune connexion. Est-il sous tension ? Si un autre téléphone y est connecté, déconnectez-le.',
   DeviceConnectingFail: 'Échec de la connexion à l’appareil, réessayez',
   Input: 'Saisir',
   NameNotEmpty: 'Le nom ne peut pas être vide',

@@ -656,7 +656,7 @@ export const russian: Translation<
   DeviceConnecting: 'Подключение устройства',
   DeviceConnectingSuccess: 'Устройство подключено',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
-    'Устройство не принимает подключение. Возможно, к нему подключён другой телефон: отключите его и попробуйте ещё раз.',
+    'Устройство не принимает подключение. Включено ли его питание? Если к нему подключён другой телефон, отключите его.',
   DeviceConnectingFail: 'Не удалось подключиться к устройству, попробуйте ещё раз',
   Input: 'Ввод',
   NameNotEmpty: 'Укажите имя',
