@@ -67,7 +67,7 @@ test('a run ends where it is stopped, and leaves out what was unticked meanwhile
   await pass(20_000);
   await run;
   expect(list.ticked()).toEqual(others);
-  expect(shownLast(app)).toBe('Claim successfully');
+  expect(shownLast(app)).toBe(`Claim successfully: 2 / ${others.length + 3}`);
   expect(app.building.device(second).membership).toBeUndefined();
   expect(app.building.device(third).membership).toBeDefined();
   expectAllKnown(app);

@@ -176,8 +176,10 @@ async function takeTurns(context: ListContext, run: Run): Promise<void> {
   }
 }
 
-function resultText({claimed, hasFailed, end}: Run): string {
+function resultText({order, claimed, hasFailed, end}: Run): string {
   if (end && end in refusalTexts) return refusalTexts[end as ClaimRefusal]();
+  // Those that had no turn are not claimed, and none of them has failed.
+  if (end === 'stopped' && !hasFailed) return `${t('ClaimSuccess')}: ${claimed.length} / ${order.length}`;
   if (!hasFailed) return t('ClaimSuccess');
   return t(claimed.length ? 'SomeClaimFail' : 'ClaimFail');
 }
