@@ -8,9 +8,9 @@ import {isVorenta} from '../configs/project';
 import {t} from '../configs/t';
 import type {RouteName} from './routeNames';
 import {type RouteEntry, routeTable} from './routeTable';
-import {colors, radius} from './theme';
+import {colors, largeType, radius} from './theme';
 import {noteTouch} from './toasts/place';
-import {Icon, type IconName, Press, Shield, Text} from './widgets';
+import {Icon, type IconName, Press, Shield, Text, useTypeScale} from './widgets';
 
 const Stack = createStackNavigator();
 const Tab = createBottomTabNavigator();
@@ -82,23 +82,33 @@ const TabButton = ({style, children, onPress, ...tab}: BottomTabBarButtonProps) 
   </Press>
 );
 
+const PILL = 86;
+const WIDEST_PILL = 112;
+
 interface TabFace {
   iconTabSelected: IconName;
   iconTab: IconName;
   label: string;
 }
 
-/** Draws a tab as a pill with icon and label. */
-export const tabBarVorenta =
-  ({iconTabSelected, iconTab, label}: TabFace) =>
-  ({focused}: {focused: boolean}) => (
-    <View style={[styles.pill, focused && styles.focused]}>
-      <Icon name={focused ? iconTabSelected : iconTab} size={21} color={focused ? 'tabSelectedText' : 'white'} />
-      <Text kind="tab" color={focused ? 'tabSelectedText' : 'white'} numberOfLines={1} style={styles.label}>
+const TabPill = ({iconTabSelected, iconTab, label, focused}: TabFace & {focused: boolean}) => {
+  const scale = Math.min(Math.max(1, useTypeScale()), largeType);
+  const color = focused ? 'tabSelectedText' : 'white';
+  return (
+    // Long labels in large type need more room, and three pills have it on the narrowest phone.
+    <View style={[styles.pill, {width: Math.min(PILL * scale, WIDEST_PILL)}, focused && styles.focused]}>
+      <Icon name={focused ? iconTabSelected : iconTab} size={21} color={color} />
+      <Text kind="tab" color={color} numberOfLines={1} style={styles.label}>
         {label}
       </Text>
     </View>
   );
+};
+
+/** Draws a tab as a pill with icon and label. */
+export const tabBarVorenta =
+  (face: TabFace) =>
+  ({focused}: {focused: boolean}) => <TabPill {...face} focused={focused} />;
 
 const homeIcons: [IconName, IconName] = isVorenta() ? ['lightbulb', 'lightbulb-outline'] : ['home', 'home-outline'];
 
@@ -140,7 +150,6 @@ export const HomeTabScreen = () => (
 const styles = StyleSheet.create({
   stack: {flex: 1},
   pill: {
-    width: 86,
     height: 49,
     marginTop: 30,
     borderRadius: radius.pill,

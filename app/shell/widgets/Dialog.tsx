@@ -5,7 +5,7 @@ import {colors, margin, radius, space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {useLying} from './ListFrame';
-import {Text} from './Text';
+import {Text, useTypeScale} from './Text';
 import {Uncovered, useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
@@ -48,6 +48,8 @@ export const Dialog = ({
   const tall = size === 'tall';
   // A phone that lies has no height to spare.
   const isLying = useLying();
+  const typeScale = useTypeScale();
+  const narrow = 353 * (isLying ? Math.max(1, typeScale) : 1);
   const {left, right} = useSystemBars();
   const room = window.width - left - right;
   const wide = room - 2 * margin.page;
@@ -66,14 +68,21 @@ export const Dialog = ({
             tall
               ? [styles.tall, {width: room}, isLying ? styles.lying : styles.upright]
               : {
-                  width: size === 'narrow' ? Math.min(353, wide) : wide,
+                  width: size === 'narrow' ? Math.min(narrow, wide) : wide,
                   minHeight: height,
                   marginVertical: isLying ? 12 : 30,
                 },
           ]}
         >
           <View style={styles.bar}>
-            <Text kind="dialogTitle" role="heading" align="center" style={styles.title}>
+            <Text
+              kind="dialogTitle"
+              role="heading"
+              align="center"
+              // In several lines it would leave no room for a field above the keyboard.
+              maxFontSizeMultiplier={isLying ? 1 : undefined}
+              style={styles.title}
+            >
               {title}
             </Text>
             {tool && <View style={styles.tool}>{tool}</View>}
