@@ -81,11 +81,16 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
 
 const PADDING = {paddingTop: space.s, paddingBottom: 7};
 const WORDS = type.name.lineHeight + type.second.lineHeight;
+/** the name, and two lines that tell why something failed */
+const REASON = type.name.lineHeight + 2 * type.model.lineHeight;
+/** So far they reach into the padding, above and below. */
+const OVERLAP = 5;
 
 /** The same for every row, with or without a note, so that the list need not measure a thousand of them. */
 export function lightRowHeight(typeScale: number): number {
   const slider = typeScale < largeType ? size.touch : size.touch + Math.max(30, type.digits.lineHeight * typeScale);
-  return PADDING.paddingTop + Math.max(size.touch, WORDS * typeScale) + slider + PADDING.paddingBottom;
+  const words = Math.max(size.touch, WORDS * typeScale, REASON * typeScale - 2 * OVERLAP);
+  return PADDING.paddingTop + words + slider + PADDING.paddingBottom;
 }
 
 const styles = StyleSheet.create({
@@ -93,5 +98,5 @@ const styles = StyleSheet.create({
   head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
   words: {flex: 1},
   // Two lines of it, and the row stays as high as the others.
-  reason: {marginVertical: -5},
+  reason: {marginVertical: -OVERLAP},
 });

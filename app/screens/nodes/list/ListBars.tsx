@@ -34,16 +34,23 @@ interface CheckAllProps {
 export const CheckAllBar = ({isTicked, onTickAll, onRefresh, isBusy, refreshing}: CheckAllProps) => (
   <View style={styles.bar}>
     <Press role="checkbox" label={t('SelectAll')} aria-checked={isTicked} onPress={onTickAll} style={styles.all}>
-      <TickBox checked={isTicked} />
-      <Text kind="strong">{t('SelectAll')}</Text>
+      <View>
+        <TickBox checked={isTicked} />
+      </View>
+      <Text kind="strong" style={styles.label}>
+        {t('SelectAll')}
+      </Text>
     </Press>
-    <View style={styles.grow}>{refreshing && <MovingBar label={t('Refreshing')} />}</View>
+    <View style={styles.progress}>{refreshing && <MovingBar label={t('Refreshing')} />}</View>
     {onRefresh && <IconButton icon="refresh" label={t('Refresh')} disabled={isBusy} onPress={onRefresh} />}
   </View>
 );
 
 const styles = StyleSheet.create({
   bar: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: size.touch},
-  all: {flexDirection: 'row', alignItems: 'center', gap: space.m, paddingLeft: space.l},
+  all: {flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: space.m, paddingLeft: space.l},
+  label: {flexShrink: 1},
+  // The bar has its room also while it rests, so that the words stay as they are when it comes.
+  progress: {flex: 1, minWidth: 50},
   grow: {flex: 1},
 });
