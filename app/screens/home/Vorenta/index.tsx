@@ -1,7 +1,7 @@
 // The first page of the app: areas, groups and single lights of the current mesh, one of them on view.
 
 import type {NavigationProp, ParamListBase} from '@react-navigation/native';
-import {useDeferredValue, useEffect, useReducer, useRef, useState} from 'react';
+import {useEffect, useReducer, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
@@ -103,8 +103,6 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
 
   const pages: PageName[] = mapId === undefined ? ['group', 'single'] : ['area', 'group', 'single'];
   const shown = chosen ?? touched.current ?? pages[firstPlace.current ?? 0];
-  // The title answers at once. A page with many controls is drawn in steps, and the one before stays meanwhile.
-  const drawn = useDeferredValue(shown);
   const choose = (page: PageName) => {
     setChosen(page);
     areas.current?.[page === 'area' ? 'focusTabView' : 'blurTabView']();
@@ -115,7 +113,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     touched.current ??= shown;
     return false;
   };
-  const look = (page: PageName) => (page === drawn ? styles.shown : styles.hidden);
+  const look = (page: PageName) => (page === shown ? styles.shown : styles.hidden);
 
   if (!isBluetoothOn) return <BluetoothOff name={t('Dimming')} />;
   return (
@@ -134,7 +132,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
             <View key={locale} style={styles.shown} onStartShouldSetResponderCapture={keepPage}>
               {mapId !== undefined && (
                 <View style={look('area')}>
-                  <AreasPage ref={areas} {...{mapId, navigation}} isShown={drawn === 'area'} />
+                  <AreasPage ref={areas} {...{mapId, navigation}} isShown={shown === 'area'} />
                 </View>
               )}
               <View style={look('group')}>
@@ -142,11 +140,11 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
                   {...{navigation, hasFailed}}
                   onRefresh={refresh}
                   isReading={isRunning}
-                  isShown={drawn === 'group'}
+                  isShown={shown === 'group'}
                 />
               </View>
               <View style={look('single')}>
-                <LightsPage ref={lights} navigation={navigation} isShown={drawn === 'single'} />
+                <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />
               </View>
             </View>
           </>
