@@ -56,6 +56,7 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     const {device, secret} = view();
     const identity = phoneIdentity(device.guid);
     const a = await reservePhoneAddress(requests, networkId, identity);
+    if (!a) throw new Error('The answer holds no address.');
     if (isProvisional(a)) {
       log.error(`为什么后端 ConsumeNodeAddress 即将耗尽地址池？请调试 BUG ，现已停止继续申请地址: ${a}`);
       return;

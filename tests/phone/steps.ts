@@ -66,7 +66,7 @@ export const steps: Step[] = [
     title: 'a login leads to the areas of the site',
     async run() {
       await logIn();
-      see('Showroom');
+      see('Ground floor');
     },
   },
   {title: 'the login and the networks are there after a restart', run: seeStored},
@@ -103,7 +103,7 @@ export const steps: Step[] = [
       see(`${t('NetworkLinkError')}【404】`);
       serve(answerAsCloud);
       await logIn();
-      see('Showroom');
+      see('Ground floor');
     },
   },
   {title: 'on Android 9 both are there after a restart too', apiLevel: ANDROID_9, run: seeStored},
