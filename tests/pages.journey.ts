@@ -68,7 +68,7 @@ journey(
     await card.isReady();
     cloud.order({endpoint: 'areaCtrlPOST', answer: 'refuse', error: 'The area is being serviced.', times: 1});
     await card.tap();
-    const toast = await boxOf(page.getByRole('alert'));
+    const toast = await boxOf(page.getByRole('alert').filter({hasText: 'being serviced'}));
     const title = await boxOf(page.getByRole('tab', {name: 'Single'}));
     await shoot('pages-toast');
     expect(toast.y).toBeGreaterThan(title.y + title.height);
