@@ -8,6 +8,9 @@ test.each([
   ['the phone sleeps for an hour, while only the time of day goes on', 3_600_000, 3_600_000],
 ])('time passes when %s', (_, jump, counted) => {
   vi.useFakeTimers();
+  uptime();
+  // A clock that is a little ahead counts neither now nor with the next jump.
+  vi.setSystemTime(Date.now() + 600);
   const start = uptime();
   vi.advanceTimersByTime(500);
   vi.setSystemTime(Date.now() + jump);

@@ -15,9 +15,7 @@ let asleep = 0;
 export function uptime(): number {
   const running = performance.now();
   const jump = Date.now() - running - ahead;
-  if (Math.abs(jump) > SET_MS) {
-    ahead += jump;
-    asleep += Math.max(0, jump);
-  }
+  ahead += jump;
+  if (jump > SET_MS) asleep += jump;
   return START + Math.floor(running + asleep);
 }
