@@ -1,7 +1,6 @@
 import type {MeshModule} from '../common/meshModule';
 import {ordersOf} from '../mesh/orders';
-import {uptime} from '../platform/uptime';
-import {sleepMs} from '../utils/timing';
+import {sleepWhile} from '../utils/timing';
 import {underWay} from '../utils/underWay';
 
 const LOOK_MS = 50;
@@ -14,7 +13,7 @@ const waits = new WeakMap<Look, Promise<MeshModule | undefined>>();
 
 async function wait(look: Look): Promise<MeshModule | undefined> {
   const isMissing = () => !look().device.meshModule;
-  for (const end = uptime() + MOST_MS; isMissing() && uptime() < end; ) await sleepMs(LOOK_MS);
+  await sleepWhile(isMissing, MOST_MS, LOOK_MS);
   waits.delete(look);
   return look().device.meshModule;
 }

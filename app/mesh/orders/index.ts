@@ -4,7 +4,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
-import {sleepMs} from '../../utils/timing';
+import {sleepWhile} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 import {lampsOnView} from '../lampsOnView';
 import {createAnswers} from './answers';
@@ -204,7 +204,7 @@ function createOrders(driver: MeshModule) {
       if (unlinkedAt) renew();
       const noLongerWaits = underWay.begin();
       waiting++;
-      for (const end = uptime() + NO_LINK_MS; unlinkedAt && mayCome() && uptime() < end; ) await sleepMs(LOOK_MS);
+      await sleepWhile(() => !!unlinkedAt && mayCome(), NO_LINK_MS, LOOK_MS);
       waiting--;
       noLongerWaits();
       return !unlinkedAt;

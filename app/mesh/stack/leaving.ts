@@ -1,8 +1,7 @@
 // A member leaves the network. That it has answered is no proof: some do so over their own link, and stay.
 
 import {t} from '../../configs/t';
-import {uptime} from '../../platform/uptime';
-import {sleepMs} from '../../utils/timing';
+import {sleepMs, sleepWhile} from '../../utils/timing';
 import {NeedsRestart, NotHeard} from '../driverFailure';
 import {LinkEnded} from './bearer';
 import {createConfiguration} from './configuration';
@@ -29,8 +28,7 @@ export function createLeaving(
   {proxy, scan, links}: Pick<LinkParts, 'proxy' | 'scan'> & {links: ReturnType<typeof createMemberLinks>},
 ) {
   const hasEnded = async (address: number): Promise<boolean> => {
-    const until = uptime() + FAREWELL_MS;
-    while (proxy.speaker() === address && uptime() < until) await sleepMs(LOOK_MS);
+    await sleepWhile(() => proxy.speaker() === address, FAREWELL_MS, LOOK_MS);
     return proxy.endedBy() === address;
   };
 

@@ -4,7 +4,7 @@ import {device} from '../../platform/device';
 import {toasts} from '../../platform/toasts';
 import {uptime} from '../../platform/uptime';
 import {disableAppWatchdogd} from '../../utils/panelComputer';
-import {sleepMs} from '../../utils/timing';
+import {sleepMs, sleepWhile} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 
 /** ms in which a second press leaves the app */
@@ -18,8 +18,7 @@ const LOOK = 50;
 async function exit() {
   // The watchdog would start the app again.
   if (config.isIotDevice) await disableAppWatchdogd({shPath: config.appWatchdogdPath});
-  const end = uptime() + LAST;
-  while (underWay.isAny() && uptime() < end) await sleepMs(LOOK);
+  await sleepWhile(underWay.isAny, LAST, LOOK);
   device.exitApp();
 }
 

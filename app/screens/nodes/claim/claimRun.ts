@@ -18,7 +18,7 @@ import {compositionOf} from '../../../runtime/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/claims/refusals';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
-import {sleepMs} from '../../../utils/timing';
+import {sleepMs, sleepWhile} from '../../../utils/timing';
 import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
@@ -141,7 +141,7 @@ async function serveHouse({view}: ListContext): Promise<void> {
   if (!orders?.isAwaited() || view().device.meshConfiging || !(await orders.untilLinked())) return;
   // A question is asked once the link is there, and answered soon.
   await sleepMs(ANSWER_MS);
-  for (const end = uptime() + ORDERS_MS; orders.isAwaited() && uptime() < end; ) await sleepMs(LOOK_MS);
+  await sleepWhile(orders.isAwaited, ORDERS_MS, LOOK_MS);
 }
 
 async function takeTurns(context: ListContext, run: Run): Promise<void> {
