@@ -8,6 +8,8 @@ import type {ListedNode} from '../list/types';
 
 const SERVER_MS = 9000;
 const TOLD_MS = 5000;
+/** Most answers are there by then. */
+const SILENT_MS = 2000;
 
 /** The server gives no address: to this device, or to none. */
 export class NoAddress extends Error {
@@ -19,11 +21,25 @@ export class NoAddress extends Error {
   }
 }
 
-async function askServer({view}: ListContext, {m}: ListedNode, count: number): Promise<number> {
-  const request = {networkId: view().mesh?.cloudId, macAddress: [m], count, msTimeout: SERVER_MS};
+/** The user reads what a server that takes its time is waited for. */
+export function tellOfServer<T>(answer: Promise<T>): Promise<T> {
+  const timer = setTimeout(() => say('AccessingServer', {ms: SERVER_MS}), SILENT_MS);
+  return answer.finally(() => clearTimeout(timer));
+}
+
+/** Nothing when the run is stopped before. */
+const unlessStopped = <T>({run}: ListContext, work: Promise<T>) =>
+  new Promise<T | undefined>((resolve, reject) => {
+    const end = run.subscribe(() => run.get().isStopping && resolve(undefined));
+    work.then(resolve, reject).finally(end);
+  });
+
+async function askServer(context: ListContext, {m}: ListedNode, count: number): Promise<number | undefined> {
+  const request = {networkId: context.view().mesh?.cloudId, macAddress: [m], count, msTimeout: SERVER_MS};
   try {
-    const {nodeAddrOffset} = await VorentaController.fetchPostConsumeNodeAddress(request);
-    return addressFromServer(nodeAddrOffset);
+    const answer = VorentaController.fetchPostConsumeNodeAddress(request);
+    const given = await tellOfServer(unlessStopped(context, answer));
+    return given && addressFromServer(given.nodeAddrOffset);
   } catch (failure) {
     const isRefusal = !!serverFailure(failure).error;
     const text = failureText(failure, {
@@ -37,10 +53,14 @@ async function askServer({view}: ListContext, {m}: ListedNode, count: number): P
 }
 
 /**
- * Where the device goes, −1 when the mesh is full. The address counts as given away from now on: the device may take it
+ * Where the device goes, −1 when the mesh is full, nothing when the run was stopped meanwhile. The address counts as given away from now on: the device may take it
  * although its claim fails or the app ends. `spent`: those of earlier failures.
  */
-export async function claimAddress(context: ListContext, device: ListedNode, spent: number[]): Promise<number> {
+export async function claimAddress(
+  context: ListContext,
+  device: ListedNode,
+  spent: number[],
+): Promise<number | undefined> {
   const {mesh, nodesFetched: nodes, gateways, isCloudLogin, device: slice} = context.view();
   const {meshModule} = slice;
   const elementCnt = elementsOf(device);
@@ -51,7 +71,7 @@ export async function claimAddress(context: ListContext, device: ListedNode, spe
     : meshModule
       ? newAddress({...own, meshModule})
       : -1;
-  if (address < 0) return -1;
+  if (address === undefined || address < 0) return address;
   context.actions.saveMisc({maxAllocedAddr: address + elementCnt - 1});
   spent.push(address);
   return address;

@@ -256,6 +256,25 @@ test.each([
   },
 );
 
+test('a server that takes its time is named, and nobody who cancels waits for it', async () => {
+  const app = await start({isCloudLogin: true});
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP, OTHER_LAMP);
+  app.cloud.refusals.set('nodeAddress', 'silent');
+  const run = list.list.config();
+  await pass(2500);
+  expect(shownLast(app)).toBe('Accessing server');
+  list.list.stopClaim();
+  await pass(200);
+  expect([list.list.configing, list.ticked(), list.failures()]).toEqual([false, [LAMP, OTHER_LAMP], {}]);
+  // Nor does its answer come as a surprise later.
+  const {length} = app.shown;
+  await pass(20_000);
+  await run;
+  expect(app.shown).toHaveLength(length);
+});
+
 test('a lamp that was claimed alone can be named at once', async () => {
   const app = await start();
   const list = openList(app);

@@ -23,7 +23,7 @@ import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {afterClaim, registerForgotten} from './afterClaim';
-import {claimAddress, NoAddress} from './claimAddress';
+import {claimAddress, NoAddress, tellOfServer} from './claimAddress';
 
 const TRIES = 3;
 /** The lamps of the house have obeyed by then, or will not. */
@@ -85,7 +85,7 @@ async function claimOne(
       return undefined;
     }
     try {
-      return await makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh);
+      return await tellOfServer(makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh));
     } catch (failure) {
       context.fail(device.m, (failure as Error).message);
       return undefined;
@@ -109,7 +109,7 @@ async function takeTurn(
     return refusal;
   }
   context.run.set({macAddressProgress: device.m});
-  let address: number;
+  let address: number | undefined;
   try {
     address = run.kept.get(device.m) ?? (await claimAddress(context, device, spent));
   } catch (failure) {
@@ -118,6 +118,7 @@ async function takeTurn(
     context.fail(device.m, failure.message);
     return failure.isForThisOne && run.order.length > 1 ? undefined : 'abandoned';
   }
+  if (address === undefined) return 'stopped';
   if (address < 0) return 'noAddress';
   const node = await claimOne(context, device, address);
   if (node instanceof NotHeard) {
@@ -202,7 +203,8 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   await underWay.until(takeTurns(context, run)).finally(endSearch);
   context.run.set({macAddressProgress: undefined, ...(run.claimed.length && {claimedAt: uptime()})});
   if (run.end === 'abandoned') return;
-  await registerForgotten(context);
+  // Whoever has stopped the run waits for nothing that the next one can do.
+  if (!context.run.get().isStopping) await registerForgotten(context);
 
   const {claimed} = run;
   if (claimed.length) await afterClaim(context, claimed);
