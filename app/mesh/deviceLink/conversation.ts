@@ -30,6 +30,13 @@ const write = (id: string, bytes: Uint8Array, withResponse = false): Promise<voi
 export const sendMessage = <R extends LinkRequest>(id: string, type: R, fields: LinkRequests[R]): Promise<void> =>
   write(id, encodeMessage(type, fields));
 
+interface Beginning {
+  pauseMs?: number;
+  check(): void;
+  /** Phones hold several links, but make one at a time. */
+  inTurn?(connect: () => Promise<void>): Promise<void>;
+}
+
 /** Speaks to one device at a time over a direct connection. */
 export class Conversation {
   private readonly questions = new Questions();
@@ -40,9 +47,13 @@ export class Conversation {
   constructor(private readonly heard?: (message: LinkMessage, id: string) => void) {}
 
   /** Throws as soon as a step fails or `check` does; then there is no connection. */
-  async begin(id: string, {pauseMs = 0, check}: {pauseMs?: number; check(): void}): Promise<void> {
+  async begin(id: string, {pauseMs = 0, check, inTurn = (work) => work()}: Beginning): Promise<void> {
     const steps = [
-      () => bleCentral.connect(id, {timeoutMs: CONNECT_MS}),
+      () =>
+        inTurn(async () => {
+          check();
+          await bleCentral.connect(id, {timeoutMs: CONNECT_MS});
+        }),
       () => bleCentral.requestHighPriority(id),
       () => sleepMs(pauseMs),
       () => bleCentral.requestMtu(id, PACKET_SIZE),

@@ -65,6 +65,8 @@ export interface LinkOptions {
   mac?: string;
   /** Whoever is looked for is awake already. */
   noEnableGattOfDevice?: boolean;
+  /** shared with other links, so that the phone connects to one device after the other */
+  inTurn?(connect: () => Promise<void>): Promise<void>;
   changed?(state: LinkState): void;
   /** Looks at the device that is looked for before it is listed; false leaves it out. */
   admits?(device: FoundDevice): boolean;
@@ -82,6 +84,7 @@ export class DeviceLink {
   private readonly closing: Promise<never>;
   private reportClosed: (reason: LinkClosed) => void = () => undefined;
   private connecting?: Promise<void>;
+  private connectingId = '';
   private endScan?: () => void;
   private endAdapterState?: () => void;
   private latestRefresh = 0;
@@ -113,7 +116,7 @@ export class DeviceLink {
     this.reportClosed(new LinkClosed());
     this.endAdapterState?.();
     this.stopScan();
-    void this.release();
+    void this.letGo();
   }
 
   /** The outcome of the work, unless the link is closed before. */
@@ -132,17 +135,17 @@ export class DeviceLink {
     if (!isPermitted) return this.fail('forbidden');
     const waking = noEnableGattOfDevice ? undefined : this.wake(mac ?? EVERYBODY);
     // Of many devices some may be awake already.
-    const {heard, end} = this.listenForTarget();
+    const {heard, end} = this.listenFor((device) => this.isListed(device));
     if (mac) await Promise.race([waking, heard]);
     if (!isOver()) this.startScan();
     end();
   }
 
   /** It may be awake already; then nobody need wait for the end of its beacon. */
-  private listenForTarget() {
+  private listenFor(isIt: (device: Peripheral) => boolean) {
     let end = () => {};
     const heard = new Promise<void>((resolve) => {
-      const found = (device: Peripheral) => this.isListed(device) && device.isConnectable !== false && resolve();
+      const found = (device: Peripheral) => isIt(device) && device.isConnectable !== false && resolve();
       end = bleCentral.scan({since: uptime() - FRESH_MS, found, failed: () => undefined});
     });
     return {heard, end};
@@ -189,6 +192,7 @@ export class DeviceLink {
   connect(id: string): Promise<void> {
     this.connecting ??= this.connectTwice(id).finally(() => {
       this.connecting = undefined;
+      this.connectingId = '';
     });
     return this.connecting;
   }
@@ -205,6 +209,15 @@ export class DeviceLink {
   /** Ends what was begun with the device, and the connection. */
   release = (id = this.state.connectedId): Promise<void> =>
     this.drop(id).catch((error) => log.warn('The link could not be ended:', error));
+
+  /** The same, also while the connection comes about. */
+  async letGo(): Promise<void> {
+    const {connectingId} = this;
+    this.connectingId = '';
+    if (connectingId) await bleCentral.disconnect(connectingId).catch(() => undefined);
+    await this.connecting?.catch(() => undefined);
+    await this.release();
+  }
 
   private change(changes: Partial<LinkState>): void {
     this.state = {...this.state, ...changes};
@@ -275,28 +288,39 @@ export class DeviceLink {
         throw new Error(`[togglePeripheralConnection][${connectedId}] error when trying to disconnect device.`);
       });
     }
-    const {mac = id, noEnableGattOfDevice} = this.options;
-    const wakeIfLongSince = async (time: number) => {
-      if (!noEnableGattOfDevice && uptime() - time >= AWAKE_MS) await this.wake(mac);
-    };
-    await wakeIfLongSince(this.heardAt);
+    this.connectingId = id;
+    await this.keepAwake(id, this.heardAt);
     try {
       await this.connectOnce(id);
     } catch (error) {
-      if (error instanceof LinkClosed) throw error;
+      if (error instanceof LinkClosed || this.connectingId !== id) throw error;
       log.warn('retry now');
-      await wakeIfLongSince(this.wokenAt);
+      await this.keepAwake(id, this.wokenAt);
       await this.connectOnce(id);
     }
+  }
+
+  /** It may have fallen asleep since then. Phones go on connecting until it is awake, but not for long. */
+  private async keepAwake(id: string, since: number): Promise<void> {
+    const {mac = id, noEnableGattOfDevice} = this.options;
+    const passed = uptime() - since;
+    if (noEnableGattOfDevice || passed < FRESH_MS) return;
+    const waking = this.wake(mac);
+    if (passed < AWAKE_MS) return;
+    const {heard, end} = this.listenFor((device) => device.id === id);
+    await Promise.race([waking, heard]);
+    end();
   }
 
   private async connectOnce(id: string): Promise<void> {
     const check = () => {
       if (this.isClosed) throw new LinkClosed();
+      if (this.connectingId !== id) throw new Error('The connection is no longer wanted.');
     };
     this.mark(id, {connecting: true, connected: false});
     try {
-      await this.conversation.begin(id, {pauseMs: this.options.use.pauseMs, check});
+      const {use, inTurn} = this.options;
+      await this.conversation.begin(id, {pauseMs: use.pauseMs, check, inTurn});
     } catch (error) {
       this.mark(id, {connecting: false});
       check();

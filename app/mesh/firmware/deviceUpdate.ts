@@ -15,7 +15,15 @@ import {createVersions} from './versions';
 
 const log = LOG.extend('OTA');
 
-export const RESTART_MS = 7000;
+const RESTART_MS = 7000;
+
+/** Of several devices, each leaves the phone to the next one where it does not need it. */
+interface Round {
+  /** It has its images. */
+  sent(): void;
+  /** It may be asked for its new version. */
+  turn: Promise<void>;
+}
 
 export type DeviceUpdate = ReturnType<typeof createDeviceUpdate>;
 
@@ -32,6 +40,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const link = new DeviceLink({
     use: options.use,
     mac,
+    inTurn: options.inTurn,
     changed({peripherals}) {
       const device = peripherals[0];
       // It stays in its place while it is looked for again.
@@ -46,17 +55,17 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     },
   });
   const context: UpdateContext = {options, link, state: () => state, change, tell};
-  const {find, reach} = createReach(context);
+  const {find, reach, prepare} = createReach(context);
   const versions = createVersions(context, reach);
   const sending = createSending(context, {reach, isEnciphered: versions.isEnciphered});
 
-  async function updateAll(mayDelta: boolean, restarted: () => Promise<void>): Promise<void> {
+  async function updateAll(mayDelta: boolean, round?: Round): Promise<void> {
     const chosen = chooseImages(state.images, isByHand());
     await link.whileOpen(options.checkPermission());
-    const {sent, failure} = await sending.sendAll(chosen, mayDelta);
+    const {sent, failure} = await sending.sendAll(chosen, mayDelta, round?.sent);
     if (sent) {
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));
-      await link.whileOpen(restarted());
+      await Promise.all([link.pause(RESTART_MS), link.whileOpen(round?.turn ?? Promise.resolve())]);
       await find();
       // What counts is its new version, so it is asked once more.
       await versions.read().catch(versions.read);
@@ -93,7 +102,7 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
       tell(failure instanceof Reason ? failure.message : t(failed), {end: 'failed'});
       return false;
     } finally {
-      if (!isKept) await link.release();
+      if (!isKept) await link.letGo();
       change({isBusy: false});
     }
   }
@@ -112,17 +121,19 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     pick(ImageType: string, ver2Ota: string): void {
       change({images: state.images.map((image) => (image.ImageType === ImageType ? {...image, ver2Ota} : image))});
     },
-    /** `mayDelta`: images may go out that hold only what changed. `restarted`: waits until the device has started again */
-    update: (mayDelta: boolean, restarted = () => link.pause(RESTART_MS)) =>
+    /** `mayDelta`: images may go out that hold only what changed */
+    update: (mayDelta: boolean, round?: Round) =>
       work({
-        steps: () => updateAll(mayDelta, restarted),
+        steps: () => updateAll(mayDelta, round),
         done: 'OtaSuccessful',
         failed: 'OtaFailedPleaseTryAgainNearTheDevice',
       }),
     obstacle: () => obstacleOf(state.images, isByHand()),
     /** Its update was not begun. */
     refuse: (why: TextKey) => tell(t(why), {end: 'failed'}),
-    release: () => link.release(),
+    /** Its turn is next: the phone connects to it already. */
+    prepare,
+    release: () => link.letGo(),
     close: () => link.close(),
   };
 }

@@ -6,6 +6,8 @@ const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
 
 export function createReach({options, link, state, change}: UpdateContext) {
   let isHeld = !!options.held;
+  /** The phone connects to it before its turn. */
+  let early: Promise<string> | undefined;
 
   /** Gives the id of the device. */
   async function find(): Promise<string> {
@@ -22,7 +24,7 @@ export function createReach({options, link, state, change}: UpdateContext) {
   }
 
   /** The same, and it is connected then. */
-  async function reach(): Promise<string> {
+  async function connect(): Promise<string> {
     const isNear = isHeld || link.isAwake() || (await link.isConnected());
     isHeld = false;
     const {device} = state();
@@ -31,5 +33,22 @@ export function createReach({options, link, state, change}: UpdateContext) {
     return id;
   }
 
-  return {find, reach};
+  return {
+    find,
+    prepare(): void {
+      early ??= connect();
+      early.catch(() => undefined);
+    },
+    async reach(): Promise<string> {
+      const prepared = early;
+      early = undefined;
+      // Some phones make no link beside another one. It may also have ended since.
+      await prepared?.catch((failure) => {
+        if (state().isMissing) throw failure;
+      });
+      const id = await connect();
+      options.reached?.();
+      return id;
+    },
+  };
 }

@@ -80,8 +80,12 @@ export function createSending({options, link, state, tell}: UpdateContext, {reac
       firstRefusal ??= message;
     },
 
-    /** Gives how many went out, and why the first one that failed did. */
-    async sendAll(chosen: readonly ChosenImage[], mayDelta: boolean): Promise<{sent: number; failure?: string}> {
+    /** Gives how many went out, and why the first one that failed did. `over`: nothing more will be sent */
+    async sendAll(
+      chosen: readonly ChosenImage[],
+      mayDelta: boolean,
+      over?: () => void,
+    ): Promise<{sent: number; failure?: string}> {
       let sent = 0;
       let failure: string | undefined;
       firstRefusal = undefined;
@@ -97,6 +101,7 @@ export function createSending({options, link, state, tell}: UpdateContext, {reac
           if (!(error instanceof ImageRefused)) break;
         }
       }
+      over?.();
       if (sent) await link.pause(VERDICT_MS);
       await link.release();
       return {sent, failure: failure ?? (firstRefusal && refusalText(firstRefusal))};

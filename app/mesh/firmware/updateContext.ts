@@ -1,4 +1,4 @@
-import type {DeviceLink, FoundDevice} from '../deviceLink/link';
+import type {DeviceLink, FoundDevice, LinkOptions} from '../deviceLink/link';
 import type {LinkUse} from '../deviceLink/uses';
 import type {DeviceImage} from './images';
 import type {FirmwareStore} from './store';
@@ -39,6 +39,9 @@ export interface DeviceUpdateOptions {
   /** Rejects with the reason when the user may not work on the device. */
   checkPermission(): Promise<void>;
   changed(state: DeviceUpdateState): void;
+  /** For several devices: the phone is connected to this one, and may go on to the next. */
+  reached?(): void;
+  inTurn?: LinkOptions['inTurn'];
 }
 
 /** What finding, reading and sending share. */

@@ -9,11 +9,18 @@ import {pass} from '../../runtime/testPhone';
 import {createUpdates, type ListedUpdate} from './firmware/updates';
 import {createDeviceLog, type DeviceLogState} from './GattLog/deviceLog';
 
+type Speed = [string, [number, number] | undefined];
+const speeds: Speed[] = [
+  ['quick connections', undefined],
+  ['real connections', [1000, 2300]],
+];
+
 const seconds = (times: readonly number[]) => times.map((ms) => (ms / 1000).toFixed(1)).join(', ');
 
 /** from the code to the lamp being a member; the user presses as soon as he can */
-async function timesOfCodes() {
+async function timesOfCodes(connectMs: Speed[1]) {
   const site = await openSite(10);
+  site.building.setPhone({connectMs});
   const {context, macs} = site;
   const page = takeRadio({actions: context.actions, driver: site.driver()});
   const times: number[] = [];
@@ -34,8 +41,9 @@ async function timesOfCodes() {
   return times;
 }
 
-async function openUpdates(lamps: number) {
+async function openUpdates(lamps: number, connectMs: Speed[1]) {
   const site = await openSite(lamps, true);
+  site.building.setPhone({connectMs});
   let devices: readonly ListedUpdate[] = [];
   const page = createUpdates({
     getState: site.store.getState,
@@ -56,8 +64,8 @@ async function openUpdates(lamps: number) {
   return {site, page, found, versions, devices: () => devices};
 }
 
-async function timeOfVersions() {
-  const {versions, page, site, devices, found} = await openUpdates(40);
+async function timeOfVersions(connectMs: Speed[1]) {
+  const {versions, page, site, devices, found} = await openUpdates(40, connectMs);
   const time = await versions();
   const read = devices().filter(({images}) => images.length).length;
   page.close();
@@ -65,8 +73,8 @@ async function timeOfVersions() {
   return {time, read, found};
 }
 
-async function timeOfUpdate() {
-  const {versions, page, site, devices} = await openUpdates(7);
+async function timeOfUpdate(connectMs: Speed[1]) {
+  const {versions, page, site, devices} = await openUpdates(7, connectMs);
   await versions();
   for (const {mac, images} of devices()) page.pick(mac, 'LIGHT_PROXY', images[0]?.latestVersion ?? '');
   await pass(5000);
@@ -79,8 +87,9 @@ async function timeOfUpdate() {
   return {time, done};
 }
 
-async function timesOfLog() {
+async function timesOfLog(connectMs: Speed[1]) {
   const site = await openSite(6);
+  site.building.setPhone({connectMs});
   const times: number[] = [];
   for (const mac of site.macs) {
     let state: DeviceLogState | undefined;
@@ -103,13 +112,17 @@ async function timesOfLog() {
 }
 
 async function print() {
-  console.log(`ten lamps by their codes (4 each): ${seconds(await timesOfCodes())} s`);
-  const {time, read, found} = await timeOfVersions();
-  console.log(`a lamp is found by its code: ${seconds(found)} s`);
-  console.log(`versions of ${read} of 40 lamps (60): ${seconds([time])} s`);
-  const update = await timeOfUpdate();
-  console.log(`an update of ${update.done} of 7 lamps (40): ${seconds([update.time])} s`);
-  console.log(`a log opens (2): ${seconds(await timesOfLog())} s`);
+  for (const [speed, connectMs] of speeds) {
+    const tell = (what: string, times: readonly number[]) => console.log(`${speed}, ${what}: ${seconds(times)} s`);
+    tell('ten lamps by their codes (4 each)', await timesOfCodes(connectMs));
+    const {time, read, found} = await timeOfVersions(connectMs);
+    tell('a lamp is found by its code', found);
+    // Real phones need 66 s for 40 connections alone.
+    tell(`versions of ${read} of 40 lamps (60, real 68)`, [time]);
+    const update = await timeOfUpdate(connectMs);
+    tell(`an update of ${update.done} of 7 lamps (40)`, [update.time]);
+    tell('a log opens (2, real 3)', await timesOfLog(connectMs));
+  }
 }
 
 test('the search', print, 600_000);

@@ -152,14 +152,15 @@ export function createBleCentral(
     const takesConnection = () => device !== undefined && advertisements(device).length > 0;
     const [least, most] = building.state.phone.connectMs ?? [CONNECT_MS, CONNECT_MS];
     const connectMs = least + (least < most ? building.random() * (most - least) : 0);
-    // The phone goes on until the device can be connected, and begins when other links have ended.
+    // The phone goes on until the device can be connected, and begins when other links have ended or come about.
     let tried = 0;
     const goOn = async (ms: number) => {
       await pause(ms);
       if (attempts.get(id) !== attempt) throw new Error('The connection was given up.');
     };
     for (let ms = 0; ms < timeoutMs && (tried < connectMs || !takesConnection()); ms += STEP_MS) {
-      if (uptime() >= endedBy) tried += STEP_MS;
+      const [first] = attempts.keys();
+      if (uptime() >= endedBy && first === id) tried += STEP_MS;
       await goOn(STEP_MS);
     }
     const servers = device && tried >= connectMs && takesConnection() ? serversAt(device) : [];

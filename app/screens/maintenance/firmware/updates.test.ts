@@ -63,8 +63,9 @@ test('one lamp of two fails: it alone stays ticked, and the next run finishes it
   page.close();
 });
 
-test('all lamps get their images before the phone waits for their restarts, which it does once', async () => {
-  const {page, states} = await openPage();
+test('while a lamp gets its image the phone connects to the next, and both start again meanwhile', async () => {
+  const {page, states, building} = await openPage();
+  building.setPhone({connectMs: [2000, 2000]});
   const begun = Date.now();
   void page.start(true);
   const seen = new Set<string>();
@@ -74,7 +75,16 @@ test('all lamps get their images before the phone waits for their restarts, whic
       if ((status?.percent ?? 0) > 20 || status?.end) seen.add(`${mac} ${status?.end ?? 'sent'}`);
   }
   expect([...seen]).toEqual([`${FIRST} sent`, `${SECOND} sent`, `${FIRST} done`, `${SECOND} done`]);
-  expect(Date.now() - begun).toBeLessThan(35_000);
+  expect(Date.now() - begun).toBeLessThan(20_000);
+  page.close();
+});
+
+test('a phone that makes no second link updates one lamp after the other', async () => {
+  const {page, states, building} = await openPage();
+  building.order({kind: 'refused', of: 'connect', mac: SECOND, times: 2});
+  void page.start(true);
+  await pass(60_000);
+  expect(states().map(({status}) => status?.end)).toEqual(['done', 'done']);
   page.close();
 });
 

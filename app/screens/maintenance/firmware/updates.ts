@@ -8,21 +8,17 @@ import {settings} from '../../../configs/settings';
 import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
-import {wakeDevice} from '../../../mesh/deviceLink/wake';
-import {createDeviceUpdate, type DeviceUpdate, RESTART_MS} from '../../../mesh/firmware/deviceUpdate';
+import {whileAllAreCalled} from '../../../mesh/deviceLink/wake';
+import {createDeviceUpdate, type DeviceUpdate} from '../../../mesh/firmware/deviceUpdate';
 import {type FirmwareStore, openFirmwareStore} from '../../../mesh/firmware/store';
 import type {DeviceUpdateState} from '../../../mesh/firmware/updateContext';
 import {holdRadio} from '../../../mesh/holdRadio';
-import {EVERYBODY} from '../../../mesh/wakingBeacon';
+import {createTurns} from '../../../mesh/stack/turns';
 import {checkPermission} from '../../../runtime/claims/refusals';
 import {usersMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
-import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
-import {sleepMs} from '../../../utils/timing';
-
-const log = LOG.extend('OTA');
 
 const ROUTE = 'DeviceScannedOta';
 const SERVER_MS = 9000;
@@ -53,6 +49,9 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   let isClosed = false;
   /** in the dialog of one device: the user picks versions by hand */
   let canDowngrade = false;
+  /** what may begin when the phone is connected to the present device */
+  let meanwhile: (() => void) | undefined;
+  const connectingInTurn = createTurns();
 
   /** by path; the next device of the same kind needs no internet */
   const images = new Map<string, Promise<Uint8Array>>();
@@ -108,6 +107,12 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       netKey: () => netKeyOf(mac),
       checkPermission: () => checkPermission(mac),
       changed: tell,
+      inTurn: connectingInTurn,
+      reached() {
+        const begin = meanwhile;
+        meanwhile = undefined;
+        begin?.();
+      },
     });
     const entry = {update, isSelected: true};
     entries.push(entry);
@@ -130,10 +135,12 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     await alone(() => work(selected));
   }
 
+  /** To connect takes longest, so the phone connects to the next device while it speaks to the one before. */
   async function inTurn(selected: readonly Entry[], work: (entry: Entry) => Promise<unknown>) {
-    for (const entry of selected) {
+    for (const [place, entry] of selected.entries()) {
       if (isClosed) return;
-      for (const other of entries) if (other !== entry) await other.update.release();
+      for (const {update} of entries) if (update !== entry.update && !update.state().isBusy) await update.release();
+      meanwhile = selected[place + 1]?.update.prepare;
       await work(entry);
     }
   }
@@ -174,26 +181,26 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     if (node) actions.getNodeStaticInfo({node});
   }
 
-  /** All get their images first. Then they start again together, and tell their new versions in turn. */
+  /** All get their images first, and start again meanwhile. Then they tell their new versions in turn. */
   async function updateMany(chosen: readonly Entry[], mayDelta: boolean): Promise<void> {
     const restarting: {goOn(): void; end: Promise<void>}[] = [];
     const send = (entry: Entry) =>
       new Promise<void>((sent) => {
-        const restarted = () =>
-          new Promise<void>((goOn) => {
-            restarting.push({goOn, end});
-            sent();
-          });
-        const end = updateOne(entry, mayDelta, restarted).finally(sent);
+        let goOn = () => {};
+        const turn = new Promise<void>((resolve) => {
+          goOn = resolve;
+        });
+        restarting.push({goOn, end: updateOne(entry, mayDelta, {sent, turn}).finally(sent)});
       });
     await inTurn(chosen, send);
-    if (!restarting.length || isClosed) return;
-    await sleepMs(RESTART_MS);
-    await wakeDevice(EVERYBODY, sleepMs).catch((error) => log.warn('The devices could not be woken:', error));
-    for (const {goOn, end} of restarting) {
-      goOn();
-      await end;
-    }
+    await whileAllAreCalled(async () => {
+      for (const [place, {goOn, end}] of restarting.entries()) {
+        if (isClosed) return;
+        meanwhile = restarting[place + 1]?.goOn;
+        goOn();
+        await end;
+      }
+    });
   }
 
   const radio = takeRadioFor(onlyMac, {view, actions});
