@@ -21,6 +21,8 @@ import {createWatch} from './watch';
 
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
 const NO_LINK_MS = 15_000;
+/** While a device is claimed an order waits for its turn: as long as the longest claim, for the control shows it all the time. */
+const TURN_MS = 60_000;
 const LOOK_MS = 100;
 /** The answers of more lamps than this would fill the air for seconds. */
 const CROWD = 100;
@@ -60,7 +62,13 @@ function createOrders(driver: MeshModule) {
   let unlinkedAt = 0;
   /** when the newest order was given */
   let givenAt = 0;
+  /** A claim has the radio, and gives it back before the next one. */
+  let isTurnDue = false;
+  /** when it was given back last */
+  let turnAt = 0;
   let giveUp: ReturnType<typeof setTimeout> | undefined;
+
+  const patienceMs = () => (isTurnDue ? TURN_MS : NO_LINK_MS);
 
   const hearing = createHearing();
   const trust = createLevelTrust(() => surroundings);
@@ -117,7 +125,7 @@ function createOrders(driver: MeshModule) {
     const open = lamps.open();
     if (unlinkedAt) {
       turns.stop();
-      const endAt = Math.max(unlinkedAt, givenAt) + NO_LINK_MS;
+      const endAt = Math.max(unlinkedAt, givenAt, turnAt) + patienceMs();
       if (open.length || outbox.isInDoubt()) giveUp = setTimeout(giveAllUp, endAt - uptime());
       return;
     }
@@ -204,7 +212,7 @@ function createOrders(driver: MeshModule) {
       if (unlinkedAt) renew();
       const noLongerWaits = underWay.begin();
       waiting++;
-      await sleepWhile(() => !!unlinkedAt && mayCome(), NO_LINK_MS, LOOK_MS);
+      await sleepWhile(() => !!unlinkedAt && mayCome(), patienceMs(), LOOK_MS);
       waiting--;
       noLongerWaits();
       return !unlinkedAt;
@@ -217,6 +225,17 @@ function createOrders(driver: MeshModule) {
       outbox.dropEcho();
       lamps.askAgain();
       plan();
+    },
+
+    /** To be called when a claim takes the radio. Whoever presses meanwhile waits for what is returned: then it is free. */
+    awaitTurn(): () => void {
+      isTurnDue = true;
+      plan();
+      return () => {
+        isTurnDue = false;
+        turnAt = uptime();
+        plan();
+      };
     },
 
     serve(given: Surroundings): void {

@@ -7,9 +7,7 @@ import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
 import {NeedsRestart, NotHeard} from '../../../mesh/driverFailure';
-import {takeRadio} from '../../../mesh/holdRadio';
 import {keepSearching, meshServices} from '../../../mesh/nearby';
-import {ordersOf} from '../../../mesh/orders';
 import {bleCentral} from '../../../platform/bleCentral';
 import {toasts} from '../../../platform/toasts';
 import {uptime} from '../../../platform/uptime';
@@ -18,18 +16,15 @@ import {compositionOf} from '../../../runtime/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/claims/refusals';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
-import {sleepMs, sleepWhile} from '../../../utils/timing';
+import {sleepMs} from '../../../utils/timing';
 import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, NoAddress, tellOfServer} from './claimAddress';
+import {type ClaimRadio, createClaimRadio} from './claimRadio';
 
 const TRIES = 3;
-/** The lamps of the house have obeyed by then, or will not. */
-const ORDERS_MS = 3000;
-const ANSWER_MS = 700;
-const LOOK_MS = 100;
 
 interface Run {
   /** gateways last */
@@ -62,6 +57,7 @@ export function claimMeshNode(
 /** Gives why where the device was not heard, and nothing when it stays outside for another reason. */
 async function claimOne(
   context: ListContext,
+  radio: ClaimRadio,
   device: ListedNode,
   meshAddress: number,
 ): Promise<MeshNode | NotHeard | undefined> {
@@ -70,6 +66,7 @@ async function claimOne(
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
   let why = t('ClaimFail');
   for (let tries = 0; tries < TRIES && !(tries && context.run.get().isStopping); tries++) {
+    if (tries) await radio.serveHouse();
     await sleepMs(pauseMs);
     say('Claiming', {ms: claimTimes.toast});
     const {mesh} = context.view();
@@ -99,6 +96,7 @@ async function claimOne(
 /** Gives why no further device may have its turn, or that this one was not heard. */
 async function takeTurn(
   context: ListContext,
+  radio: ClaimRadio,
   run: Run,
   device: ListedNode,
   spent: number[],
@@ -120,7 +118,7 @@ async function takeTurn(
   }
   if (address === undefined) return 'stopped';
   if (address < 0) return 'noAddress';
-  const node = await claimOne(context, device, address);
+  const node = await claimOne(context, radio, device, address);
   if (node instanceof NotHeard) {
     run.kept.set(device.m, address);
     return node;
@@ -134,18 +132,7 @@ async function takeTurn(
   return checkNodeIsGateway({node}) ? 'gatewayClaimed' : undefined;
 }
 
-/** Whoever has pressed a lamp of the house meanwhile is served between two claims. */
-async function serveHouse({view}: ListContext): Promise<void> {
-  const {meshModule} = view().device;
-  const orders = meshModule && ordersOf(meshModule);
-  // A page that claims has the radio as well.
-  if (!orders?.isAwaited() || view().device.meshConfiging || !(await orders.untilLinked())) return;
-  // A question is asked once the link is there, and answered soon.
-  await sleepMs(ANSWER_MS);
-  await sleepWhile(orders.isAwaited, ORDERS_MS, LOOK_MS);
-}
-
-async function takeTurns(context: ListContext, run: Run): Promise<void> {
+async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Promise<void> {
   const meshId = context.view().mesh?.id;
   const spent: number[] = [];
   const waiting = [...run.order];
@@ -162,8 +149,7 @@ async function takeTurns(context: ListContext, run: Run): Promise<void> {
       return;
     }
     const isSecondTurn = run.kept.has(m);
-    const radio = takeRadio({actions: context.actions});
-    const end = await takeTurn(context, run, device, spent).finally(radio.giveBack);
+    const end = await takeTurn(context, radio, run, device, spent);
     if (!(end instanceof NotHeard)) run.end = end;
     else if (!isSecondTurn && waiting.some((node) => !checkNodeIsGateway({node}))) {
       // It may be heard when the others are done.
@@ -173,7 +159,7 @@ async function takeTurns(context: ListContext, run: Run): Promise<void> {
       run.hasFailed = true;
       context.fail(m, end.message);
     }
-    if (!run.end) await serveHouse(context);
+    if (!run.end) await radio.serveHouse();
   }
 }
 
@@ -200,7 +186,12 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   const order = [...chosen.filter((node) => !isGateway(node)), ...chosen.filter(isGateway)];
   const run: Run = {order, kept: new Map(), claimed: [], hasFailed: false};
   const endSearch = keepSearching(bleCentral, meshServices);
-  await underWay.until(takeTurns(context, run)).finally(endSearch);
+  const radio = createClaimRadio(context);
+  radio.take();
+  await underWay.until(takeTurns(context, radio, run)).finally(() => {
+    radio.giveBack();
+    endSearch();
+  });
   context.run.set({macAddressProgress: undefined, ...(run.claimed.length && {claimedAt: uptime()})});
   if (run.end === 'abandoned') return;
   // Whoever has stopped the run waits for nothing that the next one can do.

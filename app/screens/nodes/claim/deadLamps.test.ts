@@ -46,8 +46,9 @@ test('a run that is stopped while it looks for a lamp ends at once, and blames n
   expect(shown.at(-1)?.text1).toBe('Claiming, please wait a moment');
 });
 
-test('lamps of the house are switched between two claims', async () => {
+test.each([0, 3000])('lamps of the house are switched between two claims that take %s ms a step', async (ms) => {
   const {list, building, home, node, untilOver, ticked} = await tickAll();
+  if (ms) building.order({kind: 'late', of: 'claim', ms, times: 10});
   void list.config();
   await pass(1000);
   const {isOn} = building.device(4);
@@ -56,6 +57,6 @@ test('lamps of the house are switched between two claims', async () => {
   await timeUntil(() => building.device(4).isOn !== isOn);
   expect(start - ticked().length).toBeLessThan(3);
   await untilOver();
-  await pressed;
+  expect(await pressed).toBe(true);
   expect(ticked()).toEqual([]);
 });
