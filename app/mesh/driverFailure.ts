@@ -23,6 +23,14 @@ export class NotHeard extends Error {
   }
 }
 
+/** The device is heard, but lets nobody connect. */
+export class TakesNoConnection extends Reason {
+  name = 'TakesNoConnection';
+  constructor() {
+    super(t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt'));
+  }
+}
+
 /** What the device needs is a moment without power; the message tells the user so. */
 export class NeedsRestart extends Reason {
   name = 'NeedsRestart';

@@ -18,7 +18,7 @@ const FIND_MS = 8000;
 const CONNECT_TRIES = 5;
 export const BETWEEN_TRIES_MS = 1000;
 /** Members show their network once a second. */
-const FIND_OTHERS_MS = 3000;
+const SHOWN_MS = 3000;
 const OTHERS = 3;
 
 export interface LinkParts {
@@ -48,7 +48,7 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
       isNode(data, address, network) || (id === known && isOfNetwork(data, network));
   }
 
-  async function tryLinks(mac: string, address: number, limit: Limit): Promise<void> {
+  async function tryLinks(mac: string, address: number, limit: Limit, mustShow?: boolean): Promise<void> {
     const known = scan.idOf(mac);
     const isIt = isMember(mac, address);
     await proxy.drop();
@@ -56,8 +56,8 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
       try {
         if (!limit.has()) throw new Error('There is no time left for a link.');
         // Most keep their MAC, and phones connect at once to those that they have heard. Else its advertisement tells.
-        const isDirect = scan.hasHeard(mac) && attempt % 2 === 1;
-        const id = isDirect ? known : (await search.find(isIt, FIND_MS))[0];
+        const isDirect = !mustShow && scan.hasHeard(mac) && attempt % 2 === 1;
+        const id = isDirect ? known : (await search.find(isIt, mustShow === undefined ? FIND_MS : SHOWN_MS, known))[0];
         // The search may have been broken off.
         if (!limit.has()) throw new Error('There is no time left for a link.');
         if (id === undefined) throw new NotHeard();
@@ -76,10 +76,14 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
   return {
     /** Whether this member shows itself when it is called. The link that there is stays. */
     isNear: (mac: string, address: number): Promise<boolean> =>
-      awake(mac, async () => (await search.find(isMember(mac, address), FIND_OTHERS_MS)).length > 0),
+      awake(mac, async () => (await search.find(isMember(mac, address), SHOWN_MS)).length > 0),
 
-    /** Connects to this member itself. */
-    toItself: (mac: string, address: number, limit: Limit) => awake(mac, () => tryLinks(mac, address, limit)),
+    /**
+     * Connects to this member itself. `mustShow` is given for one that is awake: whether it has to be heard before, as it may
+     * have lost its power.
+     */
+    toItself: (mac: string, address: number, limit: Limit, mustShow?: boolean) =>
+      awake(mac, () => tryLinks(mac, address, limit, mustShow)),
 
     /** Connects to any member but this one. Gives whether there is one. */
     toAnother: (mac: string, address: number, limit: Limit) =>
@@ -88,7 +92,7 @@ export function createMemberLinks(session: Session, {proxy, search, scan, wake}:
         const own = scan.idOf(mac);
         await proxy.drop();
         const isOther = (data: Uint8Array, {id}: Peripheral) => id !== own && isOfNetwork(data, network);
-        for (const id of (await search.find(isOther, FIND_OTHERS_MS)).slice(0, OTHERS)) {
+        for (const id of (await search.find(isOther, SHOWN_MS)).slice(0, OTHERS)) {
           if (!limit.has()) return false;
           const speaker = await proxy.linkTo(id).catch(() => undefined);
           if (speaker !== undefined && speaker !== address) return true;

@@ -5,10 +5,10 @@ import type {ModelSubscription, StackClaim, StackDevice} from '../../platform/me
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
-import {sleepMs} from '../../utils/timing';
+import {sleepMs, sleepWhile} from '../../utils/timing';
 import {claimTimes} from '../claimTimes';
 import {CompositionData} from '../compositionData';
-import {NeedsRestart, NotHeard} from '../driverFailure';
+import {NeedsRestart, NotHeard, TakesNoConnection} from '../driverFailure';
 import {NodeInfo} from '../nodeInfo';
 import {isNode, isOfNetwork} from './beacon';
 import {LinkEnded} from './bearer';
@@ -23,10 +23,13 @@ import {createTurns, type Limit, within} from './turns';
 const log = LOG.extend('MESH');
 
 const JOIN_TRIES = 5;
+/** No further try begins after this with a device that has taken no connection yet. */
+const CONNECTED_MS = 12_000;
 /** Whoever offers itself is heard by then. */
 const HEARD_MS = 3000;
-/** The same after the end of a link. */
-const HEARD_AGAIN_MS = 5000;
+/** By then the phone has missed a device that does not answer any more. To end a dead link itself would take it longer. */
+const MISSED_MS = 2000;
+const LOOK_MS = 50;
 
 interface Parts extends LinkParts {
   store: NoteStore;
@@ -81,39 +84,54 @@ export function createMembership(session: Session, parts: Parts) {
   }
 
   /** The device joins the network. Its key is noted before it can have joined. `begun`: it is connected. */
-  async function takeIn(mac: string, address: number, limit: Limit, begun: () => void): Promise<ClaimNote> {
-    const steps = {begun, check: (elementCnt: number) => checkAddresses(address, elementCnt), noteDown: notes.add};
+  async function takeIn(mac: string, address: number, limit: Limit, begun: () => void) {
+    const since = uptime();
+    let isReached = false;
+    const reached = () => {
+      isReached = true;
+      begun();
+    };
+    const steps = {
+      begun: reached,
+      check: (elementCnt: number) => checkAddresses(address, elementCnt),
+      noteDown: notes.add,
+    };
     for (let attempt = 1; ; attempt++) {
       try {
         const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, steps);
         // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any
         // case, until the device agrees on another key.
         if (failure && (await scan.isNew(mac))) throw failure;
-        return note;
+        return {note, isSilent: !!failure};
       } catch (error) {
-        const isFinal = !(error instanceof LinkEnded) || attempt === JOIN_TRIES;
-        if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        if (!(error instanceof LinkEnded) || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        if (!isReached && (attempt === JOIN_TRIES || uptime() - since > CONNECTED_MS)) throw new TakesNoConnection();
+        if (attempt === JOIN_TRIES) throw error;
         log.warn('A device did not join, once more:', error.message);
         await sleepMs(BETWEEN_TRIES_MS);
-        await scan.expect(mac, HEARD_AGAIN_MS);
+        await scan.expect(mac, HEARD_MS);
       }
     }
   }
 
   /**
    * Gives the new member the key of the application, for all its models. Gives its composition data, which may name more
-   * elements than it has announced.
+   * elements than it has announced. `isSilent`: its last link has ended without a word.
    */
-  async function configure({mac, address, deviceKey}: ClaimNote, given: number[], limit: Limit): Promise<number[]> {
+  async function configure(
+    {mac, address, deviceKey}: ClaimNote,
+    {given, isSilent}: {given: number[]; isSilent: boolean},
+    limit: Limit,
+  ): Promise<number[]> {
     const member = {address, key: {key: hexToBytes(deviceKey)}};
     const node = createConfiguration(session, member);
     deviceKeys.set(address, member.key);
     let composition = given;
     /** what is left to do; none of it is done twice, however often the link ends */
     let steps: (() => Promise<void>)[] | undefined;
-    for (;;) {
+    for (let mustShow = isSilent; ; mustShow = !session.isLinked()) {
       try {
-        await links.toItself(mac, address, limit);
+        await links.toItself(mac, address, limit, mustShow);
         if (!composition.length) composition = await node.composition();
         checkAddresses(address, elementsIn(composition));
         steps ??= [() => node.addApplicationKey(session.needMesh().application.key), ...node.bindings(composition)];
@@ -125,7 +143,7 @@ export function createMembership(session: Session, parts: Parts) {
       } catch (error) {
         if (error instanceof AddressesTaken || error instanceof NotHeard || !limit.has(BETWEEN_TRIES_MS)) throw error;
         log.warn('A new member was not configured, once more:', messageOf(error));
-        await sleepMs(BETWEEN_TRIES_MS);
+        await sleepWhile(session.isLinked, MISSED_MS, LOOK_MS);
       }
     }
   }
@@ -186,10 +204,14 @@ export function createMembership(session: Session, parts: Parts) {
         const begun = () => {
           isReaching = false;
         };
-        note = (await earlierClaim(mac, wanted, limit)) ?? (await takeIn(mac, wanted, limit, begun));
+        const earlier = await earlierClaim(mac, wanted, limit);
+        const {isSilent, ...taken} = earlier
+          ? {note: earlier, isSilent: true}
+          : await takeIn(mac, wanted, limit, begun);
+        note = taken.note;
         begun();
         const {address, deviceKey, elementCnt} = note;
-        const composition = await configure(note, given, limit);
+        const composition = await configure(note, {given, isSilent}, limit);
         const key = [...hexToBytes(deviceKey)];
         const info = NodeInfo.of(composition, address, key);
         const member = {

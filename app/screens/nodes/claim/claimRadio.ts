@@ -27,7 +27,7 @@ export function createClaimRadio({view, actions}: ListContext) {
   return {
     take,
     giveBack,
-    /** Between two claims, or two tries of one. */
+    /** Between two claims. */
     async serveHouse(): Promise<void> {
       const waiting = orders();
       if (!waiting?.isAwaited()) return;

@@ -6,7 +6,7 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
-import {NeedsRestart, NotHeard} from '../../../mesh/driverFailure';
+import {NotHeard} from '../../../mesh/driverFailure';
 import {keepSearching, meshServices} from '../../../mesh/nearby';
 import {bleCentral} from '../../../platform/bleCentral';
 import {toasts} from '../../../platform/toasts';
@@ -15,6 +15,7 @@ import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../runtime/clai
 import {compositionOf} from '../../../runtime/claims/elements';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/claims/refusals';
 import {eventEmitter} from '../../../utils/eventEmitter';
+import {Reason} from '../../../utils/reason';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {underWay} from '../../../utils/underWay';
@@ -24,13 +25,22 @@ import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, NoAddress, tellOfServer} from './claimAddress';
 import {type ClaimRadio, createClaimRadio} from './claimRadio';
 
-const TRIES = 3;
+/** Why a device has stayed outside, and how many turns it is worth. */
+class Outside {
+  constructor(
+    readonly why: string,
+    readonly turns = 1,
+  ) {}
+}
+const TURNS = 3;
+/** Those that cost longer, and seldom come to anything. */
+const FEWER_TURNS = 2;
 
 interface Run {
   /** gateways last */
   order: readonly ListedNode[];
-  /** addresses of devices that nobody has heard, by MAC: they have not taken them */
-  kept: Map<string, number>;
+  /** by MAC: the address that it may have taken already, and how many turns it has had */
+  tried: Map<string, {address: number; turns: number}>;
   claimed: MeshNode[];
   hasFailed: boolean;
   /** why it has ended before all had their turn */
@@ -54,62 +64,50 @@ export function claimMeshNode(
   );
 }
 
-/** Gives why where the device was not heard, and nothing when it stays outside for another reason. */
-async function claimOne(
-  context: ListContext,
-  radio: ClaimRadio,
-  device: ListedNode,
-  meshAddress: number,
-): Promise<MeshNode | NotHeard | undefined> {
+function outside(failure: unknown): Outside {
+  if (failure instanceof NotStored) return new Outside(failure.message);
+  if (failure instanceof NotHeard || failure instanceof Reason) return new Outside(failure.message, FEWER_TURNS);
+  return new Outside(t('ClaimFail'), TURNS);
+}
+
+async function claimOne(context: ListContext, device: ListedNode, meshAddress: number): Promise<MeshNode | Outside> {
   const {DELAY_MS_AFTER_UPDATE_MESH_COMPLETED: pauseMs = 0, MESH_ADDRESS_MIN = 0} =
     context.view().device.meshModule ?? {};
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
-  let why = t('ClaimFail');
-  for (let tries = 0; tries < TRIES && !(tries && context.run.get().isStopping); tries++) {
-    if (tries) await radio.serveHouse();
-    await sleepMs(pauseMs);
-    say('Claiming', {ms: claimTimes.toast});
-    const {mesh} = context.view();
-    let payload: Partial<ClaimPayload>;
-    try {
-      payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
-    } catch (failure) {
-      log.warn(`${device.m} was not claimed:`, failure);
-      if (failure instanceof NotHeard) return failure;
-      if (failure instanceof NeedsRestart) why = failure.message;
-      if (!(failure instanceof NotStored)) continue;
-      context.fail(device.m, failure.message);
-      return undefined;
-    }
-    try {
-      return await tellOfServer(makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh));
-    } catch (failure) {
-      context.fail(device.m, (failure as Error).message);
-      return undefined;
-    }
+  await sleepMs(pauseMs);
+  say('Claiming', {ms: claimTimes.toast});
+  const {mesh} = context.view();
+  let payload: Partial<ClaimPayload>;
+  try {
+    payload = await claimMeshNode(context, {node: {...device, n: name}, meshAddress});
+  } catch (failure) {
+    log.warn(`${device.m} was not claimed:`, failure);
+    return outside(failure);
   }
-  // Whoever has stopped the run knows why.
-  if (!context.run.get().isStopping) context.fail(device.m, why);
-  return undefined;
+  try {
+    return await tellOfServer(makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh));
+  } catch (failure) {
+    return new Outside((failure as Error).message);
+  }
 }
 
-/** Gives why no further device may have its turn, or that this one was not heard. */
+/** Gives why no further device may have its turn, or why this one has stayed outside. */
 async function takeTurn(
   context: ListContext,
-  radio: ClaimRadio,
   run: Run,
   device: ListedNode,
   spent: number[],
-): Promise<Run['end'] | NotHeard> {
+): Promise<Run['end'] | Outside> {
   const refusal = claimRefusal(device, context.view());
   if (refusal) {
     context.fail(device.m, refusalTexts[refusal]());
     return refusal;
   }
   context.run.set({macAddressProgress: device.m});
+  const {address: taken, turns} = run.tried.get(device.m) ?? {turns: 0};
   let address: number | undefined;
   try {
-    address = run.kept.get(device.m) ?? (await claimAddress(context, device, spent));
+    address = taken ?? (await claimAddress(context, device, spent));
   } catch (failure) {
     if (!(failure instanceof NoAddress)) throw failure;
     run.hasFailed = true;
@@ -118,18 +116,19 @@ async function takeTurn(
   }
   if (address === undefined) return 'stopped';
   if (address < 0) return 'noAddress';
-  const node = await claimOne(context, radio, device, address);
-  if (node instanceof NotHeard) {
-    run.kept.set(device.m, address);
-    return node;
-  }
-  if (!node) {
-    run.hasFailed ||= !context.run.get().isStopping;
-    return undefined;
-  }
+  run.tried.set(device.m, {address, turns: turns + 1});
+  const node = await claimOne(context, device, address);
+  if (node instanceof Outside) return context.run.get().isStopping ? 'stopped' : node;
+  context.forgetFailures([device]);
   context.deselect(device.m);
   run.claimed.push(node);
   return checkNodeIsGateway({node}) ? 'gatewayClaimed' : undefined;
+}
+
+/** Gateways stay behind everything else. */
+function placeAfterOthers(device: ListedNode, waiting: readonly ListedNode[]): number {
+  const firstGateway = waiting.findIndex((node) => checkNodeIsGateway({node}));
+  return firstGateway < 0 || checkNodeIsGateway({node: device}) ? waiting.length : firstGateway;
 }
 
 async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Promise<void> {
@@ -148,17 +147,14 @@ async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Pro
       toasts.hide();
       return;
     }
-    const isSecondTurn = run.kept.has(m);
-    const end = await takeTurn(context, radio, run, device, spent);
-    if (!(end instanceof NotHeard)) run.end = end;
-    else if (!isSecondTurn && waiting.some((node) => !checkNodeIsGateway({node}))) {
-      // It may be heard when the others are done.
-      const gateways = waiting.filter((node) => checkNodeIsGateway({node}));
-      waiting.splice(waiting.length - gateways.length, 0, device);
-    } else if (!context.run.get().isStopping) {
-      run.hasFailed = true;
-      context.fail(m, end.message);
-    }
+    const end = await takeTurn(context, run, device, spent);
+    if (end instanceof Outside) {
+      context.fail(m, end.why);
+      // Nobody waits for it: it has its next turn when the others are done.
+      const {turns = 0} = run.tried.get(m) ?? {};
+      if (turns < end.turns) waiting.splice(placeAfterOthers(device, waiting), 0, device);
+      else run.hasFailed = true;
+    } else run.end = end;
     if (!run.end) await radio.serveHouse();
   }
 }
@@ -184,7 +180,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   const chosen = context.selected();
   const isGateway = (node: ListedNode) => checkNodeIsGateway({node});
   const order = [...chosen.filter((node) => !isGateway(node)), ...chosen.filter(isGateway)];
-  const run: Run = {order, kept: new Map(), claimed: [], hasFailed: false};
+  const run: Run = {order, tried: new Map(), claimed: [], hasFailed: false};
   const endSearch = keepSearching(bleCentral, meshServices);
   const radio = createClaimRadio(context);
   radio.take();

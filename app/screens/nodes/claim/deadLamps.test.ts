@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import type {Fault} from '../../../../simulator/building/building';
 import {VorentaController} from '../../../cloud/vorenta';
 import {openSite, timeUntil} from '../../../runtime/claims/testSite';
 import {pass} from '../../../runtime/testPhone';
@@ -17,22 +18,54 @@ async function tickAll() {
   return {...site, ...list, dead, die, untilOver};
 }
 
-test.each([undefined, 0, 300, 1500])(
-  'a lamp without power %s ms after its turn has come holds up nobody',
+/** Phones miss a device after five seconds. */
+const MISSED_MS = 5000;
+
+test.each([undefined, 0, 150, 300, 1500])(
+  'a lamp without power %s ms after its turn has come says so soon, and holds up nobody',
   async (ms) => {
     const {list, dead, die, failures, ticked, untilOver} = await tickAll();
     if (ms === undefined) die();
     void list.config();
-    if (ms !== undefined) {
-      await timeUntil(() => dead.wasAsked);
-      await pass(ms);
-      die();
-    }
-    expect(await untilOver()).toBeLessThan(ms === undefined ? 30_000 : 50_000);
+    await timeUntil(() => (ms === undefined ? ticked()[0] === dead.mac : dead.wasAsked));
+    await pass(ms ?? 0);
+    die();
+    expect(await timeUntil(() => failures()[dead.mac])).toBeLessThan(MISSED_MS + 5500);
+    expect(ticked().length).toBeGreaterThan(5);
+    expect(await untilOver()).toBeLessThan(28_000);
     expect(ticked()).toEqual([dead.mac]);
     expect(failures()).toEqual({[dead.mac]: expect.stringContaining('not heard any more')});
   },
 );
+
+test.each([0, 150, 300, 1500])('a lamp that has power again when the others are done joins after %s ms', async (ms) => {
+  const {list, building, dead, die, failures, ticked, untilOver} = await tickAll();
+  void list.config();
+  await timeUntil(() => dead.wasAsked);
+  await pass(ms);
+  die();
+  await timeUntil(() => failures()[dead.mac]);
+  building.change(dead.mac, {isPowered: true});
+  await untilOver();
+  expect([ticked(), failures()]).toEqual([[], {}]);
+});
+
+test.each<[Omit<Fault, 'mac'>, string, number]>([
+  [{kind: 'refused', of: 'connect'}, 'The device accepts no connection', 7000],
+  [{kind: 'refused', of: 'secondClaim'}, 'The device does not answer. Switch it off and on', 12_000],
+])('a lamp with %j is tried again when the others are done', async (fault, why, mostMs) => {
+  const {list, building, dead, failures, ticked, untilOver} = await tickAll();
+  dead.wasAsked = true;
+  building.order({...fault, mac: dead.mac});
+  void list.config();
+  await timeUntil(() => ticked()[0] === dead.mac);
+  expect(await timeUntil(() => failures()[dead.mac])).toBeLessThan(mostMs);
+  expect(failures()[dead.mac]).toContain(why);
+  await timeUntil(() => ticked().length === 1);
+  building.endFaults();
+  await untilOver();
+  expect([ticked(), failures()]).toEqual([[], {}]);
+});
 
 test('a run that is stopped while it looks for a lamp ends at once, and blames nobody', async () => {
   const {list, macs, dead, die, failures, ticked, tick, shown, untilOver} = await tickAll();
