@@ -3,7 +3,7 @@
 
 import type {MeshModule} from '../common/meshModule';
 import {keepAwake} from '../platform/keepAwake';
-import {sleepMs} from '../utils/timing';
+import {sleepMs, sleepWhile} from '../utils/timing';
 import {underWay} from '../utils/underWay';
 
 export interface RadioHold {
@@ -23,7 +23,13 @@ export interface RadioHold {
   leavesRadio?: boolean;
   /** devices join or leave the network that is open: no other one may take its place */
   holdsNetwork?: boolean;
+  /** The device in hand shall be the last one: the user is about to leave the network. */
+  stop?(): void;
 }
+
+/** Far longer than any device is in hand. */
+const LAST_DEVICE_MS = 90_000;
+const LOOK_MS = 100;
 
 /** Holds may overlap: a page has the radio, and a run on it too. The last one to end gives back. */
 const holders = new WeakMap<RadioHold['actions'], Map<string, number>>();
@@ -43,6 +49,14 @@ function hold(actions: RadioHold['actions'], name: string, change: (isHeld: bool
 }
 
 export const isNetworkHeld = (actions: RadioHold['actions']): boolean => !!holders.get(actions)?.get('network');
+
+const stops = new Set<RadioHold>();
+
+/** Ends when no device joins or leaves the network any more; those that have not had their turn stay where they are. */
+export async function freeNetwork(actions: RadioHold['actions']): Promise<void> {
+  for (const run of stops) if (run.actions === actions) run.stop?.();
+  await sleepWhile(() => isNetworkHeld(actions), LAST_DEVICE_MS, LOOK_MS);
+}
 
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
 export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
@@ -70,10 +84,12 @@ export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, leavesRa
 /** For one run, however it ends. It goes on behind another app. */
 export async function holdRadio<R>(request: RadioHold, run: () => Promise<R>): Promise<R> {
   const radio = takeRadio(request);
+  stops.add(request);
   try {
     await radio.ready;
     return await underWay.until(run());
   } finally {
+    stops.delete(request);
     radio.giveBack();
   }
 }

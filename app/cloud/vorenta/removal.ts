@@ -205,10 +205,15 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
   let isHandNeeded = false;
+  let isStopped = false;
+  const stop = () => {
+    isStopped = true;
+  };
   // The lamps that stay go on to be switched.
-  await holdRadio({actions, leavesRadio: true, holdsNetwork: true}, async () => {
+  await holdRadio({actions, leavesRadio: true, holdsNetwork: true, stop}, async () => {
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
+      if (isStopped) break;
       const {isGone, problem, needsHand} = await remove(reachable, node);
       isHandNeeded ||= !!needsHand;
       if (problem) problems.add(problem);

@@ -29,7 +29,7 @@ export const LayoutComponent = ({actions, navigation}: UserSettingPasswdProps) =
       resolved: () => {
         busy.end();
         actions.toast(t('LoginAgain'));
-        endLogin(actions);
+        void endLogin(actions);
       },
       rejected: busy.end,
     });

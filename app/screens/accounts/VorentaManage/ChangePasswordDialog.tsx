@@ -48,7 +48,7 @@ export const ChangePasswordDialog = ({actions, ref}: ChangePasswordDialogProps) 
       resolved: () => {
         setRunning(false);
         say('LoginAgain');
-        endLogin(actions);
+        void endLogin(actions);
         hide();
       },
       rejected: (failure) => {

@@ -5,8 +5,8 @@ import {endLogin} from '../../../shell/endLogin';
 
 /** With the login goes what is stored of the account; meshes that are on this phone alone stay. */
 export const askToLogOut = (actions: Actions): void => {
-  const confirm = () => {
-    endLogin(actions);
+  const confirm = async () => {
+    await endLogin(actions);
     actions.clear({});
   };
   alerts.alert(t('Remind'), t('SureToLogout'), [

@@ -62,7 +62,8 @@ test('a run ends where it is stopped, and leaves out what was unticked meanwhile
   await pass(100);
   list.tick(second);
   while (list.ticked().includes(first)) await pass(100);
-  await pass(100);
+  // Its claim has begun.
+  await pass(1000);
   list.list.stopClaim();
   await pass(20_000);
   await run;

@@ -36,7 +36,13 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     own.set({refreshing: false});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
     try {
-      const hold = {keepAwakeTag: 'config', holdsUploads: true, leavesRadio: true, holdsNetwork: true};
+      const hold = {
+        keepAwakeTag: 'config',
+        holdsUploads: true,
+        leavesRadio: true,
+        holdsNetwork: true,
+        stop: list.stopClaim,
+      };
       await holdRadio({actions, ...hold}, work);
     } finally {
       run.set({configing: false, macAddressProgress: undefined});
