@@ -2,6 +2,7 @@
 
 import type {MeshModule} from '../common/meshModule';
 import {checkNodeIsLight} from '../common/nodeKinds';
+import {isKnownOn} from '../common/onlineQueries';
 import type {MeshNode} from '../common/records';
 import {isVorenta} from '../configs/project';
 import {ordersOf} from '../mesh/orders';
@@ -85,11 +86,15 @@ export function createStates({view, actions}: Context) {
           const m = view().byAddress.get(address)?.m;
           if (m) actions.saveMeshNodes([{m, tellsLevel}]);
         },
+        // It may still shine: whoever cannot hear it knows only how it was.
         missed: (addresses) =>
           actions.addMeshNodesOnline(
             addresses.flatMap((address) => {
-              const macAddress = view().byAddress.get(address)?.m;
-              return macAddress ? {macAddress, isOnline: false, isOn: false, isSilent: true} : [];
+              const {byAddress, device} = view();
+              const node = byAddress.get(address);
+              if (!node) return [];
+              const entry = device.meshOnline.find(({macAddress}) => macAddress === node.m);
+              return {macAddress: node.m, isOnline: false, isOn: !!isKnownOn(node, entry), isSilent: true};
             }),
           ),
       }),

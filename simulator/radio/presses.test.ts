@@ -30,13 +30,14 @@ test.each([
   expect(home.shown).toEqual([]);
 });
 
-test('a lamp on view that loses its power is said to be out of reach, and keeps its level for later', async () => {
+test('a lamp on view that is heard no more is said to be out of reach, and shows as it was', async () => {
   const home = await openHome(20);
   const end = ordersOf(home.driver()).watch([1, 2, 3]);
   await timeOf(home.dim(2, 60));
   home.building.change(2, {isPowered: false});
   await pass(60_000);
-  expect(home.online(2)).toMatchObject({isOnline: false, isSilent: true});
+  expect(home.online(2)).toMatchObject({isOnline: false, isOn: true, isSilent: true});
+  expect(home.node(2).l).toBe(60);
   home.building.change(2, {isPowered: true, levels: [30, 30]});
   await pass(20_000);
   end();

@@ -1,15 +1,17 @@
 import {colors} from '../theme';
 
 /**
- * Colours say what the lamp does: green on ink is on, purple is off, grey cannot be used. `empty` has no lamp yet: the
- * owner says so when − or + is pressed.
+ * Colours say what the lamp does: green on ink is on, purple is off, grey cannot be used, or may be otherwise by now
+ * (`unheard`). `empty` has no lamp yet: the owner says so when − or + is pressed.
  */
-export type LevelFace = 'on' | 'off' | 'empty' | 'disabled';
+export type LevelFace = 'on' | 'off' | 'unheard' | 'empty' | 'disabled';
 
 export interface LevelProps {
   /** what is set: "Reception" */
   label: string;
   value: number;
+  /** of several lamps that differ: the lowest value, and `value` is the highest */
+  lowest?: number;
   min?: number;
   max?: number;
   face: LevelFace;
@@ -24,6 +26,18 @@ export interface LevelProps {
 }
 
 export const percent = (value: number) => `${value}%`;
+
+/** "80%"; "30–80%" of lamps that differ, in two lines, so that − and + keep their places when they are alike again */
+export const readingOf = ({
+  value,
+  lowest,
+  format = percent,
+}: Pick<LevelProps, 'value' | 'lowest' | 'format'>): string =>
+  lowest === undefined ? format(value) : `${lowest}–\n${format(value)}`;
+
+/** Where a step begins. The first one makes lamps alike that differ, so that none of them goes the other way. */
+export const stepStart = ({value, lowest}: Pick<LevelProps, 'value' | 'lowest'>, by: number): number =>
+  lowest === undefined ? value : by < 0 ? lowest + 1 : value - 1;
 
 const grey = {
   fill: colors.disabled,
@@ -53,6 +67,7 @@ export const faces = {
     digits: 'off',
     sign: 'ink',
   },
+  unheard: {...grey, sign: 'ink'},
   empty: {...grey, sign: 'ink'},
   disabled: {...grey, sign: 'disabled'},
 } as const;

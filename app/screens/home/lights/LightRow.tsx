@@ -31,7 +31,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const isSilent = isOffline || (!isCloudCtrl && connected && !!online?.isSilent);
   // Then it shows as it was last.
   const isHeard = isCloudCtrl ? online?.isOn !== undefined : !!online?.isOnline;
-  const face: LevelFace = isOffline ? 'disabled' : isOn ? 'on' : 'off';
+  const face: LevelFace = isOffline ? 'disabled' : isSilent ? 'unheard' : isOn ? 'on' : 'off';
   const isFaulty = !!failure || !!online?.isFailure;
   const note = failure || (isSilent ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
