@@ -40,15 +40,18 @@ const levels: [LevelFace, number, boolean?][] = [
   ['off', 60],
   ['off', 60, true],
   ['disabled', 100],
+  ['unheard', 60],
 ];
 
-const LevelRow = ({face, start, running, kind}: LevelRowProps) => {
+const LevelRow = ({start, lowest, ...look}: LevelRowProps) => {
   const [value, setValue] = useState(start);
-  return <Level {...{face, running, kind, value}} label={t('Brightness')} onDone={setValue} />;
+  const level = {...look, value, lowest: value === start ? lowest : undefined};
+  return <Level {...level} label={t('Brightness')} onDone={setValue} />;
 };
 interface LevelRowProps {
   face: LevelFace;
   start: number;
+  lowest?: number;
   running?: boolean;
   kind: 'spinner' | 'digits' | 'titled';
 }
@@ -58,6 +61,7 @@ const Levels = () => (
     {levels.map(([face, start, running], index) => (
       <LevelRow key={`${face}${start}${running}`} {...{face, start, running}} kind={index % 2 ? 'digits' : 'spinner'} />
     ))}
+    <LevelRow face="on" start={80} lowest={30} kind="spinner" />
     <LevelRow face="on" start={40} kind="titled" />
   </Card>
 );

@@ -203,6 +203,7 @@ function createOrders(driver: MeshModule) {
     isLinkDue: (): boolean => surroundings.link.mayCome(),
     isLinked: (): boolean => !unlinkedAt,
     isSilent: lamps.isSilent,
+    lateOrder: lamps.lateOrder,
     /** Somebody has pressed, and no lamp has answered him yet. */
     isAwaited: () => lamps.isPressed() || waiting > 0,
     /** For what is no order, but needs the link as well. Gives whether it has come. */

@@ -144,6 +144,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company' | 'end'>): Lamp =>
       begin(order.address, 'waiting', {order, ...where}),
 
+    /** What it was told, where it has yet to answer and nobody waits for it any more. */
+    lateOrder(address: number): LampOrder | undefined {
+      const {stage, later, order} = lamps.get(address) ?? {};
+      return stage !== 'known' && later ? order : undefined;
+    },
+
     /** It has been given up, and has said nothing since. */
     isSilent(address: number): boolean {
       const {stage, said} = lamps.get(address) ?? {};

@@ -1,7 +1,7 @@
 import {useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {largeType, space} from '../theme';
-import {type LevelProps, percent} from './levelFaces';
+import {type LevelProps, percent, readingOf} from './levelFaces';
 import {Slider} from './Slider';
 import {Digits, Spinner} from './Spinner';
 import {Text, useTypeScale} from './Text';
@@ -16,8 +16,9 @@ interface LevelControlProps extends LevelProps {
 export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
   const stacked = useTypeScale() >= largeType;
   const digits = useRef<UpdatableTextHandle>(null);
-  const {format = percent} = level;
-  const slider = <Slider {...level} onShow={(value) => digits.current?.updateText(format(value))} />;
+  const {value, format = percent} = level;
+  const show = (shown: number) => digits.current?.updateText(shown === value ? readingOf(level) : format(shown));
+  const slider = <Slider {...level} onShow={show} />;
   if (kind === 'titled') {
     return (
       <View>

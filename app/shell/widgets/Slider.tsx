@@ -2,7 +2,7 @@ import {useLayoutEffect, useRef} from 'react';
 import {StyleSheet, View, type ViewProps} from 'react-native';
 import {normalize} from '../../utils/numbers';
 import {colors, ownColors, size} from '../theme';
-import {faces, isLocked, type LevelProps, percent} from './levelFaces';
+import {faces, isLocked, type LevelProps, percent, readingOf, stepStart} from './levelFaces';
 import {useSliderTouch} from './useSliderTouch';
 
 const knob = 24;
@@ -58,8 +58,9 @@ export const Slider = (props: SliderProps) => {
 
   const step = (by: number | undefined) => {
     if (!by || locked) return false;
-    const next = normalize(value + by, min, max);
-    if (next !== value) onDone(next, true);
+    const start = stepStart(props, by);
+    const next = normalize(start + by, min, max);
+    if (next !== start) onDone(next, true);
     return true;
   };
 
@@ -71,7 +72,7 @@ export const Slider = (props: SliderProps) => {
         aria-valuemin={min}
         aria-valuemax={max}
         aria-valuenow={shown}
-        aria-valuetext={format(shown)}
+        aria-valuetext={shown === value ? readingOf(props) : format(shown)}
         aria-busy={running || undefined}
         aria-disabled={locked || undefined}
         accessible

@@ -4,7 +4,7 @@ import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 import {size} from '../theme';
 import {Icon} from './Icon';
-import {faces, type LevelProps, percent} from './levelFaces';
+import {faces, type LevelProps, percent, readingOf, stepStart} from './levelFaces';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
 import {UpdatableText, type UpdatableTextHandle} from './UpdatableText';
@@ -34,13 +34,13 @@ const HAND_BACK_MS = 500;
 
 /** −, digits and +. Each press chooses the next value. */
 export const Spinner = (props: LevelProps & Readout) => {
-  const {label, value, min = 0, max = 100, face, running, format = percent, onDone, digits} = props;
+  const {label, value, lowest = value, min = 0, max = 100, face, running, onDone, digits} = props;
   // Presses may come faster than the owner hands the new value back; one that does not has refused it.
   const chosen = useRef({from: value, to: value, at: 0});
   const step = (by: number) => {
     const now = uptime();
     const {from, to, at} = chosen.current;
-    const start = from === value && now - at < HAND_BACK_MS ? to : value;
+    const start = from === value && now - at < HAND_BACK_MS ? to : stepStart(props, by);
     const next = normalize(start + by, min, max);
     if (next === start) return;
     chosen.current = {from: value, to: next, at: now};
@@ -54,10 +54,17 @@ export const Spinner = (props: LevelProps & Readout) => {
         <Icon name="minus" size={size.iconSmall} color={look.sign} />
       </Press>
       <View aria-hidden style={styles.middle}>
-        <UpdatableText ref={digits} initText={format(value)} kind="digits" color={look.digits} numberOfLines={1} />
+        <UpdatableText
+          ref={digits}
+          initText={readingOf(props)}
+          kind="digits"
+          color={look.digits}
+          align="center"
+          numberOfLines={lowest === value ? 1 : 2}
+        />
         {running && <UnderWay face={face} />}
       </View>
-      <Press label={`${label} +`} onPress={() => step(1)} disabled={off || value >= max} style={styles.sign}>
+      <Press label={`${label} +`} onPress={() => step(1)} disabled={off || lowest >= max} style={styles.sign}>
         <Icon name="plus" size={size.iconSmall} color={look.sign} />
       </Press>
     </View>

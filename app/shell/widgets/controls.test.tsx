@@ -39,3 +39,18 @@ it.each([
   await send('mouseup', x, y);
   expect(onDone).toHaveBeenCalledTimes(choices);
 });
+
+it.each([
+  ['−', [30, 29]],
+  ['+', [95, 96]],
+])('the first %s makes lamps alike that differ, and takes none of them the other way', async (sign, chosen) => {
+  const onDone = vi.fn();
+  const draw = (lamps: {value: number; lowest?: number}) =>
+    page.draw(<Level label="Hall" {...lamps} face="on" onDone={onDone} />);
+  await draw({value: 95, lowest: 30});
+  expect(page.root.textContent).toBe('30–\n95%');
+  await page.press(`Hall ${sign}`);
+  await draw({value: chosen[0]});
+  await page.press(`Hall ${sign}`);
+  expect(onDone.mock.calls.map(([value]) => value)).toEqual(chosen);
+});

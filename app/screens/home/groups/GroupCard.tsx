@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {useSelector} from 'react-redux';
+import {shallowEqual, useSelector} from 'react-redux';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
@@ -11,7 +11,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
-import {isLit, isUnheard, localMembers} from './localMembers';
+import {isUnheard, localMembers, type Shine, shineOf} from './localMembers';
 
 interface GroupCardProps {
   group: MeshGroup;
@@ -29,11 +29,14 @@ interface GroupCardProps {
 const useLocalCount = (group: MeshGroup, isCloudCtrl: boolean) =>
   useSelector(({device}: RootState) => (isCloudCtrl ? 0 : localMembers(group, currentMesh(device)).length));
 
-/** The server tells whether a group is on; else its lamps do. */
-export const useGroupOn = (group: MeshGroup | undefined, isCloudCtrl: boolean) =>
-  useSelector(({device}: RootState) =>
-    isCloudCtrl ? !!group?.onOff : !!group && isLit(group, currentMesh(device), device.meshOnline),
-  );
+/** The server tells how a group shines; else its lamps do. */
+export const useGroupState = (group: MeshGroup | undefined, isCloudCtrl: boolean): LightState & Shine => ({
+  ...stateOfGroup(group ?? {}),
+  ...useSelector(
+    ({device}: RootState) => (group && !isCloudCtrl ? shineOf(group, currentMesh(device), device) : undefined),
+    shallowEqual,
+  ),
+});
 
 /** Draws itself again when its own group changes, and for no other. */
 export const GroupCard = memo((props: GroupCardProps) => {
@@ -48,7 +51,7 @@ export const GroupCard = memo((props: GroupCardProps) => {
     <DimmingCard
       picture="group"
       name={name}
-      state={{...stateOfGroup(group), isOn: useGroupOn(group, isCloudCtrl)}}
+      state={useGroupState(group, isCloudCtrl)}
       standing={useStanding(wishes, keyOfGroup(group))}
       isUnheard={isUnheardNow}
       counts={

@@ -64,6 +64,13 @@ it('over Bluetooth one message switches the members, and their records follow', 
   expect([lamp(1).l, lamp(2).l, lamp(3).l]).toEqual([60, 60, 80]);
 });
 
+it('shifting the channels leaves lamps as bright as they are, whatever the group was told last', async () => {
+  const {control, hall, lamp, pass} = startPage({isLocal: true, hall: {level: 90}, lamps: {l: 30}});
+  control.adjust(hall(), {ratios: [50, 100]});
+  await pass(2000);
+  expect([lamp(1).l, lamp(1).cl, hall().level]).toEqual([30, [50, 100], 30]);
+});
+
 it('closing the dialog keeps channels and transition time, whatever is pressed meanwhile', async () => {
   const {control, hall, requests, answer, pass} = startPage();
   control.adjust(hall(), {ratios: [50, 100, 100, 100, 100], transitionMs: 250}, true);

@@ -4,7 +4,7 @@ import {useDeferredValue, useMemo, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {type LightState, stateOfGroup} from '../../../common/lightState';
+import type {LightState} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {StaleNotice} from '../../../shell/StaleNotice';
@@ -19,7 +19,7 @@ import {sumLimitOf} from '../shared/sumLimit';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {useNewLink} from '../shared/useNewLink';
 import {createWishes} from '../shared/wishes';
-import {GroupCard, useGroupOn} from './GroupCard';
+import {GroupCard, useGroupState} from './GroupCard';
 import {createGroupControl} from './groupControl';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
 import {NewGroupDialog} from './NewGroupDialog';
@@ -79,7 +79,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   });
   useNewLink(wishes);
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
-  const isOpenedOn = useGroupOn(opened, isCloudCtrl);
+  const openedState = useGroupState(opened, isCloudCtrl);
   const add = () => setAdding(true);
   const {isAsking, askLamps} = useAskingLamps();
   const refresh = () => {
@@ -125,7 +125,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (
         <ChannelsDialog
-          known={{...stateOfGroup(opened), isOn: isOpenedOn}}
+          known={openedState}
           wishes={wishes}
           wishKey={keyOfGroup(opened)}
           limit={sumLimitOf(opened, isCloudCtrl)}

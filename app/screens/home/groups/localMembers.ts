@@ -1,9 +1,11 @@
 import {getNodesInGroup} from '../../../common/groupQueries';
+import {stateOfGroup} from '../../../common/lightState';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
+import {ordersOf} from '../../../mesh/orders';
 import {tableOf} from '../../../store/device/listEdit';
-import type {MeshNodeOnline} from '../../../store/device/state';
+import type {DeviceState, MeshNodeOnline} from '../../../store/device/state';
 
 /** valid nodes of the mesh on view, and what they were found by */
 let members: {addresses: object; states: object; length: number; nodes: readonly MeshNode[]} | undefined;
@@ -34,17 +36,55 @@ export function isUnheard(group: MeshGroup, mesh: MeshConfig | undefined, online
   return macs.length > 0 && !macs.some((mac) => online[places.get(mac) ?? -1]?.isOnline);
 }
 
-/** A group is on while one of its lamps is. Until they have told, it is as it was left. */
-export function isLit(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
+/** What is known of some lamps together. */
+interface Sum {
+  isTold: boolean;
+  isOn: boolean;
+  lowest: number;
+  highest: number;
+}
+const nobody = (): Sum => ({isTold: false, isOn: false, lowest: Number.POSITIVE_INFINITY, highest: 0});
+
+/** How a group shines. */
+export interface Shine {
+  isOn: boolean;
+  /** percent */
+  level: number;
+  /** where its lamps differ: the lowest level, and `level` is the highest */
+  lowest?: number;
+}
+
+/**
+ * A group is on while one of its lamps is, and as bright as those that are. Who has been given up counts only where nobody
+ * else is left. Until they have told, it is as it was left.
+ */
+export function shineOf(
+  group: MeshGroup,
+  mesh: MeshConfig | undefined,
+  {meshOnline: online, meshModule: driver}: Pick<DeviceState, 'meshOnline' | 'meshModule'>,
+): Shine {
   const places = tableOf(online, 'macAddress');
   const nodes = nodesOf(mesh);
   const nodePlaces = tableOf(nodes, 'm');
-  let isTold = false;
-  // The first that shines is enough: this is asked for each group at each report of a lamp.
+  const orders = driver && ordersOf(driver);
+  const [heard, silent] = [nobody(), nobody()];
   for (const mac of localMembers(group, mesh)) {
-    const isOn = isKnownOn(nodes[nodePlaces.get(mac) ?? -1], online[places.get(mac) ?? -1]);
-    if (isOn) return true;
-    isTold ||= isOn === false;
+    const node = nodes[nodePlaces.get(mac) ?? -1];
+    const entry = online[places.get(mac) ?? -1];
+    const late = orders?.lateOrder(node.a);
+    const isOn = late?.isOn ?? isKnownOn(node, entry);
+    const sum = entry?.isSilent ? silent : heard;
+    sum.isTold ||= isOn !== undefined;
+    if (!isOn) continue;
+    sum.isOn = true;
+    if (!node.l || late) continue;
+    sum.lowest = Math.min(sum.lowest, node.l);
+    sum.highest = Math.max(sum.highest, node.l);
   }
-  return !isTold && !!group.onOff;
+  const {isTold, isOn, lowest, highest} = heard.isTold ? heard : silent;
+  const {isOn: wasOn, level} = stateOfGroup(group);
+  if (!isTold) return {isOn: wasOn, level};
+  // Lamps round their levels, each in its own way.
+  if (!highest || (level - lowest <= 1 && highest - level <= 1)) return {isOn, level};
+  return highest - lowest <= 1 ? {isOn, level: highest} : {isOn, level: highest, lowest};
 }

@@ -16,7 +16,7 @@ import {answerTo} from '../shared/answer';
 import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
-import {isLit} from './localMembers';
+import {type Shine, shineOf} from './localMembers';
 
 const {changeGroupBrightness, changeGroupPower} = VorentaController;
 
@@ -85,11 +85,12 @@ export const commandTo =
     const home = homeState(getState());
     const known = findGroup(home.groups, key);
     if (!known) return '';
-    const isOnNow = home.isCloudCtrl ? !!known.onOff : isLit(known, home.mesh, home.meshOnline);
-    const group = groupWith(known, {isOn: isOnNow, ...asked});
-
     const {isOn, ...settings} = changes;
     const isSet = Object.keys(settings).length > 0;
+    const now: Partial<Shine> = home.isCloudCtrl ? {isOn: !!known.onOff} : shineOf(known, home.mesh, home);
+    // Whoever shifts the channels leaves the level as it is. One that is switched on comes back with its own.
+    const level = isSet && isOn === undefined ? now.level : undefined;
+    const group = groupWith(known, {isOn: now.isOn, level, ...asked});
 
     let result: true | string = true;
     if (isOn !== undefined || (group.onOff && isSet)) {

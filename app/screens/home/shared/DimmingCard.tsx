@@ -9,8 +9,8 @@ import type {Standing} from './wishes';
 interface DimmingCardProps {
   picture: PictureName;
   name: string;
-  /** as its record has it */
-  state: LightState;
+  /** as it is on record; `lowest` where its lamps differ: then `level` is the highest */
+  state: LightState & {lowest?: number};
   standing?: Standing<LightState>;
   /** as it was last: no lamp of it can be heard now */
   isUnheard?: boolean;
@@ -29,6 +29,7 @@ export const DimmingCard = (props: DimmingCardProps) => {
   const {picture, name, state, standing, isUnheard, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
   const {asked, running, failure} = standing ?? {};
   const {isOn, level} = {...state, ...asked};
+  const lowest = isOn && asked?.level === undefined ? state.lowest : undefined;
   const face: LevelFace = isEmpty ? 'empty' : isOn ? 'on' : 'off';
   return (
     <Card onPress={onOpen} style={styles.card}>
@@ -41,7 +42,7 @@ export const DimmingCard = (props: DimmingCardProps) => {
         onPress={onOpen}
         right={<Switch label={name} value={isOn} running={running?.isOn} offline={isUnheard} onChange={onSwitch} />}
       />
-      <Level label={name} value={level} face={face} running={running?.level} onDone={onLevel} />
+      <Level label={name} value={level} lowest={lowest} face={face} running={running?.level} onDone={onLevel} />
       <View style={styles.foot}>
         <Counts counts={counts} />
         <Button kind="small" icon="tune-variant" label={t('Channel')} about={name} onPress={onChannels} />
