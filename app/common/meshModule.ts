@@ -218,8 +218,11 @@ export interface MeshModule {
    */
   reach?(silent: readonly number[]): Promise<boolean>;
   autoRefreshNotify(request: {repeatCount: number; Interval: number}): void;
-  /** `leavesScan`: the link alone is in the way, and whoever looks for new devices goes on */
-  idleMode(request: {disconnect: boolean; leavesScan?: boolean}): unknown;
+  /**
+   * `leavesScan`: the link alone is in the way, and whoever looks for new devices goes on. `newcomer`: MAC of the device that is
+   * to join, "" for whoever is found; the link may go on without the app, as new members are told their keys through it
+   */
+  idleMode(request: {disconnect: boolean; leavesScan?: boolean; newcomer?: string}): unknown;
   startScan(request: {
     meshName?: string;
     outOfMeshName?: string;

@@ -13,6 +13,8 @@ export interface RadioHold {
   };
   /** Drops its connection. Absent: it does the work itself. */
   driver?: Pick<MeshModule, 'idleMode'>;
+  /** The driver is needed for a device that is to join: its MAC, or "" for whoever is found. */
+  newcomer?: string;
   /** ms that a connection which has just come about is left alone */
   settleMs?: number;
   /** keeps the screen on */
@@ -59,7 +61,7 @@ export async function freeNetwork(actions: RadioHold['actions']): Promise<void> 
 }
 
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
-export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
+export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
   const ends = leavesRadio ? [] : [hold(actions, 'radio', actions.setMeshConfigStatus)];
   if (more.holdsNetwork) ends.push(hold(actions, 'network', () => undefined));
   if (more.holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
@@ -69,7 +71,7 @@ export function takeRadio({actions, driver, settleMs = 0, keepAwakeTag, leavesRa
   }
   let isHeld = true;
   const idle = () => {
-    if (isHeld) driver?.idleMode({disconnect: true});
+    if (isHeld) driver?.idleMode({disconnect: true, newcomer});
   };
   return {
     ready: settleMs ? sleepMs(settleMs).then(idle) : Promise.resolve(idle()),

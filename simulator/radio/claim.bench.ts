@@ -10,7 +10,7 @@ async function timeOfClaim(scenario: 'fresh' | 'furnished', faults: readonly Fau
   const {stack, link} = await openPhone();
   if (scenario === 'furnished') await link();
   const {mac} = building.state.devices.find(({membership}) => !membership) ?? building.state.devices[0];
-  stack.idleMode(true);
+  stack.idleMode(true, false, '');
   stack.startScan(15, false);
   await pass(3000);
   for (const fault of faults) building.order({...fault, mac});
@@ -24,11 +24,9 @@ const endsEarly: Fault = {kind: 'dropped', of: 'connect', times: 3, ms: 200};
 async function print() {
   console.log(`a lamp is claimed into an empty mesh in ${await timeOfClaim('fresh')} ms`);
   console.log(`a lamp is claimed into a mesh with members in ${await timeOfClaim('furnished')} ms`);
-  const late = await timeOfClaim('furnished', [{...endsEarly, skip: 1}]);
+  const late = await timeOfClaim('fresh', [{...endsEarly, skip: 1}]);
   console.log(`a lamp whose first three links after joining end early is claimed in ${late} ms`);
-  console.log(
-    `a lamp whose first three links end early is claimed in ${await timeOfClaim('furnished', [endsEarly])} ms`,
-  );
+  console.log(`a lamp whose first three links end early is claimed in ${await timeOfClaim('fresh', [endsEarly])} ms`);
 }
 
 test('claims', print);

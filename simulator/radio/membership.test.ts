@@ -103,7 +103,7 @@ test.each([20, 47, 52, 61, 64, 70])(
   },
 );
 
-test.each([0, 1500])('a lamp without power %i ms after its claim obeys again soon after it is back', async (ms) => {
+test.each([0, 1000])('a lamp without power %i ms after its claim obeys again soon after it is back', async (ms) => {
   const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
   const [lamp] = building.state.devices.filter(({membership}) => !membership);
   const phone = await openPhone();

@@ -20,6 +20,14 @@ function openWithNewcomer() {
   return {...opened, mac};
 }
 
+/** The same, and the phone is linked to the network. */
+async function linkedToHouse() {
+  const {openPhone, ...rest} = openWithNewcomer();
+  const phone = await openPhone();
+  await phone.link();
+  return {...rest, ...phone};
+}
+
 /** The phone holds the key of the device, and the device that of the application. */
 function expectMember(building: Building, mac: string, {meshAddress: address, dhmKey}: StackClaim) {
   const {membership} = building.device(mac);
@@ -132,6 +140,16 @@ test('the app hears that its link has ended after it has ended it', async () => 
   expect(events('deviceStatusLogout')).toHaveLength(1);
 });
 
+test('the phone connects once to a new lamp that the house hears, and speaks to the house soon after', async () => {
+  const {building, stack, events, mac} = await linkedToHouse();
+  building.order({kind: 'refused', of: 'connect', skip: 1, mac});
+  expectMember(building, mac, await claim(stack, mac));
+  expect([events('deviceStatusLogin').length, events('deviceStatusLogout').length]).toEqual([1, 1]);
+  stack.autoConnect();
+  await pass(100);
+  expect(events('deviceStatusLogin')).toHaveLength(2);
+});
+
 test.each<Fault>([
   // Each step of the way into the network, then of the configuration.
   ...[0, 2, 4, 6, 8, 9, 10].map((skip): Fault => ({kind: 'dropped', of: 'claim', skip, times: 1})),
@@ -147,6 +165,8 @@ test.each<Fault>([
   {kind: 'late', of: 'pdu', chance: 0.2},
 ])('a lamp is claimed in spite of %j, by the second try at the latest', async (fault) => {
   const {building, openPhone, mac} = openWithNewcomer();
+  // No other lamp hears it, so the phone has to link itself to it.
+  building.change(mac, {place: 5});
   const {stack} = await openPhone();
   building.order({...fault, mac});
   const member = await claim(stack, mac).catch(() => claim(stack, mac));

@@ -18,9 +18,10 @@ export interface Speaker {
 }
 
 /** For as long as a page speaks to the device with this MAC, or looks around for any. */
-export const takeRadioFor = (mac: string | undefined, {view, actions}: Speaker) =>
+export const takeRadioFor = (mac: string | undefined, {view, actions}: Speaker, newcomer?: string) =>
   takeRadio({
     actions,
     driver: view().device.meshModule,
+    newcomer,
     settleMs: isMeshEntry(mac, view()) ? config.autoConnectTimeout : 0,
   });

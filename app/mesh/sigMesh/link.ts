@@ -44,8 +44,8 @@ export function link({driver, stack}: Core) {
     autoConnect: ({searchMs}: Parameters<MeshModule['autoConnect']>[0] = {}) => stack.autoConnect(searchMs),
     /** The stack reports by itself. */
     autoRefreshNotify: () => undefined,
-    idleMode: ({disconnect, leavesScan}: Parameters<MeshModule['idleMode']>[0]) =>
-      stack.idleMode(disconnect, leavesScan),
+    idleMode: ({disconnect, leavesScan, newcomer}: Parameters<MeshModule['idleMode']>[0]) =>
+      stack.idleMode(disconnect, leavesScan, newcomer),
     startScan({timeoutSeconds = SCAN_SECONDS, isSingleNode = false}: Parameters<MeshModule['startScan']>[0]) {
       driver.isClaiming = false;
       return stack.startScan(timeoutSeconds, isSingleNode);

@@ -87,8 +87,25 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     unanswered = 0;
   });
 
+  /** From now on the phone speaks through this node. */
+  function take(id: string, opened: ProxyLink): void {
+    link = opened;
+    endedBy = undefined;
+    nearNode = id;
+    unanswered = 0;
+    session.setLink((pdu) => {
+      unanswered++;
+      const sent = opened.bearer.send('network', pdu);
+      void check(opened);
+      return sent;
+    });
+  }
+
   return {
     current: () => link,
+    isTold: () => isTold,
+    /** the node at the other end */
+    node: () => link && nearNode,
     endedBy: () => endedBy,
     abandon,
 
@@ -110,18 +127,13 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
       for (const id of targets) central.disconnect(id).catch(() => undefined);
     },
 
-    /** From now on the phone speaks through this node. */
-    take(id: string, opened: ProxyLink): void {
-      link = opened;
-      endedBy = undefined;
-      nearNode = id;
-      unanswered = 0;
-      session.setLink((pdu) => {
-        unanswered++;
-        const sent = opened.bearer.send('network', pdu);
-        void check(opened);
-        return sent;
-      });
+    take,
+    /** For the app the link ends, while it stays for a claim. */
+    withhold(): void {
+      const [opened, id] = [link, nearNode];
+      if (!opened || id === undefined || !isTold) return;
+      tellEnd();
+      take(id, opened);
     },
     /** The app may use it. */
     tell(): void {

@@ -236,11 +236,12 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     autoConnect(searchMs) {
       if (!membership.isChanging() && isBluetoothOn !== false) proxy.connect(searchMs);
     },
-    idleMode(disconnect, leavesScan) {
+    idleMode(disconnect, leavesScan, newcomer) {
       if (!leavesScan) scan.stop();
       // Whoever wants another link gets the one that is on its way.
       if (!leavesScan || !proxy.isReplacing()) proxy.giveUp();
-      return disconnect ? proxy.drop(leavesScan) : undefined;
+      const isKept = newcomer !== undefined && membership.keepLink(newcomer);
+      return disconnect && !isKept ? proxy.drop(leavesScan) : undefined;
     },
     startScan: scan.start,
 

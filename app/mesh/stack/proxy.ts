@@ -156,6 +156,10 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
       if (isNextSoon && work === 'replace') held.abandon();
       else await held.drop(isNextSoon);
     },
+    node: held.node,
+    withhold: held.withhold,
+    /** The app does not know of the link. */
+    isWithheld: () => held.current() !== undefined && !held.isTold(),
     /** Address of the node at the other end; nothing without a link. */
     speaker: () => held.current()?.address,
     endedBy: held.endedBy,
@@ -174,7 +178,10 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
 
     /** Called again and again while there is no link; an attempt under way goes on. */
     connect(searchMs = SCAN_MS): void {
-      if (!held.current() && session.mesh()) void during('link', (isWanted) => attempt(isWanted, searchMs));
+      if (held.current()) {
+        // A claim has left it.
+        if (!held.isTold() && !work) tellLink();
+      } else if (session.mesh()) void during('link', (isWanted) => attempt(isWanted, searchMs));
     },
     /**
      * These members do not answer over the link that there is. Where another node hears them, the phone changes over to it.

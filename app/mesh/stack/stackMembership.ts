@@ -30,6 +30,12 @@ const HEARD_MS = 3000;
 /** By then the phone has missed a device that does not answer any more. To end a dead link itself would take it longer. */
 const MISSED_MS = 2000;
 const LOOK_MS = 50;
+/** A new member that another one reaches answers by then; else the phone links itself to it. */
+const SOON_MS = 1000;
+/** after which new members are no longer told through another one */
+const MOST_MISSES = 2;
+/** The link to a member stays so long for the next claim, unless the app takes it over. */
+const KEPT_MS = 60_000;
 
 interface Parts extends LinkParts {
   store: NoteStore;
@@ -64,6 +70,9 @@ export function createMembership(session: Session, parts: Parts) {
   /** MACs of the devices that are being claimed, or that the app was given: it may still be about to store their records */
   const inHand = new Set<string>();
   let stopClaim: (() => void) | undefined;
+  /** new members in turn that could not be told their keys through another one */
+  let misses = 0;
+  let keeping: ReturnType<typeof setTimeout> | undefined;
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
 
   /** Ends every link that work on this device may wait for. */
@@ -108,6 +117,8 @@ export function createMembership(session: Session, parts: Parts) {
         if (!isReached && (attempt === JOIN_TRIES || uptime() - since > CONNECTED_MS)) throw new TakesNoConnection();
         if (attempt === JOIN_TRIES) throw error;
         log.warn('A device did not join, once more:', error.message);
+        // Not every phone makes a link beside another one.
+        await proxy.drop();
         await sleepMs(BETWEEN_TRIES_MS);
         await scan.expect(mac, HEARD_MS);
       }
@@ -115,8 +126,9 @@ export function createMembership(session: Session, parts: Parts) {
   }
 
   /**
-   * Gives the new member the key of the application, for all its models. Gives its composition data, which may name more
-   * elements than it has announced. `isSilent`: its last link has ended without a word.
+   * Gives the new member the key of the application, for all its models: through another member where the phone is linked to
+   * one, as it takes seconds to connect anew. Gives its composition data, which may name more elements than it has announced.
+   * `isSilent`: its last link has ended without a word.
    */
   async function configure(
     {mac, address, deviceKey}: ClaimNote,
@@ -129,21 +141,34 @@ export function createMembership(session: Session, parts: Parts) {
     let composition = given;
     /** what is left to do; none of it is done twice, however often the link ends */
     let steps: (() => Promise<void>)[] | undefined;
-    for (let mustShow = isSilent; ; mustShow = !session.isLinked()) {
+    let isThroughAnother = proxy.speaker() !== undefined;
+    const soon = <T>(work: Promise<T>): Promise<T> => {
+      const late = () => Promise.reject(new Error('No other member reaches it soon.'));
+      return isThroughAnother ? Promise.race([work, sleepMs(SOON_MS).then(late)]) : work;
+    };
+    for (let mustShow = isSilent; ; ) {
       try {
-        await links.toItself(mac, address, limit, mustShow);
-        if (!composition.length) composition = await node.composition();
+        if (!isThroughAnother) await links.toItself(mac, address, limit, mustShow);
+        if (!composition.length) composition = await soon(node.composition());
         checkAddresses(address, elementsIn(composition));
         steps ??= [() => node.addApplicationKey(session.needMesh().application.key), ...node.bindings(composition)];
         while (steps.length) {
-          await steps[0]();
+          await soon(steps[0]());
           steps.shift();
         }
+        if (isThroughAnother) misses = 0;
         return composition;
       } catch (error) {
         if (error instanceof AddressesTaken || error instanceof NotHeard || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        if (isThroughAnother) {
+          isThroughAnother = false;
+          misses++;
+          mustShow = true;
+          continue;
+        }
         log.warn('A new member was not configured, once more:', messageOf(error));
         await sleepWhile(session.isLinked, MISSED_MS, LOOK_MS);
+        mustShow = !session.isLinked();
       }
     }
   }
@@ -174,12 +199,23 @@ export function createMembership(session: Session, parts: Parts) {
     );
   }
 
+  /** Gives whether the phone stays linked, so that the next device is told its keys through another one than itself. */
+  function keepLink(newcomer = ''): boolean {
+    const node = proxy.node();
+    if (node === undefined || node === scan.idOf(newcomer) || misses >= MOST_MISSES) return false;
+    proxy.withhold();
+    clearTimeout(keeping);
+    keeping = session.after(KEPT_MS, () => !changes && proxy.isWithheld() && void proxy.drop());
+    return true;
+  }
+
   async function claim(node: Record<string, unknown>, given: number[], ms: number): Promise<StackClaim> {
     const mac = String(node.macAddress).toUpperCase();
     const end = () => breakOff(mac);
     inHand.add(mac);
     let note: ClaimNote | undefined;
     let isStopped = false;
+    let hasJoined = false;
     /** Nothing has begun with the device: a claim that is stopped now has left no trace. */
     let isReaching = true;
     const stopped = new Promise<never>((_, reject) => {
@@ -195,11 +231,12 @@ export function createMembership(session: Session, parts: Parts) {
       return await within(ms, end, async (time) => {
         const limit = {...time, has: (needed = 0) => !isStopped && time.has(needed)};
         // Until the device is heard, the lamps of the house keep their link, unless that leads through it.
-        if (lost.has(mac) && proxy.speaker() === lost.get(mac)) await proxy.drop();
+        const isLinkedToIt = proxy.node() === scan.idOf(mac) || (lost.has(mac) && proxy.speaker() === lost.get(mac));
+        if (isLinkedToIt) await proxy.drop();
         await Promise.race([scan.expect(mac, HEARD_MS), stopped]);
         // A network that has members may have a new IV index, which the device must be told.
         if (devices.size && !session.numbers.isHeard()) await proxy.learnIndex();
-        await proxy.drop();
+        if (!keepLink(mac)) await proxy.drop();
         const wanted = Number(node.meshAddress);
         const begun = () => {
           isReaching = false;
@@ -221,6 +258,7 @@ export function createMembership(session: Session, parts: Parts) {
           nodeInfo: info.toVCNodeInfo(),
         };
         joined({...member, macAddress: mac});
+        hasJoined = true;
         return {...member, type: info.cpsData.pid, particular: {}, name: String(node.name ?? '')};
       });
     } catch (error) {
@@ -232,7 +270,7 @@ export function createMembership(session: Session, parts: Parts) {
       throw error;
     } finally {
       stopClaim = undefined;
-      await proxy.drop();
+      if (!hasJoined || !keepLink()) await proxy.drop();
     }
   }
 
@@ -306,6 +344,7 @@ export function createMembership(session: Session, parts: Parts) {
       inHand.delete(mac);
       lost.set(mac, address);
     },
+    keepLink,
     /** Devices are joining or leaving, and nobody else may use the radio. */
     isChanging: () => changes > 0,
 

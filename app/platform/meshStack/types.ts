@@ -207,7 +207,8 @@ export interface MeshStack {
    * chooses its way itself.
    */
   reach?(silent: readonly number[]): Promise<boolean>;
-  idleMode(disconnect: boolean, leavesScan?: boolean): unknown;
+  /** `newcomer`: MAC of a device that is to join, "" for whoever is found; the link may stay for that. */
+  idleMode(disconnect: boolean, leavesScan?: boolean, newcomer?: string): unknown;
   startScan(seconds: number, singleNode: boolean): unknown;
 
   changePower(address: number, value: number): void;

@@ -70,7 +70,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
   };
   const steps = createResetSteps({...options, link, tell});
 
-  const radio = takeRadioFor(mac, options);
+  const radio = takeRadioFor(mac, options, btMac);
   void radio.ready.then(() => link.start());
 
   const isGateway = (found: FoundDevice) => (!!byHand && !!btMac) || typeOf(found) === typeIndicateOldGateway;
@@ -123,7 +123,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
           // Whoever ticks devices himself may try again in their list.
           if (!byHand) text = why(failure);
         } finally {
-          await link.release(found.id);
+          await link.release();
         }
       }
       if (done.length) return await finish(done);

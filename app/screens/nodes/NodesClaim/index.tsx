@@ -34,7 +34,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
 
   const takeCode = (code: string): boolean => {
     const {actions, view} = context;
-    view().device.meshModule?.idleMode({disconnect: true});
+    view().device.meshModule?.idleMode({disconnect: true, newcomer: ''});
     const meaning = meaningOf(code, context);
     if (meaning.kind === 'invalid') {
       actions.toast(t('InvalidQRCode'));

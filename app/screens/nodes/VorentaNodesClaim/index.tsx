@@ -34,7 +34,7 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
 
   const takeCode = (code: string): boolean => {
     const {device, mesh, isCloudLogin} = context.view();
-    device.meshModule?.idleMode({disconnect: true});
+    device.meshModule?.idleMode({disconnect: true, newcomer: ''});
     const meaning = meaningOf(code, context);
     if (meaning.kind === 'invalid') {
       say('InvalidQRCode');

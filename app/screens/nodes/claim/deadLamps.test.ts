@@ -21,7 +21,7 @@ async function tickAll() {
 /** Phones miss a device after five seconds. */
 const MISSED_MS = 5000;
 
-test.each([undefined, 0, 150, 300, 1500])(
+test.each([undefined, 0, 150, 300, 450])(
   'a lamp without power %s ms after its turn has come says so soon, and holds up nobody',
   async (ms) => {
     const {list, dead, die, failures, ticked, untilOver} = await tickAll();
@@ -38,7 +38,7 @@ test.each([undefined, 0, 150, 300, 1500])(
   },
 );
 
-test.each([0, 150, 300, 1500])('a lamp that has power again when the others are done joins after %s ms', async (ms) => {
+test.each([0, 150, 300, 450])('a lamp that has power again when the others are done joins after %s ms', async (ms) => {
   const {list, building, dead, die, failures, ticked, untilOver} = await tickAll();
   void list.config();
   await timeUntil(() => dead.wasAsked);

@@ -8,7 +8,7 @@ import {openList} from '../testList';
 test.each([
   [100, 0],
   [1500, 1],
-  [4500, 2],
+  [4500, 3],
 ])(
   'a logout %s ms after a claim run has begun lets %s of five lamps join, which the server knows',
   async (ms, joined) => {

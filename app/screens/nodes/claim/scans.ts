@@ -21,7 +21,7 @@ export function createScans(context: ListContext) {
     // The driver would take a scan for the end of the claim that is under way.
     if (!module || run.get().configing) return;
     if (module.needRefreshMeshNodesBeforeConfig) actions.setMeshConfigStatus(true);
-    module.idleMode({disconnect: true});
+    module.idleMode({disconnect: true, newcomer: isClaimed ? undefined : ''});
     own.set({selected: []});
     run.set({failures: new Map()});
     if (connected || module.canConfigEvenDisconnected) {

@@ -16,7 +16,7 @@ export function useClaimPage({goBack}: Pick<ScreenProps['navigation'], 'goBack'>
 
   useEffect(() => {
     const {actions, view} = context;
-    return takeRadio({actions, driver: view().device.meshModule}).giveBack;
+    return takeRadio({actions, driver: view().device.meshModule, newcomer: ''}).giveBack;
   }, [context]);
   useFocusEffect(
     useCallback(() => {
