@@ -40,30 +40,42 @@ function runInEngine(file, settings) {
   }).finally(() => rmSync(script));
 }
 
-/** What the bytecode of a release takes: ms to the first list, and for the reports of lamps that follow. */
-export async function benchPhone() {
+/** Runs the bytecode of a release several times. Gives the least of each figure, as other work of the machine adds to it. */
+async function leastOf(entry, settings) {
   const file = join(temporaryFolder(), 'bench.js');
-  const {ok, output} = await buildForEngine('tests/phone/bench.ts', file);
+  const {ok, output} = await buildForEngine(entry, file);
   if (!ok) giveUp(`The app cannot be built for the phone's engine:\n${output}`);
   const source = readFileSync(file, 'utf8');
-  const marks = {thousand: [1000, 120], fiveThousand: [5000, 250]};
-  for (const [scenario, [count, mark]] of Object.entries(marks)) {
-    writeFileSync(file, `globalThis.scenario = '${scenario}';${CONSOLE}\n${source}`);
-    const bytecode = `${file}.${scenario}`;
+  const least = [];
+  for (const setting of settings) {
+    writeFileSync(file, `globalThis.scenario = '${setting}';${CONSOLE}\n${source}`);
+    const bytecode = `${file}.${setting}`;
     await run(process.env.HERMES, ['-O', '-w', '-emit-binary', '-out', bytecode, file]);
     const results = [];
     // As React Native sets the memory up for the start.
     for (let i = 0; i < RUNS; i++) {
       const {output} = await run(process.env.HERMES, ['-b', '-gc-alloc-young=false', bytecode]);
-      const line = output.split('\n').find((text) => text.startsWith('{"start"'));
+      const line = output.split('\n').find((text) => text.startsWith('{"'));
       if (!line) giveUp(`The app fails in the phone's engine:\n${output}`);
       results.push(JSON.parse(line));
     }
-    // Whatever else the machine does only adds to it.
-    const least = (key) => Math.min(...results.map((result) => result[key]));
-    console.log(`phone's engine, start to the first of ${count} lights (${mark}): ${least('start')} ms`);
-    console.log(`phone's engine, 100 single reports of ${count} lights (150): ${least('reports')} ms`);
+    least.push(
+      Object.fromEntries(Object.keys(results[0]).map((key) => [key, Math.min(...results.map((each) => each[key]))])),
+    );
   }
+  return least;
+}
+
+/** ms to the first list, for the reports of lamps that follow, and of the longest block after a login. */
+export async function benchPhone() {
+  const marks = {thousand: [1000, 120], fiveThousand: [5000, 250]};
+  const starts = await leastOf('tests/phone/bench.ts', Object.keys(marks));
+  Object.values(marks).forEach(([count, mark], i) => {
+    console.log(`phone's engine, start to the first of ${count} lights (${mark}): ${starts[i].start} ms`);
+    console.log(`phone's engine, 100 single reports of ${count} lights (150): ${starts[i].reports} ms`);
+  });
+  const [{login}] = await leastOf('tests/phone/login.ts', ['fresh']);
+  console.log(`phone's engine, longest block after a login with 1000 lights (50): ${login} ms`);
 }
 
 const resultIn = (output) => {

@@ -1,4 +1,4 @@
-import {soundAnswer} from '../common/serverFields';
+import {soundAnswer, soundLongAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
@@ -25,12 +25,12 @@ const LONG = 5000;
 /** The screen may draw between the steps of a long answer, and before the store takes it. */
 async function parse(answer: HttpAnswer) {
   const text = await (await accepted(answer)).text();
-  const pause = async () => text.length > LONG && sleepMs(0);
-  await pause();
+  if (text.length < LONG) return soundAnswer(JSON.parse(text));
+  await sleepMs(0);
   const parsed = JSON.parse(text);
-  await pause();
-  const sound = soundAnswer(parsed);
-  await pause();
+  await sleepMs(0);
+  const sound = await soundLongAnswer(parsed);
+  await sleepMs(0);
   return sound;
 }
 

@@ -1,7 +1,20 @@
 // What the fields of the server mean, in its answers and in what it pushes. A name means the same in every record, so
 // one table serves them all.
 
-import {type Check, code, either, type Fields, flag, list, orNull, record, text, within} from '../utils/checks';
+import {createBreath} from '../utils/breath';
+import {
+  type Check,
+  code,
+  either,
+  type Fields,
+  flag,
+  isRecord,
+  list,
+  orNull,
+  record,
+  text,
+  within,
+} from '../utils/checks';
 import {readingNames} from './readings';
 
 const MOST_ROWS = 20_000;
@@ -111,7 +124,10 @@ const fields: Fields = {
   ...Object.fromEntries(readingNames.map((reading) => [reading, readings])),
 };
 
-const row = record(fields, anything);
+const checkRow = record(fields, anything);
+/** Rows of long answers that have been checked already. */
+const soundRows = new WeakSet<object>();
+const row: Check = (value) => (isRecord(value) && soundRows.has(value) ? value : checkRow(value));
 
 /** An answer or a pushed message without the fields that make no sense. */
 export function soundAnswer<T>(answer: T): T | undefined {
@@ -121,4 +137,27 @@ export function soundAnswer<T>(answer: T): T | undefined {
     // Records within records, without an end.
     return undefined;
   }
+}
+
+const listsIn = (value: unknown): unknown[][] =>
+  Array.isArray(value) ? [value] : isRecord(value) ? Object.values(value).flatMap(listsIn) : [];
+
+/** The same for a long answer that nobody else holds: the screen may draw between its rows. */
+export async function soundLongAnswer<T>(answer: T): Promise<T | undefined> {
+  const breath = createBreath();
+  try {
+    for (const rowsOf of listsIn(answer)) {
+      for (const [i, each] of rowsOf.entries()) {
+        if (!isRecord(each)) continue;
+        const sound = row(each) as object;
+        soundRows.add(sound);
+        rowsOf[i] = sound;
+        const pause = breath();
+        if (pause) await pause;
+      }
+    }
+  } catch {
+    return undefined;
+  }
+  return soundAnswer(answer);
 }

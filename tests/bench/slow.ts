@@ -70,6 +70,8 @@ test('a login on a second phone', async () => {
     const {page, close} = app;
     const devTools = await page.context().newCDPSession(page);
     await devTools.send('Emulation.setCPUThrottlingRate', {rate: TIMES_SLOWER});
+    // The start of the app is no part of it.
+    await page.waitForTimeout(3000);
     await page.evaluate(() => {
       // A thousand simulated lamps in reach would keep the page busy with their radio.
       globalThis.simulator?.building.setPhone({place: 50});

@@ -8,6 +8,7 @@ import {acceptGateways} from '../../simulator/cloud/gateways';
 import {Refusal} from '../../simulator/cloud/refusal';
 import {answerRequest, findEndpoint} from '../../simulator/cloud/requests';
 import {firstState} from '../../simulator/cloud/seed';
+import {aside} from './standIns/clock';
 import {fail} from './standIns/engine';
 import type {Answer, Request} from './standIns/internet';
 
@@ -32,7 +33,7 @@ export async function answerAsCloud({method, url, headers, body}: Request): Prom
   const lower = Object.fromEntries(headers.map(([name, value]) => [name.toLowerCase(), value]));
   try {
     const given = await answerRequest(cloud, asked, {headers: lower} as IncomingMessage, address, Buffer.from(body));
-    return {status: 200, headers: {'content-type': 'application/json'}, body: JSON.stringify(given)};
+    return {status: 200, headers: {'content-type': 'application/json'}, body: aside(() => JSON.stringify(given))};
   } catch (error) {
     if (error instanceof Refusal) return {status: error.status, body: JSON.stringify(error.items)};
     fail(`the stand-in server at ${asked.endpoint}`, error);

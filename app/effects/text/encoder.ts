@@ -1,6 +1,6 @@
 import {applyPalette, GIFEncoder, quantize} from 'gifenc';
 import type {Pixels} from '../../platform/canvas/types';
-import type {Breath} from './breath';
+import type {Breath} from '../../utils/breath';
 import type {Frames} from './motion';
 import type {MotionTextConfig} from './options';
 

@@ -2,8 +2,8 @@
 
 import {canvas} from '../../platform/canvas';
 import {uptime} from '../../platform/uptime';
+import {createBreath} from '../../utils/breath';
 import {LOG} from '../../utils/log';
-import {createBreath} from './breath';
 import {Color} from './color';
 import {Encoder} from './encoder';
 import {Motion} from './motion';

@@ -1,17 +1,16 @@
-/** ms of work between two turns of the event loop */
-const STRETCH_MS = 8;
+import {createBreath} from '../../utils/breath';
+
 /** elements of a long list that are written at once */
 const PIECE = 50;
 
 /** `JSON.stringify` for a large record: it lets the screen draw in between. The record must not change meanwhile. */
 export async function toJsonGently(value: unknown): Promise<string> {
   const parts: string[] = [];
-  let began = performance.now();
+  const breath = createBreath();
   for (const part of pieces(value)) {
     parts.push(part);
-    if (performance.now() - began < STRETCH_MS) continue;
-    await new Promise((resolve) => setTimeout(resolve));
-    began = performance.now();
+    const pause = breath();
+    if (pause) await pause;
   }
   return parts.join('');
 }

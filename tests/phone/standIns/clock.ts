@@ -33,6 +33,15 @@ export function aside<T>(work: () => T): T {
 /** ms of the machine's time that the engine has worked for the app */
 export const worked = (): number => RealDate.now() - begun - asideMs;
 
+let taskBegan = 0;
+let longest = 0;
+/** ms of the longest time since the last call in which nothing else could run */
+export function longestBlock(): number {
+  const ms = longest;
+  longest = 0;
+  return ms;
+}
+
 const add = (work: Work, ms: unknown, args: unknown[], every?: number): number => {
   const id = ++lastId;
   timers.set(id, {id, at: now + Math.max(0, Number(ms) || 0), work, args, every});
@@ -46,6 +55,8 @@ function run(): void {
   isWaiting = true;
   nextTask(() => {
     isWaiting = false;
+    longest = Math.max(longest, worked() - taskBegan);
+    taskBegan = worked();
     const [next] = [...timers.values()].sort((a, b) => a.at - b.at || a.id - b.id);
     if (!next || next.at > until) return;
     now = Math.max(now, next.at);

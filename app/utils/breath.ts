@@ -1,5 +1,5 @@
-import {uptime} from '../../platform/uptime';
-import {sleepMs} from '../../utils/timing';
+import {uptime} from '../platform/uptime';
+import {sleepMs} from './timing';
 
 /** Long work asks it now and then, and so lets the app answer a press in between. */
 export type Breath = () => Promise<void> | undefined;
