@@ -189,17 +189,16 @@ test.each<Fault>([
   await link();
   // The right index may come after the first beacon.
   await pass(3000);
-  for (const address of [1, 4]) stack.changePower(address, 1);
-  await until(
-    () =>
-      new Set(
-        events('notificationDataGetOnOff')
-          .flat()
-          .map(({meshAddress}) => meshAddress),
-      ).size === 2,
-  );
-  expect([1, 4].map((address) => building.device(address).isOn)).toEqual([true, true]);
-  expect(events('notificationDataGetOnOff').flat()).toContainEqual({meshAddress: 4, onOff: 1});
+  const lamps = [1, 4];
+  const answers = () => events('notificationDataGetOnOff').flat();
+  const silent = () => lamps.filter((lamp) => !answers().some(({meshAddress}) => meshAddress === lamp));
+  // All tries of one command may be lost.
+  for (let press = 0; press < 3 && silent().length; press++) {
+    for (const address of silent()) stack.changePower(address, 1);
+    await until(() => !silent().length, 6000);
+  }
+  expect(lamps.map((address) => building.device(address).isOn)).toEqual([true, true]);
+  expect(answers()).toContainEqual({meshAddress: 4, onOff: 1});
 });
 
 test('whenever the app ends during a claim, the next run can claim the lamp, and no number is used twice', async () => {

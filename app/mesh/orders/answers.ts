@@ -63,8 +63,9 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     if (!order && lamp.was.isOn === !isOn) surprised();
     const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
     if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
-      const isPressed = order && lamp.group === address;
-      lamps.askIn(lamp, lamp.answers && !isPressed ? lamp.answers.endAt - uptime() : 0);
+      // Whoever has pressed waits for no others that were asked with it.
+      if (order && lamp.group === address) lamp.answers = undefined;
+      lamps.askIn(lamp, lamp.answers ? lamp.answers.endAt - uptime() : 0);
       lamps.happen(lamp, 'lamp shines');
       return {isOn};
     }

@@ -173,6 +173,7 @@ function createOrders(driver: MeshModule) {
     hear(address: number, state: State): State {
       followNetwork();
       link.heard(address);
+      outbox.heard();
       const news = answers.hear(address, state);
       plan();
       return news;
@@ -222,6 +223,7 @@ function createOrders(driver: MeshModule) {
     setLinked(isLinked: boolean): void {
       if (isLinked === !unlinkedAt) return;
       if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) outbox.sayAgain(unlinkedAt);
+      if (isLinked) link.begin();
       unlinkedAt = isLinked ? 0 : uptime();
       outbox.dropEcho();
       lamps.askAgain();

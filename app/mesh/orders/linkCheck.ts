@@ -6,6 +6,8 @@ import type {Lamp, Lamps} from './lamps';
 
 /** questions in a row that it has not answered */
 const DEAF = 3;
+/** Whoever walks about may leave the next one behind as well. */
+const LINKS = 2;
 
 interface Parts {
   lamps: Lamps;
@@ -14,8 +16,9 @@ interface Parts {
 }
 
 export function createLinkCheck({lamps, nearest}: Parts) {
-  /** Lamps have answered since the link was last given up for dead. */
-  let isHeard = true;
+  /** how many links may still be given up for dead until a lamp answers: it may be the lamps that say nothing */
+  let left = LINKS;
+  let isGivenUp = false;
   let last: {address: number; at: number} | undefined;
   const isMissed = ({asks, due}: Lamp) => asks > 0 && due <= uptime();
   /** Nobody was heard since it was asked. */
@@ -23,16 +26,21 @@ export function createLinkCheck({lamps, nearest}: Parts) {
 
   return {
     heard(address: number): void {
-      isHeard = true;
+      left = LINKS;
       last = {address, at: uptime()};
+    },
+    /** There is another link. */
+    begin(): void {
+      isGivenUp = false;
     },
     /** Asks the nearest lamp when others stay silent. True once for each link. */
     isDead(): boolean {
       const address = nearest() ?? last?.address;
-      if (!isHeard || address === undefined || !lamps.open().some(isSuspicious)) return false;
+      if (isGivenUp || !left || address === undefined || !lamps.open().some(isSuspicious)) return false;
       lamps.probe(address);
-      isHeard = !lamps.open().some((lamp) => lamp.address === address && lamp.asks >= DEAF && isMissed(lamp));
-      return !isHeard;
+      isGivenUp = lamps.open().some((lamp) => lamp.address === address && lamp.asks >= DEAF && isMissed(lamp));
+      if (isGivenUp) left--;
+      return isGivenUp;
     },
   };
 }

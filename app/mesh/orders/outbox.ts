@@ -4,7 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import type {Lamp, Lamps} from './lamps';
 import type {Order} from './types';
-import {createUnasked} from './unasked';
+import {createUnheard} from './unheard';
 
 /** Nobody asks more lamps than this: their answers would fill the air for seconds. */
 const CROWD = 100;
@@ -27,7 +27,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
   let queue: Sending[] = [];
   /** said once more in the next turn, if nothing else wants it */
   let echo: Send | undefined;
-  const unasked = createUnasked<Sending>();
+  const unheard = createUnheard<Sending>();
 
   function letGo(sending: Sending): void {
     const rest = lamps.letGo(sending.lamps);
@@ -60,7 +60,9 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       const message = sending?.messages.shift();
       if (!message) return again;
       sending.startedAt ??= uptime();
-      if (driver.hasOnlineStatusNotify) unasked.said({...sending, messages: [message]});
+      // Of lamps that are asked it is known what has become of them when no other link comes.
+      const lost = driver.hasOnlineStatusNotify ? sending.lost : undefined;
+      unheard.said({...sending, messages: [message], lost});
       if (!sending.messages.length) {
         queue.shift();
         allTold(sending, message);
@@ -70,13 +72,16 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
 
     /** The link before was dead already before it ended. */
     sayAgain(endedAt: number): void {
-      queue.unshift(...unasked.takeBack(endedAt));
+      // What was given up, as the user has read, is not carried out later.
+      const isDue = ({lamps: told}: Sending) =>
+        driver.hasOnlineStatusNotify || told.some(({stage}) => stage !== 'known');
+      queue.unshift(...unheard.takeBack(endedAt).filter(isDue));
     },
     /** Somebody was heard whom nobody asks. */
-    heard: unasked.heard,
-    /** Something may have gone into a dead link. */
-    isInDoubt: unasked.isAny,
-    giveUp: unasked.giveUp,
+    heard: unheard.heard,
+    /** Something that counts as done may have gone into a dead link. */
+    isInDoubt: unheard.isAnyDone,
+    giveUp: unheard.giveUp,
 
     dropEcho(): void {
       echo = undefined;

@@ -2,7 +2,6 @@
 
 import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
-import type {Bearer} from './bearer';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -15,10 +14,14 @@ const MISSED_MS = 10_000;
 const FRESH_MS = 1000;
 /** A message has left the phone by then, or never will. */
 const WRITTEN_MS = 600;
-/** Lamps answer by then, as far as a message has an answer. */
+/** At the edge of reach it takes longer, and a question would keep what follows waiting: */
+const QUICK_MS = 100;
+/** there lamps may answer by themselves. */
 const ECHO_MS = 200;
 /** The node at the other end answers the phone within a moment. */
-const ANSWER_MS = 300;
+const ANSWER_MS = 250;
+/** Some take longer, which shows when they were taken for silent. */
+const LONGEST_ANSWER_MS = 1000;
 
 /** `silent` hears of a link whose node does not answer, long before the phone itself misses it. */
 export function createHeldLink(session: Session, search: Search, silent: () => void) {
@@ -28,6 +31,8 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   let nearNode: string | undefined;
   /** messages since anything was heard */
   let unanswered = 0;
+  /** until the node at the other end is taken for silent */
+  let patienceMs = ANSWER_MS;
   /** The link is that of the app, not one for a claim. */
   let isTold = false;
   let isChecking = false;
@@ -36,7 +41,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   /** nodes that connections are under way to */
   const targets = new Set<string>();
   /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
-  const dead = new Map<string, Bearer>();
+  const dead = new Map<string, ProxyLink>();
 
   function tellEnd(): void {
     link = undefined;
@@ -54,31 +59,31 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   }
 
   async function endDead(id: string): Promise<void> {
-    const bearer = dead.get(id);
+    const ended = dead.get(id);
     dead.delete(id);
-    await bearer?.close().catch(() => undefined);
+    await ended?.bearer.close().catch(() => undefined);
   }
 
   /** The node is out of reach. The phone may find another one before it misses this one. */
   function abandon(): void {
-    const {bearer} = link ?? {};
+    const silent = link;
     const id = nearNode;
-    if (!bearer || id === undefined) return;
+    if (!silent || id === undefined) return;
     search.passOver(id);
     nearNode = undefined;
     tellEnd();
-    dead.set(id, bearer);
-    session.after(MISSED_MS, () => dead.get(id) === bearer && void endDead(id));
+    dead.set(id, silent);
+    session.after(MISSED_MS, () => dead.get(id) === silent && void endDead(id));
   }
 
-  /** Every message should have an echo. Without one the node itself is asked. */
+  /** Lamps may take their time, or have no answer to what they are told: the node itself is asked along with them. */
   async function check(checked: ProxyLink): Promise<void> {
     const since = uptime();
     if (isChecking || !isTold || since < checked.heardAt() + FRESH_MS) return;
     isChecking = true;
     await Promise.race([checked.bearer.written(), sleepMs(WRITTEN_MS)]);
-    await sleepMs(ECHO_MS);
-    const isThere = checked.heardAt() >= since || (await checked.answers(ANSWER_MS));
+    if (uptime() > since + QUICK_MS) await sleepMs(ECHO_MS);
+    const isThere = checked.heardAt() >= since || (await checked.answers(patienceMs));
     isChecking = false;
     if (!isThere && link === checked) silent();
   }
@@ -93,6 +98,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     endedBy = undefined;
     nearNode = id;
     unanswered = 0;
+    patienceMs = ANSWER_MS;
     session.setLink((pdu) => {
       unanswered++;
       const sent = opened.bearer.send('network', pdu);
@@ -101,6 +107,8 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     });
   }
 
+  const idOfDead = (silent: ProxyLink) => [...dead.keys()].find((id) => dead.get(id) === silent);
+
   return {
     current: () => link,
     isTold: () => isTold,
@@ -108,6 +116,17 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     node: () => link && nearNode,
     endedBy: () => endedBy,
     abandon,
+    /** The phone has not missed its node yet. */
+    isHeld: (silent: ProxyLink) => link === silent || idOfDead(silent) !== undefined,
+    /** Its node is heard again. Gives whether the phone speaks through it anew, as it has no other link by now. */
+    takeBack(back: ProxyLink): boolean {
+      if (link === back) patienceMs = Math.min(2 * patienceMs, LONGEST_ANSWER_MS);
+      const id = idOfDead(back);
+      if (link || id === undefined) return false;
+      dead.delete(id);
+      take(id, back);
+      return true;
+    },
 
     /** Opens a link, which nothing goes over yet. */
     async open(id: string, isWanted: () => boolean): Promise<ProxyLink> {
@@ -115,7 +134,10 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
       targets.add(id);
       try {
         await endDead(id);
-        opened = await openProxyLink(session, id, () => opened && link === opened && lost());
+        opened = await openProxyLink(session, id, () => {
+          if (opened && link === opened) lost();
+          else if (dead.get(id) === opened) dead.delete(id);
+        });
         if (isWanted()) return opened;
         await opened.bearer.close().catch(() => undefined);
         throw new Error('The connection is no longer wanted.');

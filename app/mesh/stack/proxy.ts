@@ -1,9 +1,11 @@
 // Which node the phone is linked to, and through it to all others: how the link comes about, and when it changes.
 
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {createDetour} from './detour';
 import {createHeldLink} from './heldLink';
+import type {ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
 
@@ -14,6 +16,8 @@ const SCAN_MS = 12_000;
 const BESIDE_MS = 4000;
 /** between the questions to a silent node whether it is back */
 const BACK_MS = 300;
+/** Whoever was heard so long ago may be out of reach by now. */
+const NEAR_MS = 4000;
 /** nodes that are tried before the next search */
 const TRIES = 3;
 /** attempts that fail before the user is told, once until a link comes about */
@@ -94,14 +98,35 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     return isWanted() ? search.findMembers(searchMs) : [];
   }
 
+  /**
+   * The best node first, until `isDone` with one. Phones are carried about: after a try that took long others may be near.
+   */
+  async function tryEach(
+    nodes: readonly string[],
+    findOthers: () => Promise<string[]>,
+    isDone: (id: string) => Promise<boolean>,
+  ): Promise<boolean> {
+    let left = nodes;
+    let heardAt = uptime();
+    for (let tries = 0; tries < TRIES; tries++) {
+      if (uptime() > heardAt + NEAR_MS) {
+        left = await findOthers();
+        heardAt = uptime();
+      }
+      const [id, ...others] = left;
+      if (id === undefined) return false;
+      if (await isDone(id)) return true;
+      search.passOver(id);
+      left = others;
+    }
+    return false;
+  }
+
   async function attempt(isWanted: () => boolean, searchMs: number): Promise<void> {
     const known = held.takeNearNode();
-    const nodes = await (known === undefined ? search.findMembers(searchMs) : approach(known, isWanted, searchMs));
-    if (!nodes) return;
-    for (const id of nodes.slice(0, TRIES)) {
-      if (!isWanted() || (await tryNode(id, isWanted))) return;
-      search.passOver(id);
-    }
+    const find = () => search.findMembers(searchMs);
+    const nodes = await (known === undefined ? find() : approach(known, isWanted, searchMs));
+    if (!nodes || (await tryEach(nodes, find, async (id) => !isWanted() || tryNode(id, isWanted)))) return;
     if (!isWanted()) return;
     const isTaken = !nodes.length && search.isAnyTaken();
     if (isTaken && !isTakenTold) events.emit('deviceStatusErrorAndroidN', {isTaken});
@@ -113,26 +138,32 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
   function replace(): Promise<void> | undefined {
     const silent = held.current();
     if (!silent || !mayChange()) return undefined;
+    let isBack = false;
+    let isOver = false;
+    async function listen(isWanted: () => boolean, silent: ProxyLink) {
+      while (isWanted() && !isOver && !isBack && held.isHeld(silent)) isBack = await silent.answers(BACK_MS);
+      if (!isBack || isOver || !isWanted()) return;
+      if (held.takeBack(silent)) tellLink();
+      search.giveUp();
+      held.cancelOpening();
+    }
     return during('replace', async (isWanted) => {
-      let isBack = false;
-      const listen = async () => {
-        while (isWanted() && !isBack && held.current() === silent) isBack = await silent.answers(BACK_MS);
-        if (isBack) search.giveUp();
-      };
-      void listen();
-      for (const id of (await search.callMembers(BESIDE_MS)).slice(0, TRIES)) {
-        if (!isWanted() || isBack) return;
+      void listen(isWanted, silent);
+      const find = () => search.callMembers(BESIDE_MS);
+      await tryEach(await find(), find, async (id) => {
+        if (!isWanted() || isBack) return true;
         const next = await held.open(id, isWanted).catch(() => undefined);
-        if (!next) search.passOver(id);
-        else if (isBack) return next.bearer.close();
+        if (!next) return isBack;
+        if (isBack) await next.bearer.close();
         else {
           held.abandon();
           held.take(id, next);
           // The app hears of the end first.
           session.after(0, () => held.current() === next && tellLink());
-          return;
         }
-      }
+        return true;
+      });
+      isOver = true;
     });
   }
 

@@ -113,9 +113,11 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked}:
     findMembers,
     /** While the phone is linked nobody calls the members, and they sleep. */
     async callMembers(waitMs: number): Promise<string[]> {
-      const endCall = await wake?.(EVERYBODY).catch(() => undefined);
+      // Phones take their time until they call. Who is awake is heard before that.
+      const calling = wake?.(EVERYBODY).catch(() => undefined);
+      const endCall = async () => (await calling)?.().catch(() => undefined);
       // Without a link the app itself calls them, and goes on.
-      return findMembers(waitMs).finally(() => (isLinked() ? endCall?.().catch(() => undefined) : undefined));
+      return findMembers(waitMs).finally(() => void (isLinked() && endCall()));
     },
     /** The last search has heard members, though none that takes a connection: another phone has them. */
     isAnyTaken: () => isAnyTaken,

@@ -1,5 +1,5 @@
-// Lamps that tell by themselves are not asked whether they have obeyed. What they were told last may have gone into a link
-// that was dead already.
+// What lamps were told last, while nobody was heard: it may have gone into a link that was dead already. Lamps that tell by
+// themselves are not even asked whether they have obeyed.
 
 import {uptime} from '../../platform/uptime';
 import type {Order} from './types';
@@ -7,7 +7,7 @@ import type {Order} from './types';
 /** So long the phone may take a dead link for a living one. */
 const DEAD_LINK_MS = 8000;
 
-export function createUnasked<Message extends Pick<Order, 'lost'>>() {
+export function createUnheard<Message extends Pick<Order, 'lost'>>() {
   let last: {message: Message; at: number}[] = [];
 
   /** What went out shortly before this. */
@@ -26,7 +26,7 @@ export function createUnasked<Message extends Pick<Order, 'lost'>>() {
     heard(): void {
       last = [];
     },
-    isAny: () => last.length > 0,
+    isAnyDone: () => last.some(({message}) => message.lost),
     takeBack,
     /** There is no next link to say it over. */
     giveUp(endedAt: number): void {
