@@ -47,6 +47,42 @@ test.each([
   expect(app.device().connected).toBe(false);
 });
 
+const dimGroup = (app: App) =>
+  VorentaController.changeGroupBrightness({
+    ...app.home(),
+    group: {...app.mesh().b_screen_groups[1], onOff: 1, level: 30},
+  });
+
+test.each([
+  ['the link is thought alive', pressLamp, 0],
+  ['the link is thought alive, for a group', dimGroup, 0],
+  ['there is no link', pressLamp, 20_000],
+])(
+  'a press that no lamp hears is told of when the app is back, and the control shows the truth: %s',
+  async (_, press, ms) => {
+    const app = await startApp('furnished', {stackIn: createPhoneStack});
+    letTimersStandStill();
+    await pass(12_000);
+    const shows = () => [
+      app.mesh().b_screen_groups[1].level,
+      ...[1, 2, 3].flatMap((address) => [app.node(address).l, isKnownOn(app.node(address), app.online(address))]),
+    ];
+    const before = shows();
+    move(app, false);
+    await pass(ms);
+    void press(app);
+    await pass(300);
+    app.go('background');
+    await pass(60_000);
+    const told = app.shown.length;
+    app.go('active');
+    await pass(100);
+    expect(app.shown.slice(told)).toMatchObject([{text2: 'Not yet connected, can be retried later'}]);
+    expect(app.shown[told].text1).toContain(app.node(1).n);
+    expect(shows()).toEqual(before);
+  },
+);
+
 test('a press that waited for a link is forgotten when the phone has slept meanwhile', async () => {
   const app = await startApp();
   move(app, false);

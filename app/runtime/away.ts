@@ -2,6 +2,7 @@ import {ordersOf} from '../mesh/orders';
 import {device as phone} from '../platform/device';
 import type {AppState} from '../platform/device/types';
 import {uptime} from '../platform/uptime';
+import {inFront} from '../utils/inFront';
 import {sleepMs} from '../utils/timing';
 import {underWay} from '../utils/underWay';
 import type {createBeacon} from './beacon';
@@ -95,13 +96,17 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
   }
 
   return {
-    end: () => void change++,
+    end(): void {
+      change++;
+      inFront.comeBack();
+    },
     isAway: () => isAway,
     isResting: () => isResting,
 
     follow(state: AppState): void {
       isAway = state === 'background';
       if (isAway) {
+        inFront.leave();
         leftAt = uptime();
         void leave(++change);
       }
@@ -112,6 +117,8 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
       if (uptime() - leftAt > KEEP_LINK_MS) closeLink();
       leftAt = Number.POSITIVE_INFINITY;
       comeBack();
+      // What has ended just now is told along with what has failed meanwhile.
+      setTimeout(() => isAway || inFront.comeBack());
     },
   };
 }

@@ -116,6 +116,7 @@ export async function startApp<S extends MeshStack = SimulatedStack>(
     meshModule: driver(),
     meshs: [mesh()],
     meshFetched: viewOf(store.getState()).nodesFetched,
+    meshOnline: device().meshOnline,
   });
   return {
     building,

@@ -3,6 +3,7 @@
 import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
 import {getChannelCountArrayInNodes} from '../../common/nodeFilters';
+import type {OnlineEntry} from '../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
 import {command} from '../../mesh/orders/command';
@@ -12,6 +13,7 @@ import {say} from '../../utils/say';
 import type {Actions} from '../actions';
 import {levelOrHalf} from './areas';
 import {channelLevels, lampOrder, levelsMessage} from './levels';
+import {lightsNow} from './lights';
 import {goesByCloud, ifServerTakesGroupStates, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
 /** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
@@ -23,6 +25,7 @@ interface GroupControl extends Road, Callbacks {
   meshs: readonly MeshConfig[];
   /** valid nodes of the current mesh: each of their channel counts needs a message of its own */
   meshFetched: readonly MeshNode[];
+  meshOnline?: readonly OnlineEntry[];
   meshModule: MeshModule;
   isCloudLogin?: boolean;
   /** ms until the store takes over what the server has accepted */
@@ -71,7 +74,7 @@ export function noteGroup(
 
 /** One message for each channel count, so that the lamps act together. */
 async function shineOverMesh(request: GroupControl, {shine, level}: Change): Promise<boolean> {
-  const {group, actions, meshFetched, meshModule, rejected} = request;
+  const {group, actions, meshs, meshFetched, meshOnline, meshModule, rejected} = request;
   const {transitionTime, chnCfg} = group;
   const address = addressOfGroup(group, meshModule);
   const levelsOf = (channels: number) => channelLevels({level: shine, ratios: chnCfg?.chn, channels});
@@ -96,6 +99,13 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
     note: (obeyed) => {
       noteGroup(request, obeyed, level);
       actions.addMeshNodesOnline(obeyed.map(({m: macAddress}) => ({macAddress, isOn: shine > 0})));
+    },
+    takeBack() {
+      const groups = meshs.flatMap(({b_screen_groups}) => b_screen_groups);
+      const before = groups.find(({group_address}) => group_address === group.group_address);
+      if (before) noteGroup({...request, group: before}, [], before.level);
+      actions.saveMeshNodes(members.map(({m, l, cl, d}) => ({m, l, cl, d})));
+      actions.addMeshNodesOnline(lightsNow(members, meshOnline));
     },
     rejected,
   });

@@ -2,7 +2,8 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {checkNodeIsLaserLight} from '../../common/nodeKinds';
-import type {ControlledNode} from '../../common/records';
+import {isKnownOn, type OnlineEntry} from '../../common/onlineQueries';
+import type {ControlledNode, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {command} from '../../mesh/orders/command';
 import type {LampOrder} from '../../mesh/orders/types';
@@ -25,6 +26,9 @@ interface NodeControl extends Road, Callbacks {
   isCloudLogin?: boolean;
   /** ms until the store takes over what the server has accepted */
   actionDelayMsInRedux?: number;
+  /** the lamps as they are */
+  meshFetched?: readonly MeshNode[];
+  meshOnline?: readonly OnlineEntry[];
 }
 
 const requestOf = ({node, actions, actionDelayMsInRedux = 0}: NodeControl): LightControl => ({
@@ -58,15 +62,26 @@ export function noteLamp({node, actions, isCloudLogin}: Pick<NodeControl, 'node'
   if (isCloudLogin && node.id) actions.updateOneNode({node, isCloud: true, isNoted: true});
 }
 
+/** What lamps do, as far as it is known, in the form of a report. */
+export const lightsNow = (lamps: readonly MeshNode[], online: readonly OnlineEntry[] = []) => {
+  const entries = new Map(online.map((entry) => [entry.macAddress, entry]));
+  return lamps.map((lamp) => ({macAddress: lamp.m, isOn: isKnownOn(lamp, entries.get(lamp.m))}));
+};
+
 async function shineOverMesh(request: NodeControl, level: number): Promise<boolean> {
-  const {node, actions, meshModule, rejected} = request;
+  const {node, actions, meshModule, meshFetched = [], meshOnline, rejected} = request;
   if (!mayOrder(request)) return false;
+  const before = meshFetched.filter(({m}) => m === node.m);
   await laserEnsureStart(request);
   const lamp = await orderFor(request, level);
   return command(meshModule, {address: node.a, lamps: [lamp], messages: [lamp.send]}, [node], {
     note: () => {
       noteLamp(request);
       actions.addMeshNodesOnline([{macAddress: node.m, isOn: lamp.isOn}]);
+    },
+    takeBack() {
+      for (const lamp of before) noteLamp({...request, node: lamp});
+      actions.addMeshNodesOnline(lightsNow(before, meshOnline));
     },
     rejected,
   });

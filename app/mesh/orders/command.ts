@@ -1,9 +1,11 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
-import {say as showText} from '../../utils/say';
+import {inFront} from '../../utils/inFront';
+import {say} from '../../utils/say';
 import {someNames} from '../../utils/texts';
 import {ordersOf} from '.';
+import {sayFailure} from './failures';
 import type {Order, Outcome} from './types';
 
 const reasons = {refused: 'LightDidNotObey', silent: 'DeviceOffline', unlinked: 'NotConnect'} as const;
@@ -15,6 +17,8 @@ const textOf = (failures: Failure[]) => failures.map((failure) => t(reasons[fail
 interface Ends<N> {
   /** Gets the nodes that have obeyed. */
   note?(obeyed: N[]): void;
+  /** They were noted when the app was put aside, and none of them has heard anything. */
+  takeBack?(): void;
   /** Gets why none has, as it stands beside the switch. */
   rejected?(why: string): void;
 }
@@ -27,15 +31,14 @@ export async function command<N extends MeshNode>(
   driver: MeshModule,
   order: Order,
   nodes: readonly N[],
-  {note, rejected}: Ends<N> = {},
+  {note, takeBack, rejected}: Ends<N> = {},
 ): Promise<boolean> {
-  const say = (about: readonly N[], more: string, isError = true) => showText(someNames(about), {isError, more});
   const endedAs = (outcomes: Outcome[], outcome: Outcome) => nodes.filter((_, place) => outcomes[place] === outcome);
   /** Tells the user who has failed, and gives why. */
-  function sayFailures(outcomes: Outcome[], among = Object.keys(reasons) as Failure[]): Failure[] {
-    const failures = among.filter((reason) => outcomes.includes(reason));
+  function sayFailures(outcomes: Outcome[]): Failure[] {
+    const failures = (Object.keys(reasons) as Failure[]).filter((reason) => outcomes.includes(reason));
     const failed = failures.flatMap((failure) => endedAs(outcomes, failure));
-    if (failures.length) say(failed, textOf(failures));
+    if (failures.length) sayFailure(failed, textOf(failures));
     return failures;
   }
 
@@ -43,12 +46,15 @@ export async function command<N extends MeshNode>(
   const waiting = setInterval(() => {
     if (orders.isLinked()) return;
     clearInterval(waiting);
-    say(nodes, t('Connecting'), false);
+    if (inFront.isIt()) say(someNames(nodes), {more: t('Connecting')});
   }, PATIENCE_MS);
   const outcomes = await orders.give({
     ...order,
-    later: (ends) => void sayFailures(ends, ['refused', 'silent']),
-    lost: () => say(nodes, t(reasons.unlinked)),
+    later(ends) {
+      if (ends.every((end) => end === 'silent' || end === 'unlinked')) takeBack?.();
+      sayFailures(ends);
+    },
+    lost: () => sayFailure(nodes, t(reasons.unlinked)),
   });
   clearInterval(waiting);
   const obeyed = endedAs(outcomes, 'obeyed');

@@ -68,6 +68,9 @@ function createOrders(driver: MeshModule) {
   let turnAt = 0;
   let giveUp: ReturnType<typeof setTimeout> | undefined;
 
+  /** orders that somebody waits for */
+  const given = new Set<Pick<Order, 'later'> & {told: readonly Lamp[]}>();
+
   const patienceMs = () => (isTurnDue ? TURN_MS : NO_LINK_MS);
 
   const hearing = createHearing();
@@ -164,9 +167,11 @@ function createOrders(driver: MeshModule) {
       const ends = ordered.map(
         (order) => new Promise<Outcome>((end) => void told.push(lamps.order(order, {group, company, end}))),
       );
+      const order = {told, later: after.later};
+      given.add(order);
       outbox.put({messages: [...messages], lamps: told, ...after});
       plan();
-      return Promise.all(ends);
+      return Promise.all(ends).finally(() => given.delete(order));
     },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
@@ -205,8 +210,8 @@ function createOrders(driver: MeshModule) {
     isLinked: (): boolean => !unlinkedAt,
     isSilent: lamps.isSilent,
     lateOrder: lamps.lateOrder,
-    /** Somebody has pressed, and no lamp has answered him yet. */
-    isAwaited: () => lamps.isPressed() || waiting > 0,
+    /** Somebody has pressed, and not all lamps have answered him yet. */
+    isAwaited: () => lamps.isPressed() || lamps.isFollowed() || waiting > 0,
     /** For what is no order, but needs the link as well. Gives whether it has come. */
     async untilLinked(): Promise<boolean> {
       const {mayCome, renew} = surroundings.link;
@@ -246,7 +251,9 @@ function createOrders(driver: MeshModule) {
     },
     end: giveAllUp,
     /** The app may end before the lamps have answered: then it would come back with their levels of before. */
-    settle: lamps.settle,
+    settle(): void {
+      for (const {told, later} of given) void lamps.settle(told).then(later);
+    },
     /** The app is away for longer. */
     forget: () => end('app goes away'),
   };

@@ -129,6 +129,21 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamp.asks = 0;
   }
 
+  /** Whoever waits for these of the lamps hears an outcome now. Gives the true ones; the others count as obeyed. */
+  function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: Lamp) => Outcome): Promise<Outcome[]> {
+    const waiting = some.filter(({end}) => end);
+    for (const lamp of waiting) {
+      lamp.end?.(outcomeOf(lamp));
+      lamp.end = undefined;
+    }
+    const endOf = (lamp: Lamp) =>
+      new Promise<Outcome>((later) => {
+        if (waiting.includes(lamp)) lamp.later = later;
+        else later('obeyed');
+      });
+    return Promise.all(all.map(endOf));
+  }
+
   return {
     get: (address: number) => lamps.get(address),
     open,
@@ -178,6 +193,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     },
     /** Somebody waits for what becomes of his order. */
     isPressed: () => open().some(({end}) => end),
+    /** Nobody waits any longer, but hears of it when they have not obeyed. */
+    isFollowed: () => open().some(({later}) => later),
 
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
@@ -224,24 +241,20 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
      * them, or nothing while too few have.
      */
     letGo(told: readonly Lamp[]): Promise<Outcome[]> | undefined {
-      const waiting = told.filter(({end}) => end);
       const isLate = ({said}: Lamp) => said.isOn === undefined;
-      if (waiting.filter(isLate).length > told.length * MOST_LATE) return undefined;
-      for (const lamp of waiting) {
-        lamp.end?.(isLate(lamp) ? 'open' : 'obeyed');
-        lamp.end = undefined;
-      }
-      const endOf = (lamp: Lamp) =>
-        new Promise<Outcome>((later) => {
-          if (waiting.includes(lamp)) lamp.later = later;
-          else later('obeyed');
-        });
-      return Promise.all(told.map(endOf));
+      const late = told.filter((lamp) => lamp.end && isLate(lamp));
+      if (late.length > told.length * MOST_LATE) return undefined;
+      // Without a link nobody knows of them.
+      const isKnown = (outcome: Outcome) => outcome !== 'unlinked';
+      return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then((outcomes) =>
+        outcomes.map((outcome) => (isKnown(outcome) ? outcome : 'open')),
+      );
     },
 
-    /** What they were told counts as done, until they say otherwise. */
-    settle(): void {
-      for (const {stage, end} of open()) if (stage !== 'waiting') end?.('obeyed');
+    /** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
+    settle(told: readonly Lamp[]): Promise<Outcome[]> {
+      const out = told.filter(({stage}) => stage !== 'waiting');
+      return follow(told, out, () => 'obeyed');
     },
 
     end(why: 'no link' | 'app goes away'): void {

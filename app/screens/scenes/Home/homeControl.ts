@@ -13,6 +13,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {wholeHsv} from '../../../utils/colors';
 import {debounced} from '../../../utils/debounced';
+import {inFront} from '../../../utils/inFront';
 import {say} from '../../../utils/say';
 import {modeColorIds} from '../shared/fixedModes';
 import {type Aim, aimAt, type Target, targetIn} from './targets';
@@ -148,7 +149,7 @@ export function createControl(getState: () => RootState) {
       orders.filter(({rounds}) => rounds.length > 1 === isString),
     );
     const outcomes = await Promise.all([inRounds(driver, strings), inRounds(driver, others)]);
-    if (outcomes.flat().includes('unlinked')) say('NotConnect');
+    if (outcomes.flat().includes('unlinked')) inFront.when(() => say('NotConnect'));
   }
 
   return {
