@@ -9,7 +9,7 @@ import {t} from '../configs/t';
 import type {RouteName} from './routeNames';
 import {type RouteEntry, routeTable} from './routeTable';
 import {colors, largeType, radius} from './theme';
-import {noteTouch} from './toasts/place';
+import {forgetTouch, noteTouch} from './toasts/place';
 import {Icon, type IconName, Press, Shield, Text, useTypeScale} from './widgets';
 
 const Stack = createStackNavigator();
@@ -34,7 +34,7 @@ const takeNote = ({nativeEvent}: GestureResponderEvent) => {
 };
 
 const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBase>; children: ReactNode}) => (
-  <View style={styles.stack} onStartShouldSetResponderCapture={takeNote}>
+  <View style={styles.stack} onStartShouldSetResponderCapture={takeNote} onTouchCancel={forgetTouch}>
     {children}
     <Shield key={state.routes[state.index]?.key} />
   </View>

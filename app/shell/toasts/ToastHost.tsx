@@ -1,9 +1,8 @@
-import {useMemo} from 'react';
-import {Animated, Modal, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {Animated, Modal, StyleSheet, View} from 'react-native';
 import {toasts} from '../../platform/toasts';
 import {motion, size, space} from '../theme';
 import {Note} from './Note';
-import {besideTouch, useToastPlace} from './place';
+import {useToastPlace} from './place';
 import {ToastCenterText} from './ToastCenterText';
 import {useToast} from './useToast';
 import {Banner} from './WToast';
@@ -21,11 +20,7 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
-  const wanted = useToastPlace();
-  const {height} = useWindowDimensions();
-  // It stays where it has come, whatever is pressed meanwhile.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each other toast
-  const ofPage = useMemo(() => besideTouch(wanted, height), [wanted, height, toast]);
+  const ofPage = useToastPlace(toast);
   const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 
   const box = toast && <ToastCenterText {...toast} onPress={isForReader ? toasts.hide : undefined} />;

@@ -1,4 +1,5 @@
-import {useSyncExternalStore} from 'react';
+import {useMemo, useSyncExternalStore} from 'react';
+import {useWindowDimensions} from 'react-native';
 import {softKeyboard} from '../../platform/softKeyboard';
 import {uptime} from '../../platform/uptime';
 import {size, space} from '../theme';
@@ -13,11 +14,13 @@ export type ToastPlace = 'title' | 'besideWords' | 'low' | 'bottom';
 let place: ToastPlace = 'title';
 const watchers = new Set<() => void>();
 
+const tell = () => {
+  for (const changed of watchers) changed();
+};
 /** As the page wants it that can be seen. */
 export function placeToasts(next: ToastPlace): void {
-  if (next === place) return;
   place = next;
-  for (const changed of watchers) changed();
+  tell();
 }
 
 const watch = (changed: () => void) => {
@@ -25,17 +28,20 @@ const watch = (changed: () => void) => {
   return () => void watchers.delete(changed);
 };
 
-export const useToastPlace = (): ToastPlace => useSyncExternalStore(watch, () => place);
-
 let touched: {y: number; at: number} | undefined;
 /** To be told of every touch on a page. */
 export const noteTouch = (y: number) => {
   touched = {y, at: uptime()};
 };
+/** What was touched is elsewhere, as the list scrolls or another page has opened. */
+export const forgetTouch = () => {
+  touched = undefined;
+};
 
-let keyboard = 0;
+let isTyping = false;
 softKeyboard.follow((height) => {
-  keyboard = height;
+  isTyping = height > 0;
+  tell();
 });
 
 /** Longer ago, a toast speaks of something else. */
@@ -44,13 +50,20 @@ const TOLD_WITHIN_MS = 15_000;
 const ROW = 36;
 
 /** The place, or another one where a toast would lie on the row that was pressed last, of which it most likely speaks. */
-export function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
-  // It would lie below the keyboard.
-  if (keyboard) return 'title';
+function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
   if (!touched || uptime() - touched.at > TOLD_WITHIN_MS) return place;
   const {y} = touched;
   const isAtTop = place === 'title' || place === 'besideWords';
   if (isAtTop) return y > TITLE_END && y < TITLE_END + 2 * ROW ? 'bottom' : place;
   const end = windowHeight - (place === 'low' ? size.tabBarRoom : space.l);
   return y > end - TOAST - ROW && y < end + ROW / 2 ? 'title' : place;
+}
+
+/** Where a toast lies. It stays where it has come, whatever is pressed meanwhile, until page or keyboard change. */
+export function useToastPlace(toast: unknown): ToastPlace {
+  const {height} = useWindowDimensions();
+  const wanted = useSyncExternalStore(watch, () => place);
+  const isCovered = useSyncExternalStore(watch, () => isTyping);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each toast
+  return useMemo(() => (isCovered ? 'title' : besideTouch(wanted, height)), [isCovered, wanted, height, toast]);
 }

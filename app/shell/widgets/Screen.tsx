@@ -5,7 +5,7 @@ import {appIdentity, config} from '../../configs/config';
 import type {PictureName} from '../../images/pictures';
 import {assistance} from '../../platform/assistance';
 import {colors, size} from '../theme';
-import {placeToasts} from '../toasts/place';
+import {forgetTouch, placeToasts} from '../toasts/place';
 import {useLying} from './ListFrame';
 import {Nav, type NavSlot} from './Nav';
 import {Picture, pictureNamed} from './Picture';
@@ -66,6 +66,9 @@ export const Screen = ({
   const [isFirst] = useState(() => !navigation?.getState()?.index);
   const hasWords = !!right && 'text' in right && !!right.text;
   const toastPlace = !isTitled ? (isFirst ? 'low' : 'bottom') : hasWords ? 'besideWords' : 'title';
+  useEffect(() => {
+    if (isShown) forgetTouch();
+  }, [isShown]);
   useEffect(() => {
     if (isShown) placeToasts(toastPlace);
   }, [isShown, toastPlace]);

@@ -1,0 +1,39 @@
+import {act} from 'react';
+import {expect, it} from 'vitest';
+import {drawing} from '../../../tools/drawing';
+import {provide} from '../../platform/backing';
+
+let keyboard = (_: number) => {};
+provide({
+  softKeyboard: {
+    follow(changed) {
+      keyboard = changed;
+      return () => undefined;
+    },
+  },
+});
+const page = await drawing();
+const {forgetTouch, noteTouch, placeToasts, useToastPlace} = await import('./place');
+const Place = ({toast}: {toast: string}) => useToastPlace(toast);
+const place = async (toast: string) => {
+  await page.draw(<Place toast={toast} />);
+  return page.text();
+};
+
+it('a toast keeps off the row that was pressed, until that is elsewhere', async () => {
+  placeToasts('title');
+  noteTouch(100);
+  expect(await place('Saved')).toBe('bottom');
+  forgetTouch();
+  expect(await place('Saved')).toBe('bottom');
+  expect(await place('Deleted')).toBe('title');
+});
+
+it('a toast that has come above a keyboard goes to the place of the page when that has gone', async () => {
+  await act(async () => keyboard(280));
+  expect(await place('Login successful')).toBe('title');
+  await act(async () => placeToasts('low'));
+  expect(page.text()).toBe('title');
+  await act(async () => keyboard(0));
+  expect(page.text()).toBe('low');
+});
