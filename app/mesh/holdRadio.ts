@@ -3,8 +3,10 @@
 
 import type {MeshModule} from '../common/meshModule';
 import {keepAwake} from '../platform/keepAwake';
+import {say} from '../utils/say';
 import {sleepMs, sleepWhile} from '../utils/timing';
 import {underWay} from '../utils/underWay';
+import {claimTimes} from './claimTimes';
 
 export interface RadioHold {
   actions: {
@@ -60,21 +62,38 @@ export async function freeNetwork(actions: RadioHold['actions']): Promise<void> 
   await sleepWhile(() => isNetworkHeld(actions), LAST_DEVICE_MS, LOOK_MS);
 }
 
+/** Devices that are being told to leave. Whoever took the radio from them would leave members behind that nobody knows. */
+const leaving = new WeakMap<RadioHold['actions'], Promise<unknown>>();
+
+export const isLeaving = (actions: RadioHold['actions']): boolean => leaving.has(actions);
+
+/** The user reads what is waited for, until he reads how it has ended. */
+function untilLeft(actions: RadioHold['actions']): Promise<unknown> | undefined {
+  const work = leaving.get(actions);
+  if (work) say('Removing', {ms: claimTimes.release});
+  return work;
+}
+
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
 export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
-  const ends = leavesRadio ? [] : [hold(actions, 'radio', actions.setMeshConfigStatus)];
-  if (more.holdsNetwork) ends.push(hold(actions, 'network', () => undefined));
-  if (more.holdsUploads) ends.push(hold(actions, 'uploads', (isHeld) => actions.setAllowSaveCFG?.(!isHeld)));
-  if (keepAwakeTag) {
-    const stayAwake = (isHeld: boolean) => keepAwake[isHeld ? 'activate' : 'deactivate'](keepAwakeTag);
-    ends.push(hold(actions, `awake ${keepAwakeTag}`, stayAwake));
-  }
+  const ends: (() => void)[] = [];
   let isHeld = true;
   const idle = () => {
     if (isHeld) driver?.idleMode({disconnect: true, newcomer});
   };
+  function take(): Promise<void> {
+    if (!isHeld) return Promise.resolve();
+    if (!leavesRadio) ends.push(hold(actions, 'radio', actions.setMeshConfigStatus));
+    if (more.holdsNetwork) ends.push(hold(actions, 'network', () => undefined));
+    if (more.holdsUploads) ends.push(hold(actions, 'uploads', (isHeldNow) => actions.setAllowSaveCFG?.(!isHeldNow)));
+    if (keepAwakeTag) {
+      const stayAwake = (isHeldNow: boolean) => keepAwake[isHeldNow ? 'activate' : 'deactivate'](keepAwakeTag);
+      ends.push(hold(actions, `awake ${keepAwakeTag}`, stayAwake));
+    }
+    return settleMs ? sleepMs(settleMs).then(idle) : Promise.resolve(idle());
+  }
   return {
-    ready: settleMs ? sleepMs(settleMs).then(idle) : Promise.resolve(idle()),
+    ready: untilLeft(actions)?.then(take) ?? take(),
     giveBack(): void {
       if (!isHeld) return;
       isHeld = false;
@@ -94,4 +113,17 @@ export async function holdRadio<R>(request: RadioHold, run: () => Promise<R>): P
     stops.delete(request);
     radio.giveBack();
   }
+}
+
+/** Devices leave meanwhile: lamps are switched as ever, and whoever else needs the radio waits. */
+export function whileLeaving<R>(request: Omit<RadioHold, 'leavesRadio'>, run: () => Promise<R>): Promise<R> {
+  const {actions} = request;
+  const work = holdRadio({...request, leavesRadio: true}, run);
+  const end = work
+    .catch(() => undefined)
+    .finally(() => {
+      if (leaving.get(actions) === end) leaving.delete(actions);
+    });
+  leaving.set(actions, end);
+  return work;
 }

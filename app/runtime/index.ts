@@ -30,6 +30,7 @@ import {createClaims} from './joined';
 import {createLink} from './link';
 import {createPhoneAddress} from './phoneAddress';
 import {createPlatformRecords} from './platformRecords';
+import {createRemovals} from './removals';
 import {createReports} from './reports';
 import {createRequirements} from './requirements';
 import {createSaveConfig} from './saveConfig';
@@ -75,6 +76,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const claims = createClaims(context);
   const requirements = createRequirements(context);
   const sequenceNumbers = createSequenceNumbers(context, createPhoneAddress(context));
+  const removals = createRemovals(context);
   const chooseDriver = createDriverChoice(context);
   const {saveCfg, start: startSaving} = createSaveConfig(context);
   const cadence = createSceneCadence({
@@ -167,6 +169,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     if (hasRadio(before) && !hasRadio(now)) void beacon.stop();
     if (hasRadio(now) && !hasRadio(before) && !now.connected) connection.connectSoon();
     if (before.bluetoothEnabled && !now.bluetoothEnabled && now.meshModule) ordersOf(now.meshModule).end();
+    removals.follow();
     // A lamp was called unclaimed, and only its answer can tell.
     if (now.connected && !now.meshConfiging && asideIn(now) > asideIn(before)) states.askAll();
     // Claims need the radio for themselves.
@@ -200,6 +203,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const endLinkRest = linkRest.onEnd(() => view().device.connected || connection.connectSoon());
   const endAppState = phone.onAppState((state) => {
     away.follow(state);
+    removals.follow();
     // The system may end an app that is away.
     if (state !== 'active') void saveCfg();
   });
@@ -212,6 +216,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       stopLooking();
       endAppState();
       endLinkRest();
+      removals.end();
       timers.end();
       away.end();
       void beacon.end();

@@ -8,6 +8,7 @@ type Name =
   | 'daliMonitor'
   | 'sequenceNumbers'
   | 'phoneAddress'
+  | 'removals'
   | 'saveConfig';
 
 export type Timers = ReturnType<typeof createTimers>;

@@ -150,6 +150,7 @@ interface Carried {
   UNCLAIM_MESH_NODE: {data: Partial<MeshNode> & {isCloudLogin?: boolean}};
   /** absent: all */
   CLEAR_ALL_UPLOAD_DELETE_NODE_IDS: {data: number[] | undefined};
+  SAVE_REMOVALS: Field<'removals'>;
   GET_TOTAL_OF_GROUP_INDEX: {payload: {numGroupIds?: number}};
   SET_NODE_GROUP_ADDR: {data: {macAddress: string; groupAddresses: number[]; name?: string}};
   CLOUD_GROUP_ADD_NODES: {data: MemberChange};

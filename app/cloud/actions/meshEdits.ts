@@ -9,6 +9,7 @@ export const meshEdits = {
   replaceMeshSetting: local('REPLACE_MESH_SETTING', 'device'),
   saveMisc: local('SAVE_MISC', 'device'),
   setMeshNoEditable: local('SET_MESH_NO_EDITABLE', 'device'),
+  saveRemovals: local('SAVE_REMOVALS', 'device'),
   saveMeshNode: local('SAVE_MESH_NODE', 'device'),
   saveMeshNodes: local('SAVE_MESH_NODES', 'device'),
   saveNodesLocationMap: local('SAVE_NODES_LOCATION_MAP', 'device'),

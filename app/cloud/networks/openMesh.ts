@@ -1,6 +1,6 @@
 import {isUnread} from '../../common/meshQueries';
 import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
-import {isNetworkHeld} from '../../mesh/holdRadio';
+import {isLeaving, isNetworkHeld} from '../../mesh/holdRadio';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
@@ -44,8 +44,9 @@ export async function readMesh(context: NetworkContext, meshCloudId: number): Pr
 
 /** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */
 export function isMeshBusy({getState, actions}: Pick<NetworkContext, 'getState' | 'actions'>): boolean {
-  const isBusy = getState().device.meshConfiging || isNetworkHeld(actions);
-  if (isBusy) say('Waiting');
+  const isRemoving = isLeaving(actions);
+  const isBusy = getState().device.meshConfiging || isNetworkHeld(actions) || isRemoving;
+  if (isBusy) say(isRemoving ? 'Removing' : 'Waiting');
   return isBusy;
 }
 

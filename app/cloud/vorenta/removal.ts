@@ -9,9 +9,10 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {claimTimes} from '../../mesh/claimTimes';
 import {NeedsRestart, NotHeard} from '../../mesh/driverFailure';
-import {holdRadio} from '../../mesh/holdRadio';
+import {whileLeaving} from '../../mesh/holdRadio';
 import {ordersOf} from '../../mesh/orders';
 import {uptime} from '../../platform/uptime';
+import type {Fate} from '../../store/device/removals';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
 import {failureText} from '../../store/serverFailure';
@@ -23,7 +24,6 @@ import {getRplInfo} from './replayProtection';
 import {requests} from './requests';
 import {goesByCloud, type Road, untilLinked} from './roadChoice';
 
-const SERVER_MS = 9000;
 const TRIES = 3;
 /** A driver that has taken longer has tried often enough by itself. */
 const PATIENCE_MS = 7000;
@@ -64,19 +64,22 @@ export async function unclaimMeshNode(request: Release & {node: MeshNode}): Prom
   });
 }
 
-interface Removal extends Release, Road {
-  nodes: readonly MeshNode[];
-  /** the node that links the phone to the others */
-  connectMeshAddress?: number;
+interface RemovalOfOne extends Release, Road {
   /** id of the network on the server */
   meshCloudId?: number;
   /** valid nodes of the network */
   nodesFetched?: readonly MeshNode[];
   /** What the server knows may leave without a login; it is told of that at the next one. */
   mayTellLater?: boolean;
-  /** the user may go on meanwhile */
-  isInBackground?: boolean;
+  /** The network has been closed meanwhile: one that has not answered keeps its record. */
+  isOver?(): boolean;
   preOneDel?(node: MeshNode): void;
+}
+
+interface Removal extends RemovalOfOne {
+  nodes: readonly MeshNode[];
+  /** the node that links the phone to the others */
+  connectMeshAddress?: number;
   postOneDel?(node: MeshNode): void;
   postAllDel?(): void;
   /** `why` it stays */
@@ -101,14 +104,6 @@ export async function removeFromServer(
   }
 }
 
-/** `problem`: what the user should know, although the node may be gone. */
-interface Fate {
-  isGone: boolean;
-  problem?: string;
-  /** The user has to do something before the next try. */
-  needsHand?: boolean;
-}
-
 /** Takes away the record of a node that may still be a member. */
 export async function forgetNode(
   {actions, meshModule}: {actions: Actions; meshModule?: MeshModule},
@@ -123,7 +118,8 @@ export async function forgetNode(
 }
 
 /** The user wants it gone although it does not answer. */
-async function forget(request: Removal, node: MeshNode): Promise<Fate> {
+async function forget(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
+  if (request.isOver?.()) return {isGone: false};
   await forgetNode(request, node, {isToLeave: true, isCloudLogin: false});
   // One without an address never joined.
   return {isGone: true, problem: node.a ? t('DeletedThoughTheDeviceDidNotAnswer') : undefined};
@@ -133,12 +129,11 @@ async function forget(request: Removal, node: MeshNode): Promise<Fate> {
  * The phone has forgotten the node when it is gone. Its id on the server then waits among the deletions to upload, whatever
  * happens next.
  */
-async function removeOverMesh(request: Removal, node: MeshNode): Promise<Fate> {
-  const {connected, isAlwaysResolve, isInBackground, meshModule, preOneDel} = request;
+async function removeOverMesh(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
+  const {connected, isAlwaysResolve, meshModule, preOneDel, isOver} = request;
   const pause = () => sleepMs(meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
-  say('Removing', {isModal: !isInBackground, ms: LONGEST_MS});
   const until = uptime() + PATIENCE_MS;
-  for (let tries = 0; tries < TRIES && (!tries || uptime() < until); tries++) {
+  for (let tries = 0; tries < TRIES && (!tries || uptime() < until) && !isOver?.(); tries++) {
     preOneDel?.(node);
     if (config.canRestoreSno) {
       await pause();
@@ -161,13 +156,12 @@ async function removeOverMesh(request: Removal, node: MeshNode): Promise<Fate> {
   return isAlwaysResolve ? forget(request, node) : {isGone: false};
 }
 
-async function remove(request: Removal, node: MeshNode): Promise<Fate> {
+async function remove(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
   const {actions, isCloudLogin, mayTellLater, meshCloudId} = request;
   if (!isCloudLogin && !mayTellLater && ((meshCloudId && node.id) || checkNodeIsGateway({node}))) {
     return {isGone: false, problem: t('DeletingThisDeviceNeedLoginFirst')};
   }
   if (goesByCloud(request, node)) {
-    say('Removing', {isModal: !request.isInBackground, ms: SERVER_MS});
     const problem = await removeFromServer(meshCloudId, [node]);
     // The gateway may not have reached it.
     if (!problem) await forgetNode(request, node, {isToLeave: true, isCloudLogin: true});
@@ -180,19 +174,33 @@ async function remove(request: Removal, node: MeshNode): Promise<Fate> {
   return {isGone: true, problem: problem ?? fate.problem};
 }
 
-/** `stays`: until the user has read it. */
-function tellEnd(asked: number, removed: number, problems: string, stays: boolean): void {
-  if (removed < asked && asked > 1) say('SomeRemoveFail', {more: problems, isError: !!problems, stays});
-  else if (problems) say(problems, {isError: true, ms: READ_MS, stays});
-  else say(removed === asked ? 'RemoveSuccessfully' : 'RemoveFailed');
+/** Whoever insists waits for a link as well, as long as there may soon be one: without it no device would be asked. */
+function mayReach(request: Removal): Promise<boolean> | boolean {
+  const {connected, isAlwaysResolve, meshModule, nodes} = request;
+  if (connected || !isAlwaysResolve || nodes.every((node) => goesByCloud(request, node))) return !!connected;
+  return ordersOf(meshModule).untilLinked();
 }
 
-/** Whoever insists waits for a link as well, as long as there may soon be one: without it no device would be asked. */
-async function mayReach(request: Removal): Promise<boolean> {
-  const {connected, isAlwaysResolve, isInBackground, meshModule, nodes} = request;
-  if (connected || !isAlwaysResolve || nodes.every((node) => goesByCloud(request, node))) return !!connected;
-  say('Removing', {isModal: !isInBackground, ms: LONGEST_MS});
-  return ordersOf(meshModule).untilLinked();
+/** The phone looks anew for its way into the network. */
+function followGateways({meshModule, nodesFetched}: RemovalOfOne, nodes: readonly MeshNode[]): void {
+  if (nodesFetched?.length && nodes.some((node) => checkNodeIsGateway({node}))) meshModule.idleMode({disconnect: true});
+}
+
+/** For whoever tells the user himself how it ended. */
+export async function removeOne(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
+  const fate = await remove(request, node);
+  followGateways(request, [node]);
+  return fate;
+}
+
+/** `stays`: until the user has read it. */
+export function tellEnd(
+  {asked, removed, stays, about}: {asked: number; removed: number; stays: boolean; about?: string},
+  problems: string,
+): void {
+  if (removed < asked && asked > 1) say('SomeRemoveFail', {more: problems, isError: !!problems, stays});
+  else if (problems) say(problems, {isError: true, ms: READ_MS, stays, about});
+  else say(removed === asked ? 'RemoveSuccessfully' : 'RemoveFailed', {about});
 }
 
 /** One node after the other; gives those that are gone. */
@@ -200,7 +208,6 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const {nodes, actions, connected, connectMeshAddress, isCloudCtrl, isAlwaysResolve, meshModule} = request;
   const needsLink = !isAlwaysResolve && !connected && !meshModule?.hasOnlineStatusNotify;
   if (needsLink && !(await untilLinked(request))) return [];
-  const reachable = {...request, connected: await mayReach(request)};
   const isLink = ({a}: MeshNode) => a === connectMeshAddress;
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
@@ -210,7 +217,9 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
     isStopped = true;
   };
   // The lamps that stay go on to be switched.
-  await holdRadio({actions, leavesRadio: true, holdsNetwork: true, stop}, async () => {
+  await whileLeaving({actions, holdsNetwork: true, stop}, async () => {
+    say('Removing', {ms: LONGEST_MS});
+    const reachable = {...request, connected: await mayReach(request)};
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
       if (isStopped) break;
@@ -224,8 +233,7 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
     }
     if (removed.length === nodes.length) request.postAllDel?.();
   });
-  const hasGateway = nodes.some((node) => checkNodeIsGateway({node}));
-  if (hasGateway && request.nodesFetched?.length) meshModule.idleMode({disconnect: true});
-  tellEnd(nodes.length, removed.length, [...problems].join('\n'), isHandNeeded);
+  followGateways(request, nodes);
+  tellEnd({asked: nodes.length, removed: removed.length, stays: isHandNeeded}, [...problems].join('\n'));
   return removed;
 }

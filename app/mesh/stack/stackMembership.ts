@@ -317,7 +317,8 @@ export function createMembership(session: Session, parts: Parts) {
     try {
       return await inTurn(() => {
         proxy.giveUp();
-        scan.stop();
+        // Whoever lists devices may go on while another one leaves.
+        if (isUrgent) scan.stop();
         return work(uptime() - since);
       });
     } finally {

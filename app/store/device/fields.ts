@@ -21,6 +21,7 @@ const fieldOfAction = {
   SET_NEED_SAVE_STATUS: 'needSave',
   SET_ALLOW_SAVE_CFG: 'allowSaveCfg',
   SET_MESH_CONFIG_STATUS: 'meshConfiging',
+  SAVE_REMOVALS: 'removals',
   SAVE_FILE_VERSION: 'fileVersion',
   SAVE_OTA_SND_STATE: 'otaSndState',
   SAVE_OTA_RCV_MASTER_COMPLETE: 'otaRcvMasterComplete',

@@ -24,6 +24,7 @@ const build = (): DeviceState => ({
   current: 0,
   formerSnos: {},
   lostNetworks: [],
+  removals: [],
   pids: [],
   gatewaysAvailableCount: 0,
   allowSaveCfg: true,

@@ -5,6 +5,7 @@ import type {MeshModule} from '../../common/meshModule';
 import type {MeshConfig, MeshGroup, MeshNode, UnclaimedNode} from '../../common/records';
 import type {OtaSndState} from '../../common/status';
 import type {NodesLocationMap} from './nodesLocationMap';
+import type {Removal} from './removals';
 import type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta} from './runtimeRecords';
 
 export type {MeshAlarm, MeshNodeBulbsShape, MeshNodeFiles, MeshNodeOnline, MeshNodeOta, NodesLocationMap, OtaSndState};
@@ -33,6 +34,8 @@ export interface DeviceState {
   formerSnos: Record<string, number>;
   /** names of networks whose stored records could not be read */
   lostNetworks: string[];
+  /** devices that the user has removed, until he knows how it ended */
+  removals: Removal[];
   pids: (number | string)[];
   gatewaysAvailableCount: number;
   allowSaveCfg: boolean;

@@ -14,6 +14,7 @@ import {getBulbsShapeName, getNodeFashion} from './lightStringType';
 import {mergeClaimed2Fetched} from './mergeNodes';
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
+import {soundRemovals} from './removals';
 import {soundGroup, soundMeshes} from './soundMeshes';
 import type {DeviceState, MeshAlarm, MeshNodeBulbsShape} from './state';
 
@@ -51,6 +52,7 @@ export const readBack: DeviceCase<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {p
     ...soundFields(pick(stored, ['formerSnos']), state),
     // One that has been had again is no longer lost.
     lostNetworks: (asList(stored.lostNetworks) ?? []).filter((name) => typeof name === 'string' && !names.has(name)),
+    removals: soundRemovals(stored.removals),
     gotReducerFromAsyncStorage: true,
     isCloudLogin,
     nodeFashion: getNodeFashion(),

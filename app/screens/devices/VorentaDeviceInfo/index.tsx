@@ -1,6 +1,6 @@
 // The page of one device: what it is, how it does, and the tools to maintain it.
 
-import {useEffect, useState} from 'react';
+import {useEffect, useRef, useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
@@ -11,6 +11,7 @@ import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {BluetoothOff, IconButton, Menu, MovingBar, Screen} from '../../../shell/widgets';
+import {leavingIn} from '../../../store/device/removals';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
@@ -45,6 +46,7 @@ const stateOf = (mac: string) => (state: RootState) => {
     isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
     isBluetoothOn: device.bluetoothEnabled,
     online: device.meshOnline.find(({macAddress}) => macAddress === mac),
+    isLeaving: leavingIn(view.mesh, device.removals).has(mac),
   };
 };
 
@@ -81,6 +83,14 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     () => navigation.addListener('focus', () => open((before) => (before === 'settings' ? undefined : before))),
     [navigation],
   );
+
+  // Its record goes when it has left, or the user has given it up.
+  const wasLeaving = useRef(false);
+  const {isLeaving} = state;
+  useEffect(() => {
+    if (found) wasLeaving.current = isLeaving;
+    else if (wasLeaving.current && !tool) navigation.goBack();
+  }, [found, isLeaving, tool, navigation]);
 
   if (!state.isBluetoothOn) return <BluetoothOff title={title} onBack={navigation.goBack} />;
 

@@ -20,6 +20,8 @@ interface DeviceListProps extends RowActions {
   onClaim(): void;
   /** MACs; absent while none can be ticked */
   ticked?: ReadonlySet<string>;
+  /** MACs of those that are being removed */
+  leaving: ReadonlySet<string>;
   isCloudCtrl: boolean;
   /** The server has yet to tell what the networks hold. */
   isFetching: boolean;
@@ -35,7 +37,7 @@ const keyOf = ({m}: MeshNode) => m;
 const ONE_LINE_WIDTH = 400;
 
 export const DeviceList = (props: DeviceListProps) => {
-  const {devices, count, search, onClear, onClaim, ticked, isCloudCtrl, isFetching, ...rest} = props;
+  const {devices, count, search, onClear, onClaim, ticked, leaving, isCloudCtrl, isFetching, ...rest} = props;
   const {knowledge, refreshing, onRefresh, ...rowActions} = rest;
   const meshOnline = useSelector(({device}: RootState) => (isCloudCtrl ? device.meshOnline : undefined));
   // Until the server has told of them, nobody knows how they are.
@@ -63,6 +65,7 @@ export const DeviceList = (props: DeviceListProps) => {
           node={node}
           state={online && stateOf(node, online.get(node.m))}
           isTicked={ticked?.has(node.m)}
+          isLeaving={leaving.has(node.m)}
         />
       )}
       refreshing={refreshing}

@@ -23,6 +23,7 @@ interface DeviceRowProps extends RowActions {
   state?: DeviceState;
   /** absent while none can be ticked */
   isTicked?: boolean;
+  isLeaving: boolean;
 }
 
 const stateTexts = {online: 'Online', offline: 'Offline', failed: 'Fault'} as const;
@@ -31,12 +32,19 @@ const stateTexts = {online: 'Online', offline: 'Offline', failed: 'Fault'} as co
 const PLACEHOLDER = '🎭';
 
 export const DeviceRow = memo((props: DeviceRowProps) => {
-  const {node, state, isTicked, open, blink, explain, editProfile, remove, tick} = props;
+  const {node, state, isTicked, isLeaving, open, blink, explain, editProfile, remove, tick} = props;
   const isGateway = checkNodeIsGateway({node});
   const name = [node.if === 1 && PLACEHOLDER, node.n].filter(Boolean).join(' ');
   const dot = state && dotOf[state];
   const picture = <Picture name={isGateway ? 'device-gateway' : 'device-node'} width={32} height={32} />;
-  const words = {label: modelOf(node), labelKind: 'second', labelColor: 'soft', value: name} as const;
+  const words = {
+    label: modelOf(node),
+    labelKind: 'second',
+    labelColor: 'soft',
+    value: name,
+    note: isLeaving ? t('Removing') : undefined,
+    noteLines: 1,
+  } as const;
   const end = dot && (
     <Press label={`${t(stateTexts[dot])}, ${node.n}`} onPress={() => explain(node)} style={styles.control}>
       <StatusDot status={dot} />

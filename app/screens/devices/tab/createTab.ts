@@ -14,7 +14,6 @@ import {say} from '../../../utils/say';
 import {isMacAddress} from '../../../utils/validators';
 import {createCodeReader} from './claimEntries';
 import {createDeviceActions} from './deviceActions';
-import type {useSelection} from './useSelection';
 
 /** One dialog at a time. */
 export type TabDialog = {kind: 'claim'} | {kind: 'qrClaim'; mac: string} | {kind: 'gateway'; mac: string};
@@ -30,15 +29,12 @@ interface Tab {
   open(dialog?: SetStateAction<TabDialog | undefined>): void;
   search(text: string): void;
   showProfile(request: ProfileToEdit): void;
-  selection: Pick<ReturnType<typeof useSelection>, 'end' | 'drop'>;
-  /** the device that is being removed */
-  setRemoved(mac?: string): void;
 }
 
 export type TabActions = ReturnType<typeof createTab>;
 
 export function createTab(tab: Tab) {
-  const {getState, actions, navigation, open, selection} = tab;
+  const {getState, actions, navigation, open} = tab;
   const view = () => viewOf(getState());
   const readCode = createCodeReader({getState});
 
@@ -55,17 +51,14 @@ export function createTab(tab: Tab) {
     ]);
   }
 
-  const devices = createDeviceActions(
-    {
-      getState,
-      actions,
-      toGatewayConfiguration,
-      offerGatewaySetting,
-      navigate: navigation.navigate,
-      showProfile: tab.showProfile,
-    },
-    {onProgress: tab.setRemoved, onRemoved: selection.drop, onAllRemoved: selection.end},
-  );
+  const devices = createDeviceActions({
+    getState,
+    actions,
+    toGatewayConfiguration,
+    offerGatewaySetting,
+    navigate: navigation.navigate,
+    showProfile: tab.showProfile,
+  });
 
   return {
     ...devices,

@@ -11,7 +11,8 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {untilDriver} from '../../../runtime/untilDriver';
-import {currentNetwork, isPrivate} from '../../../store/device/meshes';
+import {currentNetwork} from '../../../store/device/meshes';
+import {leavingIn, withRemovals} from '../../../store/device/removals';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {someNames} from '../../../utils/texts';
@@ -26,14 +27,6 @@ interface DeviceContext extends NetworkContext {
   showProfile(request: ProfileToEdit): void;
 }
 
-interface Removal {
-  /** the device in hand, none between two */
-  onProgress(mac?: string): void;
-  onRemoved(mac: string): void;
-  /** nothing is left of what was to go */
-  onAllRemoved(): void;
-}
-
 const LONGER_MS = 3000;
 const SHORT_MS = 1000;
 
@@ -44,60 +37,38 @@ const stateTexts: Record<Exclude<DeviceState, 'silent'>, () => string> = {
   offline: () => t('CurrentDeviceIsOfflineIfItCanNotBeOnlineIn15SecondsPleaseCheckThePowerSupplyOrClaimItAgain'),
 };
 
-export function createDeviceActions(context: DeviceContext, removal: Removal) {
+export function createDeviceActions(context: DeviceContext) {
   const {getState, actions, navigate} = context;
   /** As it stands now: rows are drawn less often than the link comes and goes. */
   const road = () => {
-    const {device, mesh, nodesFetched, isCloudLogin, isCloudCtrl} = viewOf(getState());
-    const {connected, connectMeshAddress, meshOnline, meshModule} = device;
-    return {
-      // Under a login such a network is not offered.
-      mayTellLater: !!mesh && isPrivate(mesh),
-      actions,
-      connected,
-      connectMeshAddress,
-      meshOnline,
-      meshModule: meshModule as MeshModule,
-      isCloudLogin,
-      isCloudCtrl,
-      nodesFetched,
-      meshCloudId: mesh?.cloudId,
-      deviceClientConfig: mesh?.c_client_config,
-    };
+    const {device, isCloudCtrl} = viewOf(getState());
+    const {connected, meshOnline, meshModule} = device;
+    return {actions, connected, meshOnline, meshModule: meshModule as MeshModule, isCloudCtrl};
   };
 
   const toDeviceInfo = (node: MeshNode) =>
     navigate('VorentaDeviceInfo', {gatewayMac: node.m, deviceMac: node.m, type: getModelIdStringType({node})});
 
-  async function remove(nodes: readonly MeshNode[]): Promise<void> {
-    await VorentaController.delMeshNodes({
-      ...road(),
-      nodes,
-      isAlwaysResolve: true,
-      preOneDel: ({m}) => removal.onProgress(m),
-      postOneDel: ({m}) => {
-        removal.onProgress();
-        removal.onRemoved(m);
-      },
-      postAllDel: removal.onAllRemoved,
-    });
-    removal.onProgress();
-  }
+  /** The runtime does it, and tells how it has ended. */
+  const remove = (nodes: readonly MeshNode[]) => actions.saveRemovals(withRemovals(getState().device, nodes));
 
   /** Asks first: a device that keeps its power after a failed removal disturbs the others. */
-  function askToRemove(nodes: readonly MeshNode[]) {
+  function askToRemove(chosen: readonly MeshNode[]) {
     const network = currentNetwork(getState().device);
     // The server may close the network that is open, and the devices of another one are not meant.
     const isStillOpen = () => currentNetwork(getState().device) === network;
-    if (!nodes.length) return say('SelectAOrMore');
+    if (!chosen.length) return say('SelectAOrMore');
     const {mesh, isCloudLogin} = viewOf(getState());
     if (refusesEdits(mesh, isCloudLogin)) return;
+    const leaving = leavingIn(mesh, getState().device.removals);
+    const nodes = chosen.filter(({m}) => !leaving.has(m));
+    if (!nodes.length) return say('Removing', {about: someNames(chosen)});
     const why = t(
       'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
     );
     alerts.alert(t('Remind'), `${someNames(nodes)}\n\n${why}`, [
       {text: t('Cancel'), style: 'cancel'},
-      {text: t('Delete'), onPress: () => (isStillOpen() ? void remove(nodes) : say('RemoveFailed', {isError: true}))},
+      {text: t('Delete'), onPress: () => (isStillOpen() ? remove(nodes) : say('RemoveFailed', {isError: true}))},
     ]);
   }
 

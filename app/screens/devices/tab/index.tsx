@@ -12,6 +12,7 @@ import {useNoAnswer} from '../../../shell/noAnswer';
 import {StaleNotice} from '../../../shell/StaleNotice';
 import {ListFrame, Loading, Message, OpenBlueTooth, Screen} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
+import {leavingIn} from '../../../store/device/removals';
 import {isBeingRead, isKnown, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
@@ -36,6 +37,7 @@ const tabState = (state: RootState) => {
     isCloudLogin,
     isCloudCtrl,
     ndata: device.ndata,
+    removals: device.removals,
     isFetching: isCloudLogin && !device.gotDataFromServer,
     isReading: !!open.mesh && isBeingRead(state, open.mesh),
     isConnecting: !isCloudCtrl && nodesFetched.length > 0 && !device.connected,
@@ -50,10 +52,9 @@ export interface DeviceTabProps {
 export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {mesh, knowledge, ndata, isCloudLogin, isCloudCtrl, ...state} = useSelector(tabState, shallowEqual);
+  const {mesh, knowledge, ndata, removals, isCloudLogin, isCloudCtrl, ...state} = useSelector(tabState, shallowEqual);
   const [dialog, open] = useState<TabDialog>();
   const [search, setSearch] = useState('');
-  const [removed, setRemoved] = useState<string>();
   const networks = useNetworks();
   const {macs, ...selection} = useSelection(mesh && networkKey(mesh));
   const profileDialog = useRef<LightProfileDialogHandle>(null);
@@ -64,8 +65,6 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       navigation,
       open,
       search: setSearch,
-      selection,
-      setRemoved,
       showProfile: (request) => profileDialog.current?.show(request),
     }),
   );
@@ -91,11 +90,13 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each other network
   useEffect(() => open(undefined), [network]);
 
+  const leaving = useMemo(() => leavingIn(mesh, removals), [mesh, removals]);
   const meshs = useMemo(
     () => validMeshes(ndata, {...getState().device, isCloudLogin}),
     [ndata, isCloudLogin, getState],
   );
   const devices = useMemo(() => devicesOf(mesh), [mesh]);
+  useEffect(() => selection.follow(devices), [selection.follow, devices]);
   const noAnswer = useNoAnswer(networks.refresh);
   const part = useDeferredValue(search.trim());
   const found = useMemo(() => withNamePart(devices, part), [devices, part]);
@@ -150,7 +151,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
               <DeviceHead
                 count={isKnown(knowledge) ? devices.length : undefined}
                 busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
-                isRemoving={!!removed}
+                isRemoving={leaving.size > 0}
                 search={search}
                 onSearch={setSearch}
                 onScan={tab.filterToQrCode}
@@ -190,6 +191,7 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
             onClear={() => setSearch('')}
             onClaim={claim}
             ticked={macs}
+            leaving={leaving}
             isCloudCtrl={isCloudCtrl}
             isFetching={state.isFetching}
             knowledge={knowledge}

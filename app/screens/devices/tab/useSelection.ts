@@ -16,8 +16,15 @@ export function useSelection(network: string | undefined) {
     end: () => setMacs(undefined),
     tick: ({m}: MeshNode) =>
       setMacs((before) => before && new Set(before.has(m) ? [...before].filter((mac) => mac !== m) : [...before, m])),
-    /** For a device that has gone. */
-    drop: (gone: string) => setMacs((before) => before && new Set([...before].filter((mac) => mac !== gone))),
+    /** Who has gone is ticked no more; with the last one the selection has served. */
+    follow(devices: readonly MeshNode[]): void {
+      const there = new Set(devices.map(({m}) => m));
+      setMacs((before) => {
+        const left = before && [...before].filter((mac) => there.has(mac));
+        if (!before || !left || left.length === before.size) return before;
+        return left.length ? new Set(left) : undefined;
+      });
+    },
     set: (devices: readonly MeshNode[]) => setMacs(new Set(devices.map(({m}) => m))),
   }));
   return {macs, ...actions};

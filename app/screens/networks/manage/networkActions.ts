@@ -2,6 +2,7 @@
 
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {isNameTaken, removeMesh, renameMesh} from '../../../cloud/networks/editMesh';
+import {isMeshBusy} from '../../../cloud/networks/openMesh';
 import {tellUntold} from '../../../cloud/untoldFailure';
 import {careAboutNoEditable} from '../../../common/meshQueries';
 import {gatewaysOf, isNotInvalid, nodesOf} from '../../../common/nodeStatus';
@@ -32,6 +33,7 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
   }
 
   async function remove(mesh: MeshConfig): Promise<void> {
+    if (isMeshBusy(context)) return;
     say('Deleting', {isModal: true, ms: TOLD_MS});
     await removeMesh(context, mesh).then(
       () => say('Success'),

@@ -1,6 +1,7 @@
 // Looks for devices. A scan begins with an empty list, and what it hears joins at the end.
 
 import type {ClientConfig} from '../../../common/records';
+import {isLeaving} from '../../../mesh/holdRadio';
 import {handleAndroidBtPermissions} from '../../../utils/bluetoothPermissions';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
@@ -21,7 +22,8 @@ export function createScans(context: ListContext) {
     // The driver would take a scan for the end of the claim that is under way.
     if (!module || run.get().configing) return;
     if (module.needRefreshMeshNodesBeforeConfig) actions.setMeshConfigStatus(true);
-    module.idleMode({disconnect: true, newcomer: isClaimed ? undefined : ''});
+    // A device may be told to leave over this very link.
+    if (!isLeaving(actions)) module.idleMode({disconnect: true, newcomer: isClaimed ? undefined : ''});
     own.set({selected: []});
     run.set({failures: new Map()});
     if (connected || module.canConfigEvenDisconnected) {

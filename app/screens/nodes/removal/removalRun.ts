@@ -39,7 +39,6 @@ export async function removalRun(context: ListContext): Promise<void> {
     meshModule,
     nodes: context.selected() as readonly MeshNode[],
     mayTellLater: true,
-    isInBackground: true,
     preOneDel: ({m}) => context.run.set({macAddressProgress: m}),
     postOneDel: ({m}) => context.deselect(m),
     notDeleted: ({m}, why) => context.fail(m, why),

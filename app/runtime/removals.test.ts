@@ -1,0 +1,118 @@
+import {expect, test} from 'vitest';
+import {createPhoneStack} from '../../simulator/radio/phoneStack';
+import {isMeshBusy} from '../cloud/networks/openMesh';
+import {holdRadio} from '../mesh/holdRadio';
+import {withRemovals} from '../store/device/removals';
+import {sleepMs} from '../utils/timing';
+import {type MeshRuntime, startMeshRuntime} from '.';
+import {pass, startApp} from './testPhone';
+
+/** A phone that speaks to lamps itself, and is linked to them. */
+async function start(more: Parameters<typeof startApp>[1] = {}) {
+  const app = await startApp('furnished', {stackIn: createPhoneStack, ...more});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(10_000);
+  const {actions, device, node, mesh, building, shown} = app;
+  return {
+    ...app,
+    /** as pages do it when the user has agreed */
+    remove: (...addresses: number[]) => actions.saveRemovals(withRemovals(device(), addresses.map(node))),
+    cutPower: (...addresses: number[]) => {
+      for (const address of addresses) building.change(node(address).m, {isPowered: false});
+    },
+    /** addresses on record */
+    left: () =>
+      mesh()
+        .b_virtual_screens.map(({a}) => a)
+        .sort(),
+    told: () => shown.map(({text1, text2}) => [text1, text2].filter(Boolean).join(': ')),
+    async settle(): Promise<void> {
+      for (let s = 0; s < 200 && device().removals.length; s++) await pass(1000);
+      await pass(10_000);
+    },
+  };
+}
+
+const nameOf = (address: number) => `A4:C1:38:00:10:0${address}`;
+const unanswered = (...addresses: number[]) =>
+  `${addresses.map(nameOf).join(', ')}: Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it`;
+
+test('of five lamps that are removed one by one two have no power: all go in turn, and the user reads it once', async () => {
+  const app = await start();
+  app.cutPower(2, 4);
+  for (const address of [2, 1, 4, 3, 5, 4]) {
+    app.remove(address);
+    await pass(500);
+  }
+  await app.settle();
+  expect(app.left()).toEqual([6, 7]);
+  expect([1, 3, 5].filter((address) => app.building.device(nameOf(address)).membership)).toEqual([]);
+  expect(app.told()).toEqual([unanswered(2, 4)]);
+});
+
+test('a lamp whose removal waits until the one that links the phone has left is told all the same', async () => {
+  const app = await start();
+  const link = app.device().connectMeshAddress ?? 0;
+  app.remove(link);
+  await pass(100);
+  app.remove(1, 2);
+  await app.settle();
+  expect([link, 1, 2].filter((address) => app.building.device(nameOf(address)).membership)).toEqual([]);
+  expect(app.told()).toEqual(['Uninstall successfully']);
+});
+
+test('whoever needs the radio has it when the lamp in hand is done, and before the next one', async () => {
+  const app = await start();
+  app.cutPower(2);
+  app.remove(2, 3);
+  await pass(1000);
+  expect(isMeshBusy({getState: app.store.getState, actions: app.actions})).toBe(true);
+  let before: number[] | undefined;
+  void holdRadio({actions: app.actions, driver: app.driver()}, () => {
+    before = app.left();
+    return sleepMs(30_000);
+  });
+  await pass(45_000);
+  expect([before, app.left()]).toEqual([
+    [1, 3, 4, 5, 6, 7],
+    [1, 3, 4, 5, 6, 7],
+  ]);
+  await app.settle();
+  expect(app.left()).toEqual([1, 4, 5, 6, 7]);
+  expect(app.told().slice(-2)).toEqual([unanswered(2), `${nameOf(3)}: Uninstall successfully`]);
+});
+
+test('what an end of the app cuts short goes on with the next start; what the user has not read he reads then', async () => {
+  const first = await start();
+  first.cutPower(2);
+  first.remove(2, 3);
+  await pass(3000);
+  first.end();
+  const second = await start({storage: first.storage, state: first.building.snapshot()});
+  second.go('background');
+  await pass(60_000);
+  expect([second.left(), second.told()]).toEqual([[1, 4, 5, 6, 7], []]);
+  second.end();
+  const third = await start({storage: second.storage, state: second.building.snapshot()});
+  await third.settle();
+  expect(third.told()).toEqual([unanswered(2)]);
+});
+
+test('a lamp that is being asked when the user logs out keeps its record, and is asked again after the next login', async () => {
+  let runtime: MeshRuntime | undefined;
+  const app = await start({
+    run: (...parts) => {
+      runtime = startMeshRuntime(...parts);
+      return {end: () => runtime?.end()};
+    },
+  });
+  app.cutPower(2);
+  app.remove(2);
+  await pass(3000);
+  runtime?.end();
+  await pass(100_000);
+  expect(app.left()).toContain(2);
+  runtime = startMeshRuntime(app.store, app.actions);
+  await app.settle();
+  expect([app.left().includes(2), app.told()]).toEqual([false, [unanswered(2)]]);
+});
