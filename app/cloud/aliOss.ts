@@ -45,10 +45,10 @@ export const AliOSS = {
   async resumableUpload({bucketName, sourceFile, ossFile}: ResumableUpload): Promise<void> {
     const own = new AbortController();
     running = own;
-    const tell = (sent: number, total: number) => {
+    const progress = (sent: number, total: number) => {
       for (const listener of listeners) listener({sent, total});
     };
-    await objectStorage.upload(credentials(), bucketName, ossFile, sourceFile, tell, own.signal);
+    await objectStorage.upload(credentials(), bucketName, ossFile, sourceFile, {progress, signal: own.signal});
   },
   /** Ends the upload that began last. */
   cancleResumableTask: () => running?.abort(),

@@ -29,7 +29,8 @@ export async function shareLogFile(keys: StorageKeys, {name, path, title}: LogFi
   let isUploaded = false;
   say('Uploading', {ms: LONGEST_UPLOAD_MS});
   try {
-    await objectStorage.upload(access, bucket, name, path);
+    const stalled = () => say('ServerSilentTryingAgain', {ms: LONGEST_UPLOAD_MS});
+    await objectStorage.upload(access, bucket, name, path, {stalled});
     isUploaded = true;
     say('Uploaded', {ms: 100});
     const link = `${endpoint.replace('://', `://${bucket}.`)}/${name}`;

@@ -9,6 +9,7 @@ import {generateBleMeshCfg} from '../../mesh/gatewayConfig';
 import {files} from '../../platform/files';
 import type {HttpAnswer} from '../../platform/http/types';
 import {objectStorage} from '../../platform/objectStorage';
+import type {Transfer} from '../../platform/objectStorage/types';
 import {random} from '../../platform/random';
 import type {RootState} from '../../store/rootReducer';
 import {serverFailure} from '../../store/serverFailure';
@@ -32,12 +33,12 @@ async function withFile(text: string, use: (path: string) => Promise<void>): Pro
 }
 
 /** Gives the text of the QR code. */
-export async function giveShare({utils, user}: RootState, mesh: MeshConfig): Promise<string> {
+export async function giveShare({utils, user}: RootState, mesh: MeshConfig, transfer?: Transfer): Promise<string> {
   const {ossAccesskeyId: accessKeyId, ossAccesskeySecret: accessKeySecret, ossEndPoint: endpoint} = utils.appBaseCfg;
   // Its name is all that guards it.
   const name = `${appIdentity.displayName}-${user.secret?.email ?? 'logout'}-${random.uuid()}.json`;
   await withFile(JSON.stringify(shareOf(mesh)), (path) =>
-    objectStorage.upload({endpoint, accessKeyId, accessKeySecret}, settings.ossShareBucket, name, path),
+    objectStorage.upload({endpoint, accessKeyId, accessKeySecret}, settings.ossShareBucket, name, path, transfer),
   );
   return shareCode(`${settings.ossShareAddress}/${encodeURIComponent(name)}`);
 }

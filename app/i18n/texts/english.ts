@@ -1333,6 +1333,7 @@ export const english = {
   AlreadyLatestVersion: 'Already latest version',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Can not get versions from server, please check the network of your phone',
+  ServerSilentTryingAgain: 'The server is silent. Trying once more…',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Phone can not control it, because it is controlling by web "Strategies"',
   ControllingByWebStrategies: 'Controlling by web "Strategies"',

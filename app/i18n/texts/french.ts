@@ -1345,6 +1345,7 @@ export const french: Translation<
   AlreadyLatestVersion: 'Déjà à jour',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Impossible d’obtenir les versions du serveur, vérifiez la connexion de votre téléphone',
+  ServerSilentTryingAgain: 'Le serveur ne répond plus. Nouvel essai…',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Contrôle impossible depuis le téléphone : les « Stratégies » du site web sont actives',
   ControllingByWebStrategies: 'Contrôlé par les « Stratégies » du site web',

@@ -1339,6 +1339,7 @@ export const russian: Translation<
   AlreadyLatestVersion: 'Уже установлена последняя версия',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Не удалось получить версии с сервера, проверьте подключение телефона к интернету',
+  ServerSilentTryingAgain: 'Сервер не отвечает. Ещё одна попытка…',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Управлять с телефона нельзя: управление идёт через «Стратегии» на веб-странице',
   ControllingByWebStrategies: 'Управляется через «Стратегии» на веб-странице',

@@ -1320,6 +1320,7 @@ export const thai: Translation<
   PleaseSelectAVersionFirst: 'กรุณาเลือกเวอร์ชันก่อน',
   AlreadyLatestVersion: 'เป็นเวอร์ชันล่าสุดแล้ว',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone: 'ดึงเวอร์ชันจากเซิร์ฟเวอร์ไม่ได้ กรุณาตรวจสอบเครือข่ายของโทรศัพท์',
+  ServerSilentTryingAgain: 'เซิร์ฟเวอร์ไม่ตอบสนอง กำลังลองอีกครั้ง…',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies: 'ควบคุมจากโทรศัพท์ไม่ได้ เนื่องจากกำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   ControllingByWebStrategies: 'กำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   LaserLightCanNotGroupWithNormalLight: 'โคมไฟเลเซอร์จัดกลุ่มกับโคมไฟปกติไม่ได้',

@@ -31,7 +31,7 @@ export function createSending({options, link, state, tell}: UpdateContext, {reac
   async function download({fullPath, label}: ImageFile): Promise<Uint8Array> {
     const {bucket, load} = store();
     tell(`${bucket} ${t('DownloadingFwFromServer')} ${label}`);
-    return link.whileOpen(load(fullPath)).catch((failure) => {
+    return link.whileOpen(load(fullPath, () => tell(t('ServerSilentTryingAgain')))).catch((failure) => {
       if (link.isClosed) throw failure;
       log.warn(`${fullPath} was not loaded:`, failure);
       const text = t('CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone');

@@ -13,18 +13,19 @@ export interface FirmwareStore {
   bucket: string;
   /** What it offers, or a failure: without an answer nobody knows what is new. */
   list(prefix: string): Promise<FirmwareListing>;
-  /** the whole file, or a failure */
-  load(fullPath: string): Promise<Uint8Array>;
+  /** the whole file, or a failure. `stalled`: nothing has come for a while, and it is tried once more */
+  load(fullPath: string, stalled?: () => void): Promise<Uint8Array>;
 }
 
-export const openFirmwareStore = (access: StorageAccess, bucket: string): FirmwareStore => ({
+/** `signal` ends what is being loaded. */
+export const openFirmwareStore = (access: StorageAccess, bucket: string, signal?: AbortSignal): FirmwareStore => ({
   bucket,
   list: async (prefix) => listFirmware(await objectStorage.list(access, bucket, prefix)),
 
-  async load(fullPath) {
+  async load(fullPath, stalled) {
     const path = `${files.folders.documents}/${random.uuid()}.bin`;
     try {
-      await objectStorage.download(access, bucket, fullPath, path);
+      await objectStorage.download(access, bucket, fullPath, path, {signal, stalled});
       const bytes = await files.readBytes(path);
       const size = await objectStorage.size(access, bucket, fullPath);
       if (!size || bytes.length !== size) throw new Reason(`${t('IncorrectDownloadedSize')}: ${bytes.length}/${size}`);

@@ -22,6 +22,18 @@ beforeAll(async () => {
       response.writeHead(200, {...allow, 'content-length': 9});
       return response.write('half', () => setTimeout(() => request.socket.destroy(), 50));
     }
+    if (request.url === '/stuck') {
+      response.writeHead(200, allow);
+      return response.write('half');
+    }
+    if (request.url === '/slow') {
+      response.writeHead(200, allow);
+      for (const piece of 'slow but whole'.split(' ')) {
+        response.write(piece);
+        await new Promise((resolve) => setTimeout(resolve, 150));
+      }
+      return response.end();
+    }
     if (request.url === '/endless') {
       response.writeHead(200, allow);
       const more = () => response.write('x'.repeat(50_000), () => setTimeout(more, 1));
@@ -85,6 +97,15 @@ test.each([undefined, [{name: 'a', value: 'b'}]])('a request ends when its signa
   const request = http(`${address}/silent`, {method: 'POST', form, signal: controller.signal});
   controller.abort();
   await expect(request).rejects.toMatchObject({name: 'NoAnswer', why: 'ended'});
+});
+
+test('a request ends when nothing comes any more, and not while it is slow', async () => {
+  const silentMs = 300;
+  for (const form of [undefined, []])
+    await expect(http(`${address}/silent`, {form, silentMs})).rejects.toMatchObject({why: 'silent'});
+  const stuck = await http(`${address}/stuck`, {silentMs});
+  await expect(stuck.bytes()).rejects.toMatchObject({why: 'silent'});
+  expect(await (await http(`${address}/slow`, {silentMs})).text()).toBe('slowbutwhole');
 });
 
 /** Android tells how much had come before it began to read: nothing, or less than that where it unpacks. */

@@ -10,6 +10,8 @@ export interface HttpRequest {
   /** also for other origins */
   cookies?: boolean;
   signal?: AbortSignal;
+  /** It ends when nothing has gone out or come in for so long. A long transfer that goes on is none of that. */
+  silentMs?: number;
   /** An answer that grows longer is given up on the way. Browsers count compressed ones as they are sent. */
   mostBytes?: number;
   /** for forms; both in bytes */
@@ -26,5 +28,5 @@ export interface HttpAnswer {
   bytes(): Promise<Uint8Array>;
 }
 
-/** Rejects only when there is no answer at all. It never ends by itself: give a signal. */
+/** Rejects only when there is no answer at all. It never ends by itself: give a signal, or say how long it may be silent. */
 export type Http = (url: string, request?: HttpRequest) => Promise<HttpAnswer>;

@@ -1,11 +1,14 @@
 import {ciphers} from '../ciphers';
 import {files} from '../files';
 import {http} from '../http';
+import {NoAnswer} from '../http/noAnswer';
 import type {HttpAnswer, HttpRequest} from '../http/types';
-import type {ObjectStorage, StorageAccess} from './types';
+import type {ObjectStorage, StorageAccess, Transfer} from './types';
 
-const ANSWER_TIMEOUT_MS = 30_000;
-const TRANSFER_TIMEOUT_MS = 86_400_000;
+const SILENT_MS = 10_000;
+/** What has left the app may still wait in the phone for a slow network. */
+const SILENT_UPLOAD_MS = 15_000;
+const UPLOAD_VALID_MS = 86_400_000;
 const RETRIES = 3;
 const SIGNATURE_VALID_S = 600;
 const KEYS_A_PAGE = 200;
@@ -39,30 +42,27 @@ function signedUrl(method: string, access: StorageAccess, bucket: string, key = 
   return `${bucketAddress(access, bucket)}/${path}?${text.join('&')}`;
 }
 
-/** Tries again when there is no answer, or none that the request is to blame for. */
+/** Tries again when there is no answer, or none that the request is to blame for; once when the storage falls silent. */
 async function send<T>(
   url: string,
   read: (answer: HttpAnswer) => Promise<T> | T,
   request: HttpRequest = {},
-  timeoutMs = ANSWER_TIMEOUT_MS,
+  {signal, stalled}: Transfer = {},
 ): Promise<T> {
+  let hasStalled = false;
   for (let retries = 0; ; retries++) {
-    const controller = new AbortController();
-    const abort = () => controller.abort();
-    const timer = setTimeout(abort, timeoutMs);
-    request.signal?.addEventListener('abort', abort);
     let status = 0;
     try {
-      if (request.signal?.aborted) abort();
-      const answer = await http(url, {...request, signal: controller.signal});
+      const answer = await http(url, {silentMs: SILENT_MS, ...request, signal});
       status = answer.status;
       if (status < 200 || status > 299) throw new Error(`The object storage answered ${status}.`);
       return await read(answer);
     } catch (error) {
-      if (retries === RETRIES || (status >= 400 && status < 500) || request.signal?.aborted) throw error;
-    } finally {
-      clearTimeout(timer);
-      request.signal?.removeEventListener('abort', abort);
+      const isSilent = error instanceof NoAnswer && error.why === 'silent';
+      const isFinal = retries === RETRIES || (status >= 400 && status < 500) || (isSilent && hasStalled);
+      if (isFinal || signal?.aborted) throw error;
+      if (isSilent) stalled?.();
+      hasStalled ||= isSilent;
     }
   }
 }
@@ -95,9 +95,9 @@ export const objectStorage: ObjectStorage = {
   size: (access, bucket, key) =>
     send(signedUrl('HEAD', access, bucket, key), (answer) => Number(answer.header('content-length')), {method: 'HEAD'}),
 
-  async download(access, bucket, key, path) {
+  async download(access, bucket, key, path, transfer) {
     const url = signedUrl('GET', access, bucket, key);
-    const bytes = await send(url, (answer) => answer.bytes(), {}, TRANSFER_TIMEOUT_MS);
+    const bytes = await send(url, (answer) => answer.bytes(), {}, transfer);
     const part = `${path}.part`;
     try {
       await files.write(part, bytes);
@@ -107,8 +107,8 @@ export const objectStorage: ObjectStorage = {
     }
   },
 
-  async upload(access, bucket, key, path, progress, signal) {
-    const expiration = new Date(Date.now() + TRANSFER_TIMEOUT_MS).toISOString();
+  async upload(access, bucket, key, path, transfer) {
+    const expiration = new Date(Date.now() + UPLOAD_VALID_MS).toISOString();
     const conditions = [{bucket}, ['eq', '$key', key]];
     const policy = base64(new TextEncoder().encode(JSON.stringify({expiration, conditions})));
     const fields = {
@@ -123,8 +123,8 @@ export const objectStorage: ObjectStorage = {
       ...Object.entries(fields).map(([name, value]) => ({name, value})),
       {name: 'file', path, fileName: key.split('/').at(-1) ?? key},
     ];
-    const request = {method: 'POST', form, onUploadProgress: progress, signal};
-    await send(bucketAddress(access, bucket), () => undefined, request, TRANSFER_TIMEOUT_MS);
+    const request = {method: 'POST', form, onUploadProgress: transfer?.progress, silentMs: SILENT_UPLOAD_MS};
+    await send(bucketAddress(access, bucket), () => undefined, request, transfer);
   },
 
   remove: (access, bucket, key) => send(signedUrl('DELETE', access, bucket, key), () => undefined, {method: 'DELETE'}),

@@ -1,6 +1,7 @@
 import {createHmac} from 'node:crypto';
-import {afterEach, expect, it} from 'vitest';
+import {afterEach, expect, it, vi} from 'vitest';
 import {provide} from '../backing';
+import {NoAnswer} from '../http/noAnswer';
 import type {HttpRequest} from '../http/types';
 import {objectStorage} from '.';
 
@@ -11,19 +12,24 @@ let takeBack = () => {};
 afterEach(() => takeBack());
 
 let asked: (HttpRequest & {url: URL})[];
-const answerWith = (answers: (number | string)[]) => {
+/** `undefined`: it falls silent half way */
+const answerWith = (answers: (number | string | undefined)[]) => {
   asked = [];
   const written = new Map<string, string>();
   takeBack = provide({
     async http(url, request = {}) {
       asked.push({...request, url: new URL(url)});
-      const answer = answers.shift() ?? '';
+      const answer = answers.length ? answers.shift() : '';
+      const bytes = async () => {
+        if (answer === undefined) throw new NoAnswer('silent');
+        return new TextEncoder().encode(text);
+      };
       const text = typeof answer === 'string' ? answer : '';
       return {
-        status: text === answer ? 200 : answer,
+        status: typeof answer === 'number' ? answer : 200,
         header: () => String(text.length),
         text: async () => text,
-        bytes: async () => new TextEncoder().encode(text),
+        bytes,
       } as never;
     },
     files: {
@@ -68,6 +74,17 @@ it('downloads with short-lived keys', async () => {
   expect(searchParams.get('Signature')).toBe(
     signature(`GET\n\n\n${searchParams.get('Expires')}\n/bucket/a b/c?security-token=t/k`),
   );
+});
+
+it.each([
+  ['once more when it falls silent', [undefined, 'whole'], {'/image': 'whole'}, 2],
+  ['no third time, and keeps no half of it', [undefined, undefined, 'whole'], {}, 2],
+])('downloads %s', async (_, answers, files, times) => {
+  const written = answerWith(answers);
+  const stalled = vi.fn();
+  await objectStorage.download(access, 'bucket', 'a', '/image', {stalled}).catch(() => undefined);
+  expect([Object.fromEntries(written), asked.length]).toEqual([files, times]);
+  expect(stalled).toHaveBeenCalledTimes(1);
 });
 
 it('uploads a file under the one key that is signed for', async () => {

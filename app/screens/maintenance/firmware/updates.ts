@@ -53,6 +53,8 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   let meanwhile: (() => void) | undefined;
   const connectingInTurn = createTurns();
 
+  /** Nobody waits for images any more. */
+  const closing = new AbortController();
   /** by path; the next device of the same kind needs no internet */
   const images = new Map<string, Promise<Uint8Array>>();
 
@@ -75,11 +77,12 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
         accessKeySecret: appBaseCfg.ossAccesskeySecret,
       },
       ossBucketName ?? settings.ossOtaBucket,
+      closing.signal,
     );
     return {
       ...opened,
-      load(path) {
-        const image = images.get(path) ?? opened.load(path);
+      load(path, stalled) {
+        const image = images.get(path) ?? opened.load(path, stalled);
         images.set(path, image);
         image.catch(() => images.delete(path));
         return image;
@@ -246,6 +249,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     },
     close(): void {
       isClosed = true;
+      closing.abort();
       for (const {update} of entries) update.close();
       noteHeld(ROUTE);
       radio.giveBack();

@@ -37,13 +37,15 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
   const {width} = useWindowDimensions();
   const [shared, setShared] = useState<Shared>({});
   const add = (more: Shared) => setShared((before) => ({...before, ...more}));
+  const [closing] = useState(() => new AbortController());
 
   const give = async () => {
     add({isFailed: false});
     const {mesh} = viewOf(getState());
     if (!mesh) return;
     try {
-      const code = await giveShare(getState(), mesh);
+      const stalled = () => say('ServerSilentTryingAgain');
+      const code = await giveShare(getState(), mesh, {signal: closing.signal, stalled});
       add({code, drawing: await drawCode(code)});
     } catch (failure) {
       LOG.warn('The mesh was not shared:', failure);
@@ -73,6 +75,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     }
     // Without an account there is no server that the gateway would listen to.
     void give().then(() => (isCloudLogin ? inform() : undefined));
+    return () => closing.abort();
   }, []);
 
   const {code, drawing, isFailed, gatewayProblem} = shared;
