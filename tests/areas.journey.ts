@@ -26,7 +26,10 @@ journey(
     await page.getByText('Showroom').filter({visible: true}).waitFor({state: 'detached'});
     await shoot('area-groups');
 
+    const release = await holdBack(app, /area.list/);
     await app.restart();
+    await controlsOf(app, 'Ground floor').toggle.waitFor();
+    release();
     await untilShown(true, 40);
     await press('Group', 'tab');
     await controlsOf(app, 'Entrance').untilShown(true, 40);
@@ -39,6 +42,8 @@ journey('the home shows what is stored while the server is silent', {scenario: '
   await see('Showroom');
   cloud.order({answer: 'silent'});
   await restart();
+  await see('Ground floor');
+  await press('Group', 'tab');
   await see('Showroom');
   await app.page.getByRole('progressbar', {name: 'Fetching data from server…'}).waitFor();
   await shoot('home-stored');
@@ -110,10 +115,9 @@ journey('a login shows the networks before anything else has loaded', {scenario:
 });
 
 journey('the title under a finger stays there when the page of areas comes', {scenario: 'site'}, async (app) => {
-  const {page, restart} = app;
-  await openHome(app, 'Area', account);
+  const {page} = app;
   const release = await holdBack(app, /area.list/);
-  await restart();
+  await openHome(app, 'Group', account);
   const single = page.getByRole('tab', {name: 'Single', exact: true});
   await single.hover();
   await page.mouse.down();

@@ -1,6 +1,6 @@
 // What the account server tells of networks, groups and devices. Any field may be missing from an answer.
 
-import type {ChnCfg} from './records';
+import type {ChnCfg, MeshGroup} from './records';
 
 /** Addresses come as numbers or as texts, "0x" and four hex digits. */
 type CloudAddress = number | string;
@@ -94,4 +94,19 @@ export interface CloudGroup {
   lights?: {light?: CloudLight}[];
   /** the address of the group in each network */
   networks?: {networkId?: number; groupAddress?: CloudAddress}[];
+}
+
+/** Groups that act together. */
+export interface AreaRecord {
+  id: number;
+  name?: string;
+  onOff?: boolean | 0 | 1;
+  /** percent */
+  level?: number;
+  chnCfg?: Partial<ChnCfg>;
+  /** ms */
+  transitionTime?: number | null;
+  groupIntervalTime?: number;
+  groups?: Partial<MeshGroup>[];
+  [more: string]: unknown;
 }

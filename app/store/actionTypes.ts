@@ -16,6 +16,7 @@ const names = [
   'LOGIN',
   'SAVE_LOGIN',
   'REFUSE_UPLOAD',
+  'SAVE_AREA_MAP',
   'LOGOUT',
   'LOGOUT_BACKEND',
   'CHECK_LOGIN',

@@ -76,6 +76,7 @@ interface Carried {
   CHECK_LOGIN: {payload: Login};
   /** key of the network, in hex */
   REFUSE_UPLOAD: {data: string};
+  SAVE_AREA_MAP: {data: UserState['areaMap']};
   UPDATE_CLIENT_USER_INFO: {payload: PublicInfo};
   GET_USER_INFO: {data: {userId: number | string}; payload: PublicInfo};
   UPDATE_USER_NAME_LOCAL: {data: string};

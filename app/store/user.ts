@@ -1,9 +1,10 @@
+import type {AreaRecord} from '../common/cloudRecords';
 import {soundAnswer} from '../common/serverFields';
 import {config} from '../configs/config';
 import {putInUse} from '../configs/inUse';
 import type {ActionType} from './actionTypes';
 import type {After} from './after';
-import {asRecord, asText, isRecord} from './device/input';
+import {asRecord, asRecords, asText, isRecord} from './device/input';
 import {type Case, type Cases, sliceOfResults, soundFields} from './slice';
 
 /** Whether the user has an account at a server. */
@@ -39,6 +40,11 @@ export interface ServerCfg {
   logo?: string;
 }
 
+export interface AreaMap {
+  id: number;
+  areas: readonly AreaRecord[];
+}
+
 export interface UserState {
   /** the navigator waits for it */
   gotReducerFromAsyncStorage: boolean;
@@ -55,6 +61,8 @@ export interface UserState {
   user: LoginRecord | null;
   /** keys in hex of the networks that the server has not taken since the login */
   refusedUploads: string[];
+  /** as the server has last told them, for the next start; null when there are none */
+  areaMap: AreaMap | null;
   /** answer to the check of a token */
   result?: unknown;
   alioss?: {region?: string; bucket?: string};
@@ -72,6 +80,7 @@ const defaults = (): UserState => ({
   users: {},
   user: {},
   refusedUploads: [],
+  areaMap: null,
 });
 
 const ANONYMOUS = 'anonymous';
@@ -88,6 +97,7 @@ const login: Change<'LOGIN' | 'SAVE_LOGIN' | 'LOGIN_CODE' | 'CHECK_LOGIN'> = (st
   ...asRecord(payload),
   user: payload?.secret ?? null,
   refusedUploads: [],
+  areaMap: null,
 });
 
 /** What belongs to the server stays, what belonged to the user goes. */
@@ -129,6 +139,11 @@ const ownInfo =
     publicInfo: {...state.publicInfo, [field]: data},
   });
 
+function areaMapOf(stored: unknown): AreaMap | null {
+  const {id, areas} = asRecord<AreaMap>(stored);
+  return id ? {id, areas: asRecords<AreaRecord>(areas) as AreaRecord[]} : null;
+}
+
 const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, after}) => {
   const stored = soundAnswer(payload?.user);
   const fields = stored ? soundFields(stored, defaults()) : defaults();
@@ -136,7 +151,7 @@ const readBack: Change<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {payload, aft
     if (stored && fields.secret) putInUse({token: asText(fields.secret.token)});
     if (stored && fields.apiVersion) putInUse({apiVersion: fields.apiVersion});
   });
-  return {...state, ...fields, gotReducerFromAsyncStorage: true};
+  return {...state, ...fields, areaMap: areaMapOf(fields.areaMap), gotReducerFromAsyncStorage: true};
 };
 
 const cases: Cases<UserState> = {
@@ -151,6 +166,7 @@ const cases: Cases<UserState> = {
   GET_BIND_PHONE_SEND: merge,
   GET_BIND_PHONE_VERIFY: merge,
   EMAIL_SEND: merge,
+  SAVE_AREA_MAP: (state, {data}) => ({...state, areaMap: data}),
   UPDATE_CLIENT_USER_INFO: (state, {payload}) => (isRecord(payload) ? {...state, publicInfo: payload} : state),
   GET_USER_INFO: userInfo,
   UPDATE_USER_NAME_LOCAL: ownInfo('name'),

@@ -65,6 +65,7 @@ export const userActions = {
   setAllowUserRegister: local('SET_ALLOW_USER_REGISTER'),
   /** The server does not take the network with this key. */
   refuseUpload: local('REFUSE_UPLOAD', 'user'),
+  saveAreaMap: local('SAVE_AREA_MAP', 'user'),
   getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
 
   register: request('REGISTER', userService.register, () => ({sync: 'device'})),

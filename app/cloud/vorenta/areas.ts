@@ -1,24 +1,10 @@
 // Areas exist on the server alone: sets of groups that act together.
 
-import type {ChnCfg, MeshGroup} from '../../common/records';
+import type {AreaRecord} from '../../common/cloudRecords';
 import {say} from '../../utils/say';
 import {isNum} from '../../utils/validators';
 import {levelsToSend} from '../services/levels';
 import {askForBody} from './request';
-
-export interface AreaRecord {
-  id: number;
-  name?: string;
-  onOff?: boolean | 0 | 1;
-  /** percent */
-  level?: number;
-  chnCfg?: Partial<ChnCfg>;
-  /** ms */
-  transitionTime?: number | null;
-  groupIntervalTime?: number;
-  groups?: Partial<MeshGroup>[];
-  [more: string]: unknown;
-}
 
 const LEVEL_UNKNOWN = 50;
 

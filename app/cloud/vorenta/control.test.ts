@@ -1,10 +1,10 @@
 import {afterEach, describe, expect, test} from 'vitest';
+import type {AreaRecord} from '../../common/cloudRecords';
 import type {ControlledNode, MeshGroup} from '../../common/records';
 import {putInUse} from '../../configs/inUse';
 import {buildWith} from '../../configs/testBuild';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {VorentaController} from '.';
-import type {AreaRecord} from './areas';
 import {pass, shown, startSite} from './testSite';
 
 const {changeGroupPower, changeGroupBrightness, changeNodePower, changeNodeBrightness} = VorentaController;

@@ -1,6 +1,6 @@
 // Lists of lights that come from the server page by page, as node records.
 
-import type {CloudLight} from '../../common/cloudRecords';
+import type {AreaRecord, CloudLight} from '../../common/cloudRecords';
 import {checkNodeIsFlexModule} from '../../common/nodeKinds';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {isOnlineStatus} from '../../common/serverHealth';
@@ -10,7 +10,6 @@ import {asRecord, asRecords} from '../../store/device/input';
 import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import type {Actions} from '../actions';
-import type {AreaRecord} from './areas';
 import {askForData, type Patience} from './request';
 
 const SUM_LIMIT = 500;

@@ -1,13 +1,12 @@
 // What the controller asks of the server: a row for each request, with the fields that callers give and those that go
 // out where they differ.
 
-import type {NetworkDetail} from '../../common/cloudRecords';
+import type {AreaRecord, NetworkDetail} from '../../common/cloudRecords';
 import {type DriverProfile, profileCfg2Ascii} from '../../common/driverProfile';
 import type {NodeKind} from '../../common/nodeKinds';
 import type {ChnCfg, MeshNode} from '../../common/records';
 import type {EndpointName} from '../../configs/api';
 import {toHex} from '../../utils/hex';
-import type {AreaRecord} from './areas';
 import {askForBody, askForData, type Patience} from './request';
 
 const same = (fields: object): object => fields;

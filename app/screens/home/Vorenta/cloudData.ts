@@ -20,7 +20,12 @@ interface CloudData {
   mapId?: number;
 }
 
-export const firstCloudData: CloudData = {isRunning: false, hasFailed: false};
+/** Before the server has answered. */
+export const firstCloudData = ({user: {areaMap}}: RootState): CloudData => ({
+  isRunning: false,
+  hasFailed: false,
+  mapId: areaMap?.id,
+});
 
 interface Surroundings {
   getState(): RootState;
@@ -32,7 +37,7 @@ const MAP = 'Default Map';
 const log = LOG.extend('HOME');
 
 export function createCloudData({getState, actions, show}: Surroundings) {
-  let data = firstCloudData;
+  let data = firstCloudData(getState());
   let isUploaded = false;
   let running: {isWanted(): boolean; done: Promise<void>} | undefined;
 
@@ -107,11 +112,16 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     },
 
     async findAreas(): Promise<void> {
+      const isSameLogin = session();
       try {
         const map = (await VorentaController.getAreaMapList({})).find(({name}) => name === MAP);
-        if (map && (await VorentaController.getAreaList({mapId: map.id})).length) set({mapId: map.id});
+        const areas = map ? await VorentaController.getAreaList({mapId: map.id}) : [];
+        const found = map && areas.length ? {id: map.id, areas} : null;
+        actions.saveAreaMap(found);
+        set({mapId: found?.id});
       } catch {
-        // Without an answer there is no page of areas.
+        // Without an answer there is no page of areas: nothing could be switched there.
+        if (isSameLogin()) set({mapId: undefined});
       }
     },
   };

@@ -80,7 +80,11 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   };
   const cloud = useCloudData(onFocus);
   const {isRunning, hasFailed, refresh} = cloud;
-  const [mapId, setTitleTouched] = useHeldBack(cloud.mapId);
+  // Nor does the page of areas go while it is in use.
+  const isInAreas = (chosen ?? touched.current) === 'area';
+  const lastMapId = useRef(cloud.mapId);
+  if (cloud.mapId !== undefined || !isInAreas) lastMapId.current = cloud.mapId;
+  const [mapId, setTitleTouched] = useHeldBack(lastMapId.current);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the references alone
   useEffect(() => {

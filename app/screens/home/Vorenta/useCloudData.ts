@@ -15,7 +15,7 @@ const IDLE = {timeout: 500};
 export function useCloudData(onReturn?: () => void) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const [data, show] = useState(firstCloudData);
+  const [data, show] = useState(() => firstCloudData(getState()));
   const [source] = useState(() => createCloudData({getState, actions, show}));
   const token = useSelector(({user}: RootState) => user.secret?.token);
   const readWith = useRef(token);

@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import {t} from '../../../configs/t';
 import {DimmingCard} from '../shared/DimmingCard';

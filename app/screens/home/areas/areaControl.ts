@@ -3,7 +3,7 @@
 
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';

@@ -1,6 +1,6 @@
-// The areas as the server has them. They live nowhere else: the page asks for them, and reports keep them up to date.
+// The areas as the server has them. The page asks for them, and reports keep them up to date.
 
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import {groupWith, type LightState} from '../../../common/lightState';
 
 export interface AreaList {
@@ -26,8 +26,11 @@ export const areaWith = (area: AreaRecord, {transitionMs, ...state}: Partial<Lig
 });
 
 /** `load` rejects for whatever reason; `show` gets each new state. */
-export function createAreaList(load: () => Promise<AreaRecord[]>, show: (list: AreaList) => void) {
-  let list = firstAreaList;
+export function createAreaList(
+  load: () => Promise<AreaRecord[]>,
+  show: (list: AreaList) => void,
+  list = firstAreaList,
+) {
   /** what has happened since the running request was sent: its answer may be older */
   let since: [id: number, change: Change][] = [];
   let turn = 0;

@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {bindActions} from '../../../cloud/actions';
 import {scriptServer} from '../../../cloud/scriptedServer';
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import type {LightState} from '../../../common/lightState';
 import {config} from '../../../configs/config';
 import {putInUse} from '../../../configs/inUse';

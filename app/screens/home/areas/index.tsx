@@ -4,7 +4,7 @@ import {type Ref, useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
-import type {AreaRecord} from '../../../cloud/vorenta/areas';
+import type {AreaRecord} from '../../../common/cloudRecords';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -21,7 +21,7 @@ import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
 import {AreaCard} from './AreaCard';
 import {createAreaControl, keyOfArea} from './areaControl';
-import {createAreaList, firstAreaList} from './areaList';
+import {type AreaList, createAreaList, firstAreaList} from './areaList';
 
 interface AreasPageProps {
   mapId: number;
@@ -37,12 +37,18 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
   const actions = useActions();
   const {getState} = useStore<RootState>();
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
-  const [{areas, isLoading, hasFailed}, show] = useState(firstAreaList);
+  const [first] = useState(() => ({...firstAreaList, areas: getState().user.areaMap?.areas}));
+  const [{areas, isLoading, hasFailed}, show] = useState<AreaList>(first);
   const [openId, setOpenId] = useState<number>();
   const [isSaving, setSaving] = useState(false);
 
   const [{list, wishes, control, open, adjust}] = useState(() => {
-    const list = createAreaList(() => VorentaController.getAreaList({mapId}), show);
+    const load = async () => {
+      const areas = await VorentaController.getAreaList({mapId});
+      actions.saveAreaMap({id: mapId, areas});
+      return areas;
+    };
+    const list = createAreaList(load, show, first);
     const wishes = createWishes<LightState>();
     const control = createAreaControl({getState, actions, wishes, list});
     return {
