@@ -56,7 +56,8 @@ function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
   const isAtTop = place === 'title' || place === 'besideWords';
   if (isAtTop) return y > TITLE_END && y < TITLE_END + 2 * ROW ? 'bottom' : place;
   const end = windowHeight - (place === 'low' ? size.tabBarRoom : space.l);
-  return y > end - TOAST - ROW && y < end + ROW / 2 ? 'title' : place;
+  // Cards have their sliders below the switch.
+  return y > end - TOAST - 2 * ROW && y < end + ROW / 2 ? 'title' : place;
 }
 
 /** Where a toast lies. It stays where it has come, whatever is pressed meanwhile, until page or keyboard change. */
