@@ -42,7 +42,7 @@ journey('a lamp on a radio bus is switched', radio, async (app) => {
 });
 
 journey('a group that is made for radio lamps switches them, and no longer those that left it', radio, async (app) => {
-  const {press, see, shoot} = app;
+  const {page, press, see, shoot} = app;
   await press('Setting');
   await press('Groups');
   await press('Add');
@@ -66,6 +66,14 @@ journey('a group that is made for radio lamps switches them, and no longer those
   await press('Table');
   await press('ON');
   await untilLevels(app, [0, 0, 100, 0], [100, 0]);
+  await press('Setting');
+  await press('Groups');
+  await press('G0/1/Lobby');
+  await press('Delete group');
+  await press('Confirm');
+  await page.getByRole('button', {name: 'G0/1/Lobby'}).waitFor({state: 'detached'});
+  for (let back = 0; back < 2; back++) await press('Back');
+  await see('Group: Table');
 });
 
 /** The pages behind the side panel, with the panel open. */

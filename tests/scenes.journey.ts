@@ -23,6 +23,25 @@ const waitForLooks = (page: Page, ...expected: string[]) => page.waitForFunction
 
 const BLUE = '0,0,255';
 
+journey(
+  'a group of strings is deleted in the settings once the user has said so',
+  {...start, stack: 'chip'},
+  async (app) => {
+    const {page, press, see} = app;
+    await press('Setting');
+    await press('Group', 'tab');
+    const group = page.getByRole('button', {name: 'Balcony', exact: true}).last();
+    // A long press opens what can be done to it.
+    await group.click({delay: 900});
+    await press('Delete group');
+    await see('Remove devices from group then delete group');
+    await press('Confirm');
+    await group.waitFor({state: 'detached'});
+    // Each string makes pictures of its own again.
+    await page.waitForFunction(() => [1, 2].every((a) => !globalThis.simulator?.building.device(a).string?.cascade));
+  },
+);
+
 journey('three strings make a group, which gets a colour, an effect and a scene', start, async (app) => {
   const {page, press, see, shoot} = app;
   await open(app, 'Groups');

@@ -12,8 +12,9 @@ import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
+import {askToDeleteGroup, deleteGroup} from '../../scenes';
 import {GroupDialog} from './GroupDialog';
-import {addGroup, delGroup, type GroupDraft, saveEditGroup} from './groupEdits';
+import {addGroup, type GroupDraft, saveEditGroup} from './groupEdits';
 
 const noGroups: readonly MeshGroup[] = [];
 const empty: GroupDraft = {name: '', icon: ''};
@@ -103,8 +104,11 @@ export const MeshGroupList = ({navigation, isLarge, onResize}: MeshGroupListProp
           onChange={setDraft}
           onSave={save}
           onDelete={() => {
-            if (group) delGroup(context, group);
-            end();
+            if (!group) return;
+            askToDeleteGroup(group, members, () => {
+              end();
+              void deleteGroup(context, group);
+            });
           }}
           onClose={() => setDialog(undefined)}
         />

@@ -54,9 +54,3 @@ export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, i
   });
   return true;
 }
-
-export function delGroup(context: GroupContext, {id, name}: Pick<MeshGroup, 'id' | 'name'>): void {
-  const isThere = groupsOf(context).some((group) => group.name === name);
-  if (isThere) context.actions.delMeshGroup({...(id && {id}), name});
-  else say('NotDeleted');
-}

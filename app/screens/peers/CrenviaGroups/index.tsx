@@ -1,8 +1,8 @@
 // The groups of the current mesh, and new ones on the buses of its gateways.
 
-import {useState} from 'react';
+import {useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {useSelector} from 'react-redux';
+import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {peerGatewaysOf} from '../../../common/busNodes';
 import type {MeshGroup} from '../../../common/records';
@@ -19,20 +19,32 @@ import {busItems, newBusGroup} from './newBusGroup';
 
 const none: MeshGroup[] = [];
 
-export const LayoutComponent = ({navigation}: {navigation: InNavigator & {navigate(route: 'Group'): void}}) => {
+export const LayoutComponent = ({
+  navigation,
+}: {
+  navigation: InNavigator & {navigate(route: 'Group', parameters: object): void};
+}) => {
   const actions = useActions();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const driver = useSelector(({device}: RootState) => device.meshModule);
   const [isChoosing, setChoosing] = useState(false);
   const groups = mesh?.b_screen_groups ?? none;
+  const {getState} = useStore<RootState>();
+  /** The group that was selected before those that are opened here. */
+  const former = useRef(getState().device.meshGroupSelected);
+  const open = (name: string, select: () => void) => {
+    const {meshGroupSelected: last} = getState().device;
+    if (last?.name !== name) former.current = last;
+    select();
+    navigation.navigate('Group', {groupAfterDeletion: former.current});
+  };
   const buses = busItems(peerGatewaysOf(mesh));
 
   const add = (place: number) => {
     const group = driver && newBusGroup(groups, buses[place], driver);
     if (!group) return actions.toast(t('NoAvailableGroupAddress'));
-    actions.saveMeshGroup(group);
     setChoosing(false);
-    navigation.navigate('Group');
+    open(group.name, () => actions.saveMeshGroup(group));
   };
   const ask = {onPress: () => setChoosing(true)};
 
@@ -47,10 +59,7 @@ export const LayoutComponent = ({navigation}: {navigation: InNavigator & {naviga
             group,
           }))}
           empty={{title: `${t('Groups')}: 0`, button: {label: t('Add'), ...ask}}}
-          onPress={({group}) => {
-            actions.selectMeshGroup(group);
-            navigation.navigate('Group');
-          }}
+          onPress={({group}) => open(group.name, () => actions.selectMeshGroup(group))}
         />
       </View>
       <ChoiceDialog

@@ -4,8 +4,11 @@ import type {Actions} from '../../../cloud/actions';
 import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshGroup, MeshNode} from '../../../common/records';
+import {t} from '../../../configs/t';
+import {alerts} from '../../../platform/alerts';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
+import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {operationsOn} from '../../nodes/operations';
 import {stillMember} from './groupRules';
@@ -54,6 +57,10 @@ async function endCascade(work: Work, driver: MeshModule, group: MeshGroup, memb
 
 /** Gives true when the group is gone: nobody may be left in it. */
 export async function deleteGroup(work: Work, group: MeshGroup): Promise<boolean> {
+  if (!present(work, group)) {
+    say('NotDeleted');
+    return false;
+  }
   const {device, nodesFetched} = viewOf(work.getState());
   const members = getNodesInGroup({group, nodesFetched});
   if (members.length && !(await operationsOn({...work, group}).del4Group(members, true))) return false;
@@ -61,4 +68,12 @@ export async function deleteGroup(work: Work, group: MeshGroup): Promise<boolean
   work.actions.delMeshGroup({id, name, group_address});
   if (group.is_cascaded && device.meshModule) void endCascade(work, device.meshModule, group, members);
   return true;
+}
+
+export const ask = (message: string, onPress: () => void): void =>
+  alerts.alert(t('Remind'), message, [{text: t('Cancel')}, {text: t('Confirm'), onPress}]);
+
+export function askToDelete(group: MeshGroup, members: readonly MeshNode[], onConfirm: () => void): void {
+  const cascaded = group.is_cascaded ? `(${t('WillTryDiscascade')})` : '';
+  ask(members.length ? t('RemoveDevicesFromGroupThenDeleteGroup') + cascaded : t('DeleteGroup'), onConfirm);
 }

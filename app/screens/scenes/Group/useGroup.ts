@@ -9,7 +9,6 @@ import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {alerts} from '../../../platform/alerts';
 import {WToast} from '../../../shell/toasts/WToast';
 import {useLeaving} from '../../../shell/useLeaving';
 import {cloudFlags} from '../../../store/cloudFlags';
@@ -18,7 +17,7 @@ import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {type BackedSelection, restoreSelection} from '../shared/backedSelection';
 import {draftOf, editOf, moveTargets} from './groupRules';
-import {deleteGroup, moveNode} from './groupWork';
+import {ask, askToDelete, deleteGroup, moveNode} from './groupWork';
 
 const noGroups: readonly MeshGroup[] = [];
 const noGroup = {name: '', b_program_lists: [] as MeshGroup['b_program_lists']} as MeshGroup;
@@ -36,9 +35,6 @@ const pageState = (state: RootState) => {
 };
 
 type Navigation = Parameters<typeof useLeaving>[0] & {goBack(): void};
-
-const ask = (message: string, onPress: () => void) =>
-  alerts.alert(t('Remind'), message, [{text: t('Cancel')}, {text: t('Confirm'), onPress}]);
 
 export function useGroup(navigation: Navigation, backed: BackedSelection) {
   const actions = useActions();
@@ -73,10 +69,10 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
   useEffect(() => () => restoreSelection(getState(), actions, backed), [getState, actions, backed]);
 
   async function remove(): Promise<void> {
-    if (draft.name.trim() !== group.name || !findSameGroup(groups, group)) return say('NotDeleted');
+    if (draft.name.trim() !== group.name) return say('NotDeleted');
     if (!(await deleteGroup(work, group))) return;
     isDeleted.current = true;
-    restoreSelection(getState(), actions, backed);
+    restoreSelection(getState(), actions, {groupSelectedBacked: backed.groupAfterDeletion, ...backed});
     navigation.goBack();
   }
 
@@ -95,10 +91,7 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
       if (!refusesEdits(mesh, isCloudLogin)) setDraft({...draft, ...changed});
     },
     askToDelete(): void {
-      if (refusesEdits(mesh, isCloudLogin)) return;
-      const cascaded = group.is_cascaded ? `(${t('WillTryDiscascade')})` : '';
-      const message = members.length ? t('RemoveDevicesFromGroupThenDeleteGroup') + cascaded : t('DeleteGroup');
-      ask(message, () => void remove());
+      if (!refusesEdits(mesh, isCloudLogin)) askToDelete(group, members, () => void remove());
     },
     /** Nothing while the mesh has no name that a server knows. */
     share: mesh?.sn

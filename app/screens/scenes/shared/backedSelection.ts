@@ -11,6 +11,8 @@ import {viewOf} from '../../../store/view';
 export interface BackedSelection {
   groupSelectedBacked?: MeshGroup;
   nodeSelectedBacked?: MeshNode;
+  /** selected once the edited one is deleted, where that stays selected otherwise */
+  groupAfterDeletion?: MeshGroup;
 }
 
 /** What is selected as the page opens. */
