@@ -26,6 +26,7 @@ const MOST_WAITED_MS = 8000;
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
   let isAnyKnown = false;
+  let lastOwn: string | undefined;
   /** Anybody in a thread can write files; keys and lamps are taken over from nodes of the account alone. */
   const isOurs = async (writer: string | undefined) => {
     const isFound = await isFriend(context, (peer) => peer === writer);
@@ -93,6 +94,7 @@ export function createConfigFiles(context: PeersContext) {
     const version = await versions.versionOf(file);
     if (version) {
       const isOwn = version.peer === view().textile.ipfsPeer;
+      if (isOwn) lastOwn = version.mark;
       // It is known here as soon as the node has told that it is there.
       while (isOwn && view().isSaving) await sleepMs(SAVING_MS);
       if ((await take(version)) && !isOwn) await tellOthers();
@@ -139,6 +141,9 @@ export function createConfigFiles(context: PeersContext) {
   return {
     /** There are some, of whatever kind; later ones are told. */
     hasFiles: () => isAnyKnown,
+
+    /** mark of the configuration that this node has written last */
+    lastOwn: () => lastOwn,
 
     /** What the node has when it starts. The rest of the start waits a little for it. */
     async readFirst(): Promise<void> {

@@ -36,10 +36,20 @@ const show = (src: string | undefined, text: string, duration?: number) => {
   if (!config.isIotDevice) toasts.banner({text: `${src}: ${text}`, position: 'top', duration});
 };
 
-export function createReceiver(context: PeersContext) {
+/** `lastOwn`: the configuration that this node has written last. */
+export function createReceiver(context: PeersContext, lastOwn: () => string | undefined) {
   const {view, actions} = context;
   const repeats = createRepeats(context);
   let isUpgrading = false;
+  /** by node, the own configuration after which it was last shown that it has synced */
+  const synced = new Map<string | undefined, string | undefined>();
+
+  /** Whoever has changed something reads once that a node has it. What others change comes by itself, again and again. */
+  function showSynced(src: string | undefined): void {
+    if (synced.has(src) && synced.get(src) === lastOwn()) return;
+    synced.set(src, lastOwn());
+    show(src, t('CfgSynced'));
+  }
 
   function answer({src}: Command, opc: string, opd: unknown): void {
     const {textile, topic} = view();
@@ -94,7 +104,7 @@ export function createReceiver(context: PeersContext) {
     upgradeApp: upgrade,
     state({src, opd}) {
       const {file, ota} = asRecord<PeerStateReport>(opd);
-      if (file === 'updated') show(src, t('CfgSynced'));
+      if (file === 'updated') showSynced(src);
       if (ota && Object.hasOwn(otaTexts, ota)) show(src, t(otaTexts[ota]), ota === 'start' ? OTA_MS : undefined);
     },
     ack({src, opd}) {

@@ -305,6 +305,24 @@ test('an edit reaches the others, and none that waits to be shared is lost to th
   expect(phone.view().gateways[0].name).toBe('Foyer');
 });
 
+test('a phone reads once from each node that what it has changed has come, and nothing of what others change', async () => {
+  const {panel, phone} = await startHouse();
+  const third = await start('Third');
+  await pass(20_000);
+  const syncedAfter = async (device: TestDevice, name: string) => {
+    phone.shown.length = 0;
+    device.actions.saveGateway({peer: panel.id, name});
+    await pass(20_000);
+    expect(phone.view().gateways[0].name).toBe(name);
+    return phone.shown.filter((text) => text.endsWith('Cfg synced')).sort();
+  };
+  const both = [panel, third].map(({short}) => `${short}: Cfg synced`).sort();
+  expect(await syncedAfter(phone, 'Lobby')).toEqual(both);
+  expect(await syncedAfter(third, 'Hall')).toEqual([]);
+  expect(await syncedAfter(third, 'Porch')).toEqual([]);
+  expect(await syncedAfter(phone, 'Foyer')).toEqual(both);
+});
+
 test('neither a late configuration nor half of one undoes what is newer and whole', async () => {
   const {panel, phone} = await startHouse();
   network.order({id: phone.id, call: 'fileContent', kind: 'late', ms: 9000, times: 1});

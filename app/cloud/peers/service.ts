@@ -57,7 +57,7 @@ export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>
     },
   };
   const files = createConfigFiles(context);
-  const processMessage = createReceiver(context);
+  const processMessage = createReceiver(context, files.lastOwn);
   const startUp = createStartUp(context, {files, processMessage});
   const relays = createRelays(context);
   const connectGateways = createGatewayLinks(context, relays);
