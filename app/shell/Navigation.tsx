@@ -4,6 +4,8 @@ import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
+import {device} from '../platform/device';
+import {toasts} from '../platform/toasts';
 import type {MeshRuntime} from '../runtime';
 import type {RootState} from '../store/rootReducer';
 import {NavigatorSwitch} from './NavigatorSwitch';
@@ -72,6 +74,8 @@ export const Navigation = () => {
     preparePanelComputer();
     return stop;
   }, []);
+
+  useEffect(() => device.onAppState((state) => toasts.setAway(state === 'background')), []);
 
   return (
     <ErrorBoundary>

@@ -14,7 +14,13 @@ async function open(address: number) {
     void editProfile({getState: store.getState, actions, node: node(address)}, (request) => requests.push(request));
     return pass(8000);
   };
-  return {...app, requests, show, last: () => app.shown.at(-1)?.text1, channels: () => node(address).c};
+  return {
+    ...app,
+    requests,
+    show,
+    last: () => app.shown.at(-1)?.text2 || app.shown.at(-1)?.text1,
+    channels: () => node(address).c,
+  };
 }
 
 test('a new profile reaches the lamp, and the app goes by its channels', async () => {
@@ -36,6 +42,14 @@ test('the group of the lamp follows its channels, whichever group is selected', 
   requests[0].saveCb({...requests[0].profile, channel: 2});
   await pass(3000);
   expect(widths()).toEqual({...before, Corridor: 2});
+});
+
+test('of several lamps whose profiles are asked for the last one opens, whichever answers first', async () => {
+  const {store, actions, node, building, requests, show} = await open(5);
+  building.order({kind: 'late', ms: 2000, mac: node(3).m});
+  void editProfile({getState: store.getState, actions, node: node(3)}, (request) => requests.push(request));
+  await show();
+  expect(requests.map(({title}) => title)).toEqual([node(5).n]);
 });
 
 test('what a lamp has not taken is not what the app goes by', async () => {

@@ -62,7 +62,7 @@ export function requestOf({getState, actions, node}: ProfileOwner) {
 }
 
 /** `other`: said of a server that gives no reason */
-function tell(failure: unknown, other: TextKey): void {
+function tell(failure: unknown, other: TextKey, about: string): void {
   LOG.extend('DEVICES').warn('Driver profile:', failure);
   // It was told already, or concerns nobody any more.
   if (failure instanceof Outdated || (failure instanceof Error && !failure.message)) return;
@@ -71,7 +71,7 @@ function tell(failure: unknown, other: TextKey): void {
     forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other,
   });
-  say(text, {isError: true});
+  say(text, {isError: true, about});
 }
 
 /** A lamp that has just begun to detect its driver tells the right channel count only later. */
@@ -109,17 +109,26 @@ async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecti
       await setNodeProfileCfg({...request, profileSaved, isCloudCtrl: true});
     }
   } catch (failure) {
-    tell(failure, 'UpdateDeviceOnServerFailed');
+    tell(failure, 'UpdateDeviceOnServerFailed', request.node.n);
   }
 }
 
-/** Reads the profile and opens the dialog with it; tells the user when it cannot be had. */
+/** of the lamp whose profile the user wants to see */
+let latest: object | undefined;
+
+/**
+ * Reads the profile and opens the dialog with it; tells the user when it cannot be had. He may go on meanwhile: `show` looks
+ * whether he is still there, and of several lamps the last one counts.
+ */
 export async function editProfile(owner: ProfileOwner, show: (request: ProfileToEdit) => void): Promise<void> {
   const request = requestOf(owner);
   const {node, msTimeout} = request;
-  say('GettingProfile', {ms: msTimeout, isModal: true});
+  const own = {};
+  latest = own;
+  say('GettingProfile', {ms: msTimeout, about: node.n});
   try {
     const {profileCfg} = await getNodeProfileCfg(request);
+    if (latest !== own) return;
     // Takes the place of the text before at once.
     say('Success', {ms: 1});
     const {channel, driverType, autoDetect} = profileCfg;
@@ -133,6 +142,6 @@ export async function editProfile(owner: ProfileOwner, show: (request: ProfileTo
       saveCb: (profileSaved) => void save(owner, profileSaved, !!autoDetect),
     });
   } catch (failure) {
-    tell(failure, 'NetworkLinkError');
+    if (latest === own) tell(failure, 'NetworkLinkError', node.n);
   }
 }

@@ -1,6 +1,22 @@
 import {expect, test, vi} from 'vitest';
 import {toasts} from '.';
 
+test('what comes while another app is in front has its time when this one is back', () => {
+  vi.useFakeTimers();
+  const told: (string | undefined)[] = [];
+  const endHost = toasts.host({overlay: (toast) => told.push(toast?.text1)});
+  toasts.setAway(true);
+  toasts.show({type: 'centerText', text1: 'done'});
+  vi.advanceTimersByTime(60_000);
+  toasts.setAway(false);
+  vi.advanceTimersByTime(1900);
+  expect(told.at(-1)).toBe('done');
+  vi.advanceTimersByTime(200);
+  expect(told.at(-1)).toBeUndefined();
+  endHost();
+  vi.useRealTimers();
+});
+
 test('a toast waits for the first host, and moves to the newest for the rest of its time', () => {
   vi.useFakeTimers();
   toasts.show({type: 'centerText', text1: 'early', visibilityTime: 1000});

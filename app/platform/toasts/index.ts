@@ -5,6 +5,8 @@ const USUAL = 2000;
 
 type Draw<T> = (toast: T | null) => void;
 
+let isAway = false;
+
 /** Toasts of one kind: the latest takes the place of the one before, and stays for its time. */
 function createPlace<T>(timeOf: (toast: T) => number) {
   const hosts: Draw<T>[] = [];
@@ -17,7 +19,7 @@ function createPlace<T>(timeOf: (toast: T) => number) {
     // Without a host it waits for the first one.
     const draw = hosts.at(-1);
     if (!draw) return;
-    const ms = toast ? timeOf(toast) : Number.POSITIVE_INFINITY;
+    const ms = toast && !isAway ? timeOf(toast) : Number.POSITIVE_INFINITY;
     if (Number.isFinite(ms)) timer = setTimeout(show, ms, null);
     draw(toast);
   }
@@ -36,7 +38,9 @@ function createPlace<T>(timeOf: (toast: T) => number) {
       else if (shown && wasNewest) hosts.at(-1)?.(shown);
     };
   }
-  return {show, host};
+  /** What nobody could see has its time now. */
+  const comeBack = () => shown && show(shown);
+  return {show, host, comeBack};
 }
 
 const overlays = createPlace<OverlayToast>(({autoHide, visibilityTime = USUAL}) =>
@@ -50,6 +54,11 @@ export const toasts: Toasts = {
   hide: () => overlays.show(null),
   banner: banners.show,
   note: notes.show,
+  setAway(isNow) {
+    const wasAway = isAway;
+    isAway = isNow;
+    if (wasAway && !isNow) for (const place of [overlays, banners, notes]) place.comeBack();
+  },
   host({overlay, banner, note}) {
     const ends = [overlay && overlays.host(overlay), banner && banners.host(banner), note && notes.host(note)];
     return () => {

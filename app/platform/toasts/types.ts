@@ -40,6 +40,8 @@ export interface Toasts {
   hide(): void;
   banner(toast: BannerToast): void;
   note(toast: NoteToast): void;
+  /** Another app is in front: what comes now is for the moment when this one is back. */
+  setAway(isAway: boolean): void;
   /** Returns how to end it. */
   host(handlers: ToastHandlers): () => void;
 }

@@ -29,14 +29,14 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
       <View style={place}>
         <Banner />
         {toast?.props?.isModal ? (
-          // The page below takes no touches meanwhile.
+          // The page below takes no touches meanwhile. The back button takes the text away, but not the work.
           <Modal
             aria-label={toast.text1}
             transparent
             statusBarTranslucent
             animationType="fade"
             visible={isShown}
-            onRequestClose={() => undefined}
+            onRequestClose={toasts.hide}
           >
             <View style={place}>{box}</View>
           </Modal>

@@ -100,7 +100,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
           empty={emptyFace(props)}
         />
       </MembersFrame>
-      <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} />
+      <ActivityIndicatorModal visible={isAdding && !isReady} text={t('Waiting')} onRequestClose={close} />
       {isAdding && isReady && (
         <CandidateDialog
           group={group}

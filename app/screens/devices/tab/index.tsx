@@ -46,7 +46,10 @@ const tabState = (state: RootState) => {
 };
 
 export interface DeviceTabProps {
-  navigation: TabDialogsProps['navigation'] & {addListener(event: 'focus', handler: () => void): () => void};
+  navigation: TabDialogsProps['navigation'] & {
+    addListener(event: 'focus', handler: () => void): () => void;
+    isFocused(): boolean;
+  };
 }
 
 export const LayoutComponent = ({navigation}: DeviceTabProps) => {
@@ -58,6 +61,8 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
   const networks = useNetworks();
   const {macs, ...selection} = useSelection(mesh && networkKey(mesh));
   const profileDialog = useRef<LightProfileDialogHandle>(null);
+  const isDialogOpen = useRef(false);
+  isDialogOpen.current = !!dialog;
   const [tab] = useState(() =>
     createTab({
       getState,
@@ -65,7 +70,9 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       navigation,
       open,
       search: setSearch,
-      showProfile: (request) => profileDialog.current?.show(request),
+      showProfile(request) {
+        if (navigation.isFocused() && !isDialogOpen.current) profileDialog.current?.show(request);
+      },
     }),
   );
 

@@ -1,6 +1,6 @@
 // The areas of the account: sets of groups that are switched and dimmed as one, over the server alone.
 
-import {type Ref, useEffect, useState} from 'react';
+import {type Ref, useEffect, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
@@ -75,14 +75,21 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
     };
   }, [list]);
 
-  const close = async (area: AreaRecord, transitionMs?: number | null) => {
-    if (isSaving) return;
-    if (transitionMs !== undefined) {
-      setSaving(true);
-      await control.keep(area, transitionMs);
-      setSaving(false);
-    }
+  /** what is being saved while nothing else can be pressed */
+  const saving = useRef<object>(undefined);
+  const leave = () => {
+    saving.current = undefined;
+    setSaving(false);
     setOpenId(undefined);
+  };
+  const close = async (area: AreaRecord, transitionMs?: number | null) => {
+    if (saving.current) return;
+    if (transitionMs === undefined) return leave();
+    const own = {};
+    saving.current = own;
+    setSaving(true);
+    await control.keep(area, transitionMs);
+    if (saving.current === own) leave();
   };
   const refresh = () => {
     wishes.forgetFailures();
@@ -114,7 +121,8 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
           onClose={(transitionMs) => void close(opened, transitionMs)}
         />
       )}
-      <ActivityIndicatorModal visible={isSaving} text={t('Saving')} />
+      {/* The back button takes the box away, but not the request. */}
+      <ActivityIndicatorModal visible={isSaving} text={t('Saving')} onRequestClose={leave} />
     </>
   ));
 };

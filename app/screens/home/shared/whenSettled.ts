@@ -1,8 +1,11 @@
+import {uptime} from '../../../platform/uptime';
 import {sleepMs} from '../../../utils/timing';
 import type {Wishes} from './wishes';
 
 const LOOK_MS = 500;
 const DRAW_MS = 100;
+/** Nothing else can be pressed meanwhile. Later the dialog shows what was asked for as running. */
+const MOST_MS = 3000;
 
 interface Settling<W extends object> {
   wishes: Wishes<W>;
@@ -18,8 +21,9 @@ export async function whenSettled<W extends object>({wishes, key, timers, id = 0
   const isRunning = Object.keys(wishes.of(key)?.running ?? {}).length > 0;
   if (!isRunning && !timers[id]) return;
   showWaiting(true);
-  await wishes.finish(key);
-  while (timers[id]) await sleepMs(LOOK_MS);
+  const until = uptime() + MOST_MS;
+  await Promise.race([wishes.finish(key), sleepMs(MOST_MS)]);
+  while (timers[id] && uptime() < until) await sleepMs(LOOK_MS);
   await sleepMs(DRAW_MS);
   showWaiting(false);
 }
