@@ -1,5 +1,5 @@
 import {act} from 'react';
-import {expect, it} from 'vitest';
+import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
 import {provide} from '../../platform/backing';
 
@@ -27,6 +27,20 @@ it('a toast keeps off the row that was pressed, until that is elsewhere', async 
   forgetTouch();
   expect(await place('Saved')).toBe('bottom');
   expect(await place('Deleted')).toBe('title');
+});
+
+it('a toast about a press of long ago keeps off its row only where another app was in front since', async () => {
+  const {inFront} = await import('../../utils/inFront');
+  const wait = () => vi.setSystemTime(Date.now() + 60_000);
+  placeToasts('title');
+  noteTouch(100);
+  inFront.leave();
+  wait();
+  inFront.comeBack();
+  expect(await place('Device offline')).toBe('bottom');
+  wait();
+  expect(await place('Connection failure')).toBe('title');
+  vi.useRealTimers();
 });
 
 it('a toast that has come above a keyboard goes to the place of the page when that has gone', async () => {

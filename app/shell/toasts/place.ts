@@ -2,6 +2,7 @@ import {useMemo, useSyncExternalStore} from 'react';
 import {useWindowDimensions} from 'react-native';
 import {softKeyboard} from '../../platform/softKeyboard';
 import {uptime} from '../../platform/uptime';
+import {inFront} from '../../utils/inFront';
 import {size, space} from '../theme';
 
 const TITLE_END = size.statusBar + size.titleBar;
@@ -44,14 +45,15 @@ softKeyboard.follow((height) => {
   tell();
 });
 
-/** Longer ago, a toast speaks of something else. */
-const TOLD_WITHIN_MS = 15_000;
+/** Longer ago, a toast speaks of something else. A press waits for a link nearly as long. */
+const TOLD_WITHIN_MS = 20_000;
 /** half of a row */
 const ROW = 36;
 
 /** The place, or another one where a toast would lie on the row that was pressed last, of which it most likely speaks. */
 function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
-  if (!touched || uptime() - touched.at > TOLD_WITHIN_MS) return place;
+  // What has failed behind another app is told when this one is back.
+  if (!touched || uptime() - Math.max(touched.at, inFront.since()) > TOLD_WITHIN_MS) return place;
   const {y} = touched;
   const isAtTop = place === 'title' || place === 'besideWords';
   if (isAtTop) return y > TITLE_END && y < TITLE_END + 2 * ROW ? 'bottom' : place;
