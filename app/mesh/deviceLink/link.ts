@@ -20,6 +20,8 @@ const log = LOG.extend('GATT');
 const AWAKE_MS = 20_000;
 /** Who was heard so lately is still there. */
 const FRESH_MS = 2000;
+/** between two looks where the phone cannot wake devices */
+const CALL_MS = 3000;
 /** from the beacon to the device's own advertisement */
 const AWAKENING_MS = 2000;
 
@@ -188,6 +190,23 @@ export class DeviceLink {
     return this.whileOpen(heard);
   }
 
+  /** Calls a device that was lost, which may have fallen asleep or start again. Gives whether it was heard. */
+  async callBack(id: string, isWanted: () => boolean): Promise<boolean> {
+    let isBack = false;
+    const {heard, end} = this.listenFor((device) => device.id === id);
+    void heard.then(() => {
+      isBack = true;
+      this.heardAt = uptime();
+    });
+    const pause = (ms: number) => this.whileOpen(Promise.race([heard, sleepMs(ms)]));
+    try {
+      while (!isBack && isWanted()) await wakeDevice(this.options.mac ?? id, pause).catch(() => pause(CALL_MS));
+    } finally {
+      end();
+    }
+    return isBack;
+  }
+
   /** Tries twice, after letting go of any other device. Calls meanwhile share the outcome. */
   connect(id: string): Promise<void> {
     this.connecting ??= this.connectTwice(id).finally(() => {
@@ -335,6 +354,8 @@ export class DeviceLink {
 
   private async lose(id: string, lost: (device: FoundDevice) => void): Promise<void> {
     await this.release(id);
+    // It may have fallen asleep long ago, behind the link.
+    this.heardAt = Number.NEGATIVE_INFINITY;
     const device = this.state.peripherals.find((found) => found.id === id);
     if (device && !this.isClosed) lost(device);
   }

@@ -42,6 +42,20 @@ test('its settings open once, and hear of a link that was lost and found again',
   expect([events.length, await bleCentral.isConnected(GATEWAY)]).toEqual([3, false]);
 });
 
+test.each([0, 60_000])('a gateway that was away for %s ms is there again as soon as it is heard', async (awayMs) => {
+  const {building, events, end} = start();
+  await pass(10_000);
+  // Behind the link it has fallen asleep.
+  await pass(120_000);
+  if (awayMs) building.change(GATEWAY, {isInReach: false});
+  else await bleCentral.disconnect(GATEWAY);
+  await pass(awayMs);
+  building.change(GATEWAY, {isInReach: true});
+  await pass(2500);
+  expect(events.at(-1)).toBe('back');
+  end();
+});
+
 test('a gateway without power is searched again when the user wants it, one that takes no connection is given up', async () => {
   const dark = start();
   dark.building.change(GATEWAY, {isPowered: false});

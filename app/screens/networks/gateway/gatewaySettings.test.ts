@@ -6,6 +6,7 @@ import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {createHeldGateway} from '../../../mesh/deviceLink/heldGateway';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {linkUses} from '../../../mesh/deviceLink/uses';
+import {bleCentral} from '../../../platform/bleCentral';
 import {toasts} from '../../../platform/toasts';
 import {uptime} from '../../../platform/uptime';
 import {eventEmitter} from '../../../utils/eventEmitter';
@@ -222,6 +223,25 @@ test('a new server domain that the gateway has taken is told though the link was
   eventEmitter.emit('ReconnectPeripheral', GATEWAY);
   await pass(20_000);
   expect(page.state().url).toBe('eu.vorenta.example');
+});
+
+test.each<[string, number, number, string, string]>([
+  ['as it is sent', 0, 0, 'Fail', APP],
+  ['right after it was sent', 50, 0, 'Server domain setted', 'eu.vorenta.example'],
+  ['as the gateway is asked for it', 6050, 0, 'Server domain setted', 'eu.vorenta.example'],
+  ['as it is sent, for long,', 0, 40_000, 'Fail', APP],
+])('of a new server domain the page tells what has become of it when the link ends %s', async (...given) => {
+  const [, afterMs, awayMs, said, kept] = given;
+  const page = await open();
+  await pass(1000);
+  void page.settings.setServerDomain({url: 'eu.vorenta.example'});
+  await pass(afterMs);
+  if (awayMs) page.building.change(GATEWAY, {isInReach: false});
+  else await bleCentral.disconnect(GATEWAY);
+  await pass(awayMs);
+  page.building.change(GATEWAY, {isInReach: true});
+  await pass(15_000);
+  expect([page.said.at(-1), page.state().url, page.state().link]).toEqual([said, kept, 'linked']);
 });
 
 test('a gateway that loses its power while it gets its first server has it when it is back', async () => {

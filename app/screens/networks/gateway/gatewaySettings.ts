@@ -2,6 +2,7 @@
 // says, and notes it for the pages above it.
 
 import {type NetAccess, type NetInfoEntry, type Uplink, uplinks} from '../../../common/gatewayRecords';
+import {t} from '../../../configs/t';
 import {sendMessage} from '../../../mesh/deviceLink/conversation';
 import {isRefusal, type LinkMessage, type LinkRequest, type LinkRequests} from '../../../mesh/deviceLink/messages';
 import {toasts} from '../../../platform/toasts';
@@ -60,6 +61,8 @@ export function createGatewaySettings({id, appDomain}: Options) {
   let isBlocking = false;
   let latestDomain = 0;
   let toldDomain = '';
+  /** was sent, and the gateway has not told whether it has it */
+  let doubtfulDomain = '';
   let seenChanges = gateway.get().changes;
 
   const change = (changes: Partial<GatewayState>) => {
@@ -165,9 +168,17 @@ export function createGatewaySettings({id, appDomain}: Options) {
     },
     GetServerDomainAck({URL: url = ''}) {
       toldDomain = url;
-      if (!isBlocking) change({url});
+      if (isBlocking) return;
+      change({url});
+      if (doubtfulDomain) tellDomain(url === doubtfulDomain);
     },
   };
+
+  function tellDomain(isSet: boolean): void {
+    doubtfulDomain = '';
+    if (isSet) say('ServerDomainSetted');
+    else say('Fail', {isError: true, more: `${t('ServerDomain')}: ${toldDomain}`});
+  }
 
   const take = ({id: from, message}: AppEvents['GatewayMessage']) => {
     if (from === id && Object.hasOwn(readers, message.MsgType)) readers[message.MsgType](message);
@@ -192,6 +203,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     }
     const turn = ++latestDomain;
     isBlocking = true;
+    doubtfulDomain = '';
     say(isInit ? 'InitializingGatewayConfigure' : 'SettingServerDomain', {ms: DOMAIN_SET_MS, isModal: true});
     change({url});
     const isSet = await writeServerDomain(id, url, DOMAIN_SET_MS).catch((error) => {
@@ -203,8 +215,13 @@ export function createGatewaySettings({id, appDomain}: Options) {
     change({url: toldDomain});
     // Whether it reaches the new one is another question.
     if (!isInit) readIn(SWITCHED_ON_MS);
-    if (isSet) say(isInit ? 'Success' : 'ServerDomainSetted');
-    else say(isSet === undefined ? 'TimeoutPleaseTryAgain' : 'Fail', {isError: true});
+    if (isSet && isInit) say('Success');
+    else if (isSet !== undefined) tellDomain(isSet);
+    else {
+      if (!isInit) doubtfulDomain = url;
+      // Without a link the page says so. It asks again when that is back.
+      if (gateway.get().link === 'linked') say('TimeoutPleaseTryAgain', {isError: true});
+    }
     return true;
   }
 
