@@ -11,7 +11,7 @@ import {toasts} from '../../../platform/toasts';
 import {uptime} from '../../../platform/uptime';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {createGatewaySettings} from './gatewaySettings';
-import {gatewayOf} from './gatewayState';
+import {gatewayOf, noteChange, type SentSettings} from './gatewayState';
 
 const GATEWAY = 'A4:C1:38:00:20:0A';
 const APP = 'cloud.vorenta.example';
@@ -209,6 +209,41 @@ test('a change that the gateway does not confirm is read all the same', async ()
   void sendMessage(GATEWAY, 'SetEthCfg', {DHCP: 'disable', IP: '10.0.0.9', Netmask: '255.0.0.0', Gateway: '10.0.0.1'});
   await pass(10_000);
   expect(page.state().uplinks.ETH).toMatchObject({DHCP: 'disable', IP: '10.0.0.9'});
+});
+
+const office = {SSID: 'Vorenta Office', Passwd: 'lighthouse'};
+const fixed = {DHCP: 'disable', IP: '10.0.0.9', Netmask: '255.0.0.0', Gateway: '10.0.0.1', DNS: ''};
+const settings: SentSettings[] = [
+  {type: 'SetWifiCfg', iface: 'WIFI', fields: office},
+  {type: 'SetEthCfg', iface: 'ETH', fields: fixed},
+  {type: 'SetLteCfg', iface: 'LTE', fields: {APN: 'net', PIN: '1234'}},
+];
+/** what befalls the settings on their way, and whether the gateway has them in the end */
+const troubles = {
+  'whose answer is lost': true,
+  'that are lost': false,
+  'as the link ends': false,
+  'right before the link ends': true,
+  'to a silent gateway': undefined,
+};
+type Trouble = keyof typeof troubles;
+test.each(
+  settings.flatMap((sent) => Object.keys(troubles).map((trouble) => [sent.type, trouble as Trouble, sent] as const)),
+)('%s %s: the user learns what has become of it', async (type, trouble, sent) => {
+  const page = await open();
+  await pass(1000);
+  const isTaken = troubles[trouble];
+  if (isTaken === undefined) page.building.order({kind: 'lost'});
+  if (trouble === 'that are lost') page.building.order({kind: 'lost', of: type});
+  if (trouble === 'whose answer is lost') page.building.order({kind: 'unanswered', of: type});
+  noteChange(GATEWAY, sent);
+  sendMessage(GATEWAY, type, sent.fields as never).catch(() => undefined);
+  if (trouble === 'right before the link ends') await pass(50);
+  if (trouble.includes('link')) await bleCentral.disconnect(GATEWAY);
+  await pass(30_000);
+  if (isTaken === undefined) expect(page.said.at(-1)).toBe('Timeout, please try again');
+  else if (type === 'SetLteCfg') expect(page.said.at(-1)).toMatch(isTaken ? /^Reopen LTE/ : /^Save APN PIN fail/);
+  else expect(page.state().access[sent.iface].Local).toBe(isTaken ? 'OK' : 'FAIL');
 });
 
 test('a new server domain that the gateway has taken is told though the link was lost meanwhile', async () => {

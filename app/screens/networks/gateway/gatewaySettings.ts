@@ -11,7 +11,14 @@ import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {isDomain} from '../../../utils/validators';
-import {forgetGateway, type GatewayState, gatewayOf, type NetSwitch, noteAccess} from './gatewayState';
+import {
+  forgetGateway,
+  type GatewayState,
+  gatewayOf,
+  type NetSwitch,
+  noteAccess,
+  type SentSettings,
+} from './gatewayState';
 import {getServerDomain, writeServerDomain} from './serverDomain';
 
 const log = LOG.extend('GATEWAY');
@@ -48,6 +55,11 @@ const hasFailed: Record<Uplink, (entry: NetInfoEntry) => boolean> = {
   LTE: ({DialState}) => DialState !== 'success',
 };
 
+/** by which a gateway shows that it has taken settings; nothing tells of passwords */
+const signs = ['SSID', 'DHCP', 'IP', 'APN'] as const;
+const isTakenBy = ({fields}: SentSettings, entry: NetInfoEntry = {}) =>
+  signs.every((sign) => fields[sign] === undefined || fields[sign] === entry[sign]);
+
 const isOk = ({StatusDesc}: LinkMessage) => StatusDesc === 'OK';
 
 export function createGatewaySettings({id, appDomain}: Options) {
@@ -78,7 +90,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     if (!gateway.get().isRead) {
       change({isSilent: false});
       silenceTimer = setTimeout(() => change({isSilent: !gateway.get().isRead}), ANSWER_MS);
-    }
+    } else silenceTimer = setTimeout(tellSilence, ANSWER_MS);
     void send('GetNetInfo', {});
   }
   /** After the last change everything is read once more: until it has settled, a gateway may tell anything. */
@@ -101,8 +113,15 @@ export function createGatewaySettings({id, appDomain}: Options) {
     if (uplink) noteAccess(id, uplink, answer);
   }
   const failAccess = (Iface: Uplink) => takeAccess({Iface, Local: 'FAIL', Server: 'FAIL'});
+  function tellSilence(): void {
+    const {sent, link} = gateway.get();
+    // Without a link the page says so, and it is read when that is back.
+    if (isClosed || !sent || link !== 'linked') return;
+    failAccess(sent.iface);
+    say('TimeoutPleaseTryAgain', {isError: true});
+  }
 
-  function takeNetInfo(uplink: Uplink, told?: NetInfoEntry) {
+  function takeNetInfo(uplink: Uplink, told?: NetInfoEntry, isTested = true) {
     // No page needs more of a password than whether there is one.
     const entry = {...told, ...(told?.Passwd && {Passwd: '*'})};
     const {uplinks: all, access} = gateway.get();
@@ -113,7 +132,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
       isRead: true,
       isSilent: false,
     });
-    if (entry.State !== 'on') return;
+    if (entry.State !== 'on' || !isTested) return;
     if (hasFailed[uplink](entry)) failAccess(uplink);
     else if (['', uplink].includes(gateway.get().netSwitch.iface)) void send('GetNetAccess', {Iface: uplink});
   }
@@ -133,6 +152,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
 
   const readers: Record<string, (message: LinkMessage) => void> = {
     GetNetInfoAck({NetInfo = []}) {
+      clearTimeout(silenceTimer);
       const {iface, onOff, until} = gateway.get().netSwitch;
       const switched = NetInfo.find(({Iface}) => Iface === iface);
       if (switched && (switched.State === 'on') !== onOff && uptime() < until) {
@@ -141,8 +161,12 @@ export function createGatewaySettings({id, appDomain}: Options) {
         return;
       }
       const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
-      for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink));
+      const sent = readTimer ? undefined : gateway.get().sent;
+      const isTaken = !sent || isTakenBy(sent, entryOf(sent.iface));
+      for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink), isTaken || uplink !== sent.iface);
       if (!readTimer) changeSwitch({iface: '', until: 0});
+      // The answer was lost, or the settings were.
+      if (sent) readers[`${sent.type}Ack`]({MsgType: '', StatusDesc: isTaken ? 'OK' : 'TIMEOUT'});
     },
     GetNetAccessAck: takeAccess,
     SetNetSwitchAck(answer) {
@@ -153,15 +177,17 @@ export function createGatewaySettings({id, appDomain}: Options) {
     GetWifiScanAck: ({WifiScanInfo = []}) => change({networks: WifiScanInfo}),
     SetWifiCfgAck(answer) {
       const {StatusDesc = ''} = answer;
-      change({wifiCfg: {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)}});
+      change({sent: undefined, wifiCfg: {StatusDesc, StatusDescFull: wifiTexts.get(StatusDesc)}});
       if (isOk(answer)) follow('WIFI', WIFI_SET_MS);
       else refuse('WIFI');
     },
     SetEthCfgAck(answer) {
+      change({sent: undefined});
       if (isOk(answer)) follow('ETH', ETHERNET_SET_MS);
       else refuse('ETH');
     },
     SetLteCfgAck(answer) {
+      change({sent: undefined});
       if (isOk(answer)) say('ReopenLteWithNewApnPin', {ms: 3500});
       else say('SaveApnPinFail', {isError: true});
       readIn(SWITCHED_ON_MS);

@@ -5,6 +5,13 @@ import {useEffect, useRef, useSyncExternalStore} from 'react';
 import type {NetAccess, NetInfoEntry, Uplink, WifiCfg, WifiScanEntry} from '../../../common/gatewayRecords';
 import {type Observable, observable} from '../../../utils/observable';
 
+/** Settings that the gateway has not confirmed. */
+export interface SentSettings {
+  type: 'SetWifiCfg' | 'SetEthCfg' | 'SetLteCfg';
+  iface: Uplink;
+  fields: NetInfoEntry;
+}
+
 /** What was changed last; only that is tested next. */
 export interface NetSwitch {
   iface: '' | Uplink;
@@ -27,6 +34,7 @@ export interface GatewayState {
   netSwitch: NetSwitch;
   /** how many changes of its settings were sent */
   changes: number;
+  sent?: SentSettings;
   /** The gateway has told of its uplinks. */
   isRead: boolean;
   /** It was asked, and has not. */
@@ -42,6 +50,7 @@ const unread = (): GatewayState => ({
   networks: [],
   netSwitch: {iface: '', onOff: false, until: 0},
   changes: 0,
+  sent: undefined,
   isRead: false,
   isSilent: false,
 });
@@ -63,9 +72,9 @@ export const noteAccess = (id: string, uplink: Uplink, access: NetAccess): void 
 };
 
 /** It is read once more when the change has settled. */
-export const noteChange = (id: string): void => {
+export const noteChange = (id: string, sent?: SentSettings): void => {
   const gateway = gatewayOf(id);
-  gateway.set({changes: gateway.get().changes + 1});
+  gateway.set({changes: gateway.get().changes + 1, ...(sent && {sent})});
 };
 
 export function useGateway(id: string): GatewayState {

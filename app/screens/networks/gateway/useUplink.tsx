@@ -67,13 +67,17 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
 
   /** False when the message could not be written, which the user is told. */
   async function send<R extends LinkRequest>(type: R, fields: LinkRequests[R]): Promise<boolean> {
-    if (type !== 'GetWifiScan') noteChange(gateway.id);
+    const setting = settingOf[iface];
+    const isSetting = type === setting;
+    const {Passwd: _, PIN: __, ...shown} = fields as NetInfoEntry;
+    if (type !== 'GetWifiScan') noteChange(gateway.id, isSetting ? {type: setting, iface, fields: shown} : undefined);
     try {
       await sendMessage(gateway.id, type, fields);
-      areEditsSent.current ||= type === settingOf[iface];
+      areEditsSent.current ||= isSetting;
       return true;
     } catch (error) {
       LOG.extend('GATEWAY').warn(`${type} could not be written:`, error);
+      if (isSetting) gatewayOf(gateway.id).set({sent: undefined});
       say('Fail', {isError: true, more: t('Disconnected')});
       return false;
     }
