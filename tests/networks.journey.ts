@@ -1,5 +1,6 @@
 import {expect} from 'vitest';
 import {bigSite, site} from '../simulator/building/site';
+import type {Simulator} from '../simulator/install';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
 import {onPage} from './hearing';
@@ -281,6 +282,12 @@ journey(
   },
 );
 
+function deleteElsewhere({state}: App['cloud'], name: string) {
+  const gone = state.networks.find((network) => network.name === name);
+  state.networks = state.networks.filter((network) => network !== gone);
+  state.nodes = state.nodes.filter(({networkId}) => networkId !== gone?.id);
+}
+
 journey(
   'a network that another phone deletes closes here, and the user learns why',
   {scenario: 'site', expectedErrors: /status of 404/},
@@ -290,15 +297,40 @@ journey(
     await switchTo(app, 'Annex');
     await isListed(app, 'Workshop 1').click();
     await see('Dimmer info');
-    const {state} = cloud;
-    const gone = state.networks.find(({name}) => name === 'Annex');
-    state.networks = state.networks.filter((network) => network !== gone);
-    state.nodes = state.nodes.filter(({networkId}) => networkId !== gone?.id);
+    deleteElsewhere(cloud, 'Annex');
     // The app asks again when it comes back.
     await page.evaluate(() => globalThis.simulator?.putAside(true));
     await page.evaluate(() => globalThis.simulator?.putAside(false));
     await see('No longer in this account: another phone has deleted it');
     await page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
+  },
+);
+
+journey(
+  'a lamp that has joined a network which another phone deletes is let go again, and the user learns why',
+  {scenario: 'site', expectedErrors: /status of 404/},
+  async (app) => {
+    const {page, press, see, cloud} = app;
+    await logIn(app);
+    await switchTo(app, 'Annex');
+    const NEW = 'A4:C1:38:01:00:01';
+    await page.evaluate((mac) => {
+      const {devices} = (globalThis.simulator as Simulator).building.state;
+      devices.push({...structuredClone(devices[0]), membership: undefined, mac});
+    }, NEW);
+    const untilMember = (isMember: boolean) =>
+      page.waitForFunction(
+        ([mac, isWanted]) => !!globalThis.simulator?.building.device(mac as string).membership === isWanted,
+        [NEW, isMember],
+      );
+    await press('Claim device');
+    await press(new RegExp(NEW), 'checkbox');
+    await press('Confirm');
+    await untilMember(true);
+    deleteElsewhere(cloud, 'Annex');
+    await see('No longer in this account: another phone has deleted it');
+    await page.getByRole('button', {name: /^Switch mesh, (Ground|First) floor$/}).waitFor();
+    await untilMember(false);
   },
 );
 

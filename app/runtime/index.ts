@@ -26,6 +26,7 @@ import {type Context, log} from './context';
 import {createDriverChoice} from './driverChoice';
 import {guarded, listen} from './events';
 import {createFirmwareUpdates} from './firmwareUpdates';
+import {followGoneNetwork} from './goneNetwork';
 import {createClaims} from './joined';
 import {createLink} from './link';
 import {createPhoneAddress} from './phoneAddress';
@@ -200,6 +201,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   }
 
   const stopLooking = store.subscribe(look);
+  const endGone = followGoneNetwork({getState: store.getState, actions});
   const endLinkRest = linkRest.onEnd(() => view().device.connected || connection.connectSoon());
   const endAppState = phone.onAppState((state) => {
     away.follow(state);
@@ -217,6 +219,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       endAppState();
       endLinkRest();
       removals.end();
+      endGone();
       timers.end();
       away.end();
       void beacon.end();

@@ -80,6 +80,12 @@ export const serverFailure = (failure: unknown): Partial<ServerFailure> =>
 export const isUnanswered = (failure: unknown): boolean =>
   failure instanceof ServerFailure && (failure.isTimeout || failure.status === undefined);
 
+/** The server has nothing by that id. */
+export const isUnknownThere = (failure: unknown): boolean => {
+  const {status, isForeign} = serverFailure(failure);
+  return status === 404 && !isForeign;
+};
+
 /** Keys of texts for what a page asked for. */
 export interface FailureTexts {
   timeout: string;

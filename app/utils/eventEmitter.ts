@@ -14,6 +14,8 @@ export interface AppEvents {
   DeviceClaimedOneGateway: string;
   /** The network that was open is no longer in the account, and another one is open now. With its key. */
   NetworkGone: string;
+  /** The server does not know the network that a device was to join. */
+  NetworkMissed: undefined;
   /** The server has refused a request for want of a valid login, or of a right. */
   ServerForbids: undefined;
   /** The user wants to log in again, and to stay on the page. */

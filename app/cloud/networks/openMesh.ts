@@ -4,7 +4,7 @@ import {isLeaving, isNetworkHeld} from '../../mesh/holdRadio';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
-import {serverFailure} from '../../store/serverFailure';
+import {isUnknownThere} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {NetworkContext} from './context';
@@ -20,14 +20,16 @@ export function openMesh({getState, actions}: NetworkContext, key: string): void
   actions.selectMeshNode(undefined);
 }
 
-/** Another phone may have deleted it, which the list tells. Then another one opens. */
-export function lookForGone(context: NetworkContext, failure: unknown): void {
-  const {status, isForeign} = serverFailure(failure);
-  if (status !== 404 || isForeign) return;
+/** Another phone may have deleted the network that is open, which the list tells. Then another one opens. */
+export const closeGone = (context: NetworkContext): Promise<void> =>
   outcome(context.actions.updateDevices, {}).then(
     () => completeOpenMesh(context),
     () => undefined,
   );
+
+/** To be called when the server has refused what was asked of a network. */
+export function lookForGone(context: NetworkContext, failure: unknown): void {
+  if (isUnknownThere(failure)) void closeGone(context);
 }
 
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */

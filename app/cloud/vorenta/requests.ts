@@ -6,6 +6,8 @@ import {type DriverProfile, profileCfg2Ascii} from '../../common/driverProfile';
 import type {NodeKind} from '../../common/nodeKinds';
 import type {ChnCfg, MeshNode} from '../../common/records';
 import type {EndpointName} from '../../configs/api';
+import {isUnknownThere} from '../../store/serverFailure';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {toHex} from '../../utils/hex';
 import {askForBody, askForData, type Patience} from './request';
 
@@ -19,6 +21,15 @@ const request =
 
 const forData = request(askForData);
 const forBody = request(askForBody);
+
+/** For what is asked of a network, which another phone may have deleted. */
+const inNetwork =
+  <A, R>(ask: (given: A) => Promise<R>) =>
+  (given: A): Promise<R> =>
+    ask(given).catch((failure) => {
+      if (isUnknownThere(failure)) eventEmitter.emit('NetworkMissed', undefined);
+      throw failure;
+    });
 
 /** The serial number of a device is its MAC without the colons. */
 const serialOf = (macAddress: string) => macAddress.replaceAll(':', '');
@@ -101,15 +112,17 @@ export const requests = {
     {networkId: number; appKey: string; netKey: string}
   >('networkCreateRequest', ({name, appKey, netKey}) => (appKey && netKey ? {name, appKey, netKey} : {name})),
   /** `nodeAddrOffset`: the first of the addresses that are now reserved. */
-  fetchPostConsumeNodeAddress: forData<
-    {networkId?: number; macAddress?: readonly string[]; sns?: readonly string[]; count?: number},
-    {nodeAddrOffset: number}
-  >('networkNodeAddress', ({networkId, macAddress = [], sns = macAddress.map(serialOf), count = 1}) => ({
-    networkId,
-    sns,
-    count,
-  })),
-  fetchPostAddNodes: forData<Registration, {nodes?: {id: number}[]}>('networkAddNodeRequest', registered),
+  fetchPostConsumeNodeAddress: inNetwork(
+    forData<
+      {networkId?: number; macAddress?: readonly string[]; sns?: readonly string[]; count?: number},
+      {nodeAddrOffset: number}
+    >('networkNodeAddress', ({networkId, macAddress = [], sns = macAddress.map(serialOf), count = 1}) => ({
+      networkId,
+      sns,
+      count,
+    })),
+  ),
+  fetchPostAddNodes: inNetwork(forData<Registration, {nodes?: {id: number}[]}>('networkAddNodeRequest', registered)),
   fetchDelNodes: forData<{
     networkId?: number;
     nodeType: RegisteredKind;
