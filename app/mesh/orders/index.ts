@@ -21,7 +21,7 @@ import {createWatch} from './watch';
 
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
 const NO_LINK_MS = 15_000;
-/** While a device is claimed an order waits for its turn: as long as the longest claim, for the control shows it all the time. */
+/** While a device is claimed an order waits for its turn: as long as the longest claim, as the control shows it all the time. */
 const TURN_MS = 60_000;
 const LOOK_MS = 100;
 /** The answers of more lamps than this would fill the air for seconds. */
@@ -50,6 +50,12 @@ const nowhere: Surroundings = {
   missed: () => undefined,
   link: {mayCome: () => false, renew: () => undefined, next: () => undefined},
 };
+
+/** A claim mostly leaves the phone its link: then lamps obey at once, and are asked when their turn comes. */
+const sayAhead = (message: () => unknown): void =>
+  void Promise.resolve()
+    .then(message)
+    .catch(() => undefined);
 
 type Orders = ReturnType<typeof createOrders>;
 
@@ -170,6 +176,7 @@ function createOrders(driver: MeshModule) {
       const order = {told, later: after.later};
       given.add(order);
       outbox.put({messages: [...messages], lamps: told, ...after});
+      if (isTurnDue && !driver.hasOnlineStatusNotify) messages.forEach(sayAhead);
       plan();
       return Promise.all(ends).finally(() => given.delete(order));
     },

@@ -79,16 +79,14 @@ test('a run that is stopped while it looks for a lamp ends at once, and blames n
   expect(shown.at(-1)?.text1).toBe('Claiming, please wait a moment');
 });
 
-test.each([0, 3000])('lamps of the house are switched between two claims that take %s ms a step', async (ms) => {
+test.each([0, 3000])('lamps of the house are switched at once during claims that take %s ms a step', async (ms) => {
   const {list, building, home, node, untilOver, ticked} = await tickAll();
   if (ms) building.order({kind: 'late', of: 'claim', ms, times: 10});
   void list.config();
   await pass(1000);
   const {isOn} = building.device(4);
-  const start = ticked().length;
   const pressed = VorentaController.changeNodePower({...home(), node: {...node(4), o: isOn ? 0 : 1}});
-  await timeUntil(() => building.device(4).isOn !== isOn);
-  expect(start - ticked().length).toBeLessThan(3);
+  expect(await timeUntil(() => building.device(4).isOn !== isOn)).toBeLessThan(300);
   await untilOver();
   expect(await pressed).toBe(true);
   expect(ticked()).toEqual([]);
