@@ -1,5 +1,5 @@
 // A phone's keyboard: it lies over the lower part of the window, which stays as high as it was. `keyboard=280` in the page
-// address gives it that height.
+// address gives it that height, as far as the phone leaves it: on its side it has a lower one.
 
 import type {SoftKeyboard} from '../app/platform/softKeyboard/types';
 
@@ -39,11 +39,14 @@ function createScrolling(): (field: HTMLElement) => void {
   };
 }
 
-export function createSoftKeyboard(height: number): SoftKeyboard {
+/** of the window */
+const MOST = 0.55;
+
+export function createSoftKeyboard(usual: number): SoftKeyboard {
   const keys = document.createElement('div');
   keys.id = 'softKeyboard';
   keys.ariaHidden = 'true';
-  keys.style.cssText = `position:fixed;inset:auto 0 0;height:${height}px;z-index:99999;background:#ccd;display:none`;
+  keys.style.cssText = `position:fixed;inset:auto 0 0;z-index:99999;background:#ccd;display:none`;
   document.body.append(keys);
 
   const listeners = new Set<(height: number) => void>();
@@ -53,16 +56,18 @@ export function createSoftKeyboard(height: number): SoftKeyboard {
     const {activeElement: field} = document;
     const isOpen = isTypedInto(field);
     if (isOpen) scrollWith(field);
-    const next = isOpen ? height : 0;
+    const next = isOpen ? Math.round(Math.min(usual, innerHeight * MOST)) : 0;
     if (next === shown) return;
     shown = next;
     keys.style.display = isOpen ? '' : 'none';
+    keys.style.height = `${next}px`;
     for (const changed of listeners) changed(shown);
   };
   // On a phone, whoever presses a button or a key goes on typing.
   const stay = (event: Event) => shown && !isTypedInto(event.target as Element) && event.preventDefault();
   document.addEventListener('mousedown', stay, true);
   document.addEventListener('focusin', look);
+  addEventListener('resize', look);
   // From one field to the next it stays.
   document.addEventListener('focusout', () => setTimeout(look));
 

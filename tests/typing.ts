@@ -21,8 +21,9 @@ const covered = ({page}: Pick<App, 'page'>) =>
     const {activeElement: field} = document;
     if (!field || !keyboard?.checkVisibility()) return ['the keyboard itself'];
     if (!isFree(field)) return ['the field itself'];
-    const buttons = (field.closest('[role=dialog]') ?? document).querySelectorAll('[role=button]');
-    return [...buttons]
+    const dialog = field.closest('[role=dialog]');
+    const buttons = (dialog ?? document).querySelectorAll('[role=button]');
+    return [...(dialog?.querySelectorAll('[role=heading]') ?? []), ...buttons]
       .filter((button) => button.checkVisibility() && !button.closest('[aria-hidden=true]'))
       .filter((button) => {
         // A finger may scroll to it.
@@ -35,13 +36,16 @@ const covered = ({page}: Pick<App, 'page'>) =>
 /** Touches every field in sight, one after the other. Gives how many there are. */
 export async function typeEverywhere(app: Pick<App, 'page' | 'shoot'>, name: string): Promise<number> {
   const {page, shoot} = app;
-  const inputs = page.locator('input:not([readonly]):visible, textarea:not([readonly]):visible');
+  // Those of the page below a dialog are out of reach.
+  const dialogs = page.locator('[aria-modal=true]');
+  const place = (await dialogs.count()) ? dialogs.last() : page;
+  const inputs = place.locator('input:not([readonly]):visible, textarea:not([readonly]):visible');
   const fields = await inputs.elementHandles();
-  for (const [place, field] of fields.entries()) {
+  for (const [index, field] of fields.entries()) {
     const label = await field.getAttribute('aria-label');
     await field.click();
     await page.waitForTimeout(SETTLED);
-    await shoot(`typing-${name}-${place}`);
+    await shoot(`typing-${name}-${index}`);
     const found = await covered(app);
     expect(
       found.filter((text) => !ofGallery.test(text) && text !== hidden),

@@ -5,13 +5,15 @@ import {colors, margin, radius, space} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {useLying} from './ListFrame';
-import {Text, useTypeScale} from './Text';
+import {breakable, Text, useTypeScale} from './Text';
 import {Uncovered, useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
 export interface DialogProps {
   visible: boolean;
   title: string;
+  /** the lamp, say, that it is for */
+  about?: string;
   /** the cross and the back button */
   onClose: () => void;
   /** What was begun goes on without the dialog, so its cross cancels nothing. */
@@ -34,6 +36,7 @@ export interface DialogProps {
 export const Dialog = ({
   visible,
   title,
+  about,
   onClose,
   goesOn,
   button,
@@ -49,14 +52,15 @@ export const Dialog = ({
   // A phone that lies has no height to spare.
   const isLying = useLying();
   const typeScale = useTypeScale();
-  const narrow = 353 * (isLying ? Math.max(1, typeScale) : 1);
+  const narrow = 353 * (isLying ? Math.max(1.4, typeScale) : 1);
   const {left, right} = useSystemBars();
   const room = window.width - left - right;
   const wide = room - 2 * margin.page;
-  const isBeside = isLying && tall && isList;
+  // Above a keyboard only one line is left for field and button.
+  const isBeside = isLying && !!button;
   return (
     <Window
-      aria-label={title}
+      aria-label={about ? `${title}, ${about}` : title}
       animationType="fade"
       visible={visible}
       onRequestClose={ignoresBack ? undefined : onClose}
@@ -69,8 +73,8 @@ export const Dialog = ({
               ? [styles.tall, {width: room}, isLying ? styles.lying : styles.upright]
               : {
                   width: size === 'narrow' ? Math.min(narrow, wide) : wide,
-                  minHeight: height,
-                  marginVertical: isLying ? 12 : 30,
+                  minHeight: isLying ? undefined : height,
+                  marginVertical: isLying ? space.s : 30,
                 },
           ]}
         >
@@ -85,6 +89,11 @@ export const Dialog = ({
             >
               {title}
             </Text>
+            {!!about && (
+              <Text kind="second" color="soft" align="center" maxFontSizeMultiplier={isLying ? 1 : undefined}>
+                {breakable(about)}
+              </Text>
+            )}
             {tool && <View style={styles.tool}>{tool}</View>}
             <View style={styles.close}>
               <IconButton icon="close" label={t(goesOn ? 'Close' : 'Cancel')} onPress={onClose} />
@@ -96,7 +105,7 @@ export const Dialog = ({
             ) : (
               <ScrollView
                 keyboardShouldPersistTaps="handled"
-                style={styles.rows}
+                style={[styles.rows, isBeside && styles.rowsBeside]}
                 contentContainerStyle={[styles.inside, !button && styles.end]}
               >
                 {children}
@@ -128,6 +137,7 @@ const styles = StyleSheet.create({
   content: {flexGrow: 1, flexShrink: 1, minHeight: 0},
   beside: {flexDirection: 'row'},
   rows: {flexGrow: 0, flexShrink: 1},
+  rowsBeside: {flexGrow: 1, flexBasis: 0},
   list: {flex: 1, minHeight: 0},
   inside: {paddingHorizontal: 20, paddingVertical: space.s, gap: space.m},
   end: {paddingBottom: 20},

@@ -81,7 +81,9 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const {fieldExtraRightComponent = <Icon name="chevron-down" />} = props;
   const window = useWindowDimensions();
   const bars = useSystemBars();
-  const [isOpen, setOpen] = useState(false);
+  /** width of the window then: when the phone is turned, the field is elsewhere */
+  const [openAt, setOpenAt] = useState<number>();
+  const isOpen = openAt === window.width;
   // The owner may leave a pick aside; it stands until `itemValue` changes, and does not come back with an old value.
   const [pick, setPick] = useState<{option: O | undefined; over: Plain}>();
   if (pick && pick.over !== itemValue) setPick(undefined);
@@ -94,7 +96,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const [place, setPlace] = useState<ViewStyle>();
   const open = () => {
     isEntered.current = false;
-    setOpen(true);
+    setOpenAt(window.width);
     // Below the field, or above it where there is more room.
     field.current?.measureInWindow((left, y, width, height) => {
       const [above, below] = [y - EDGE, window.height - y - height - Math.max(EDGE, bars.bottom)];
@@ -108,7 +110,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
       });
     });
   };
-  const close = () => setOpen(false);
+  const close = () => setOpenAt(undefined);
   /** The window gives the keyboard to whatever comes first in it, where the choice may be far away. */
   const enter = () => {
     if (!isEntered.current) setTimeout(() => first.current?.focus());

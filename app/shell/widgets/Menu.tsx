@@ -24,16 +24,25 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   const button = useRef<View>(null);
   const window = useWindowDimensions();
   const {right} = useSystemBars();
-  const [place, setPlace] = useState<{left: number; top: number}>();
-  const close = () => setPlace(undefined);
+  const [{place, width}, setPlace] = useState<{place?: {left: number; top: number}; width?: number}>({});
+  const close = () => setPlace({});
   const open = () =>
     button.current?.measureInWindow((x, y, _, height) =>
-      setPlace({left: Math.min(x, window.width - right - WIDTH - margin.page), top: y + height}),
+      setPlace({
+        place: {left: Math.min(x, window.width - right - WIDTH - margin.page), top: y + height},
+        width: window.width,
+      }),
     );
   return (
     <View ref={button} collapsable={false}>
       <IconButton icon={icon} label={label} color="barText" onPress={open} />
-      <Window aria-label={label} animationType="none" visible={!!place} onRequestClose={close}>
+      {/* When the phone is turned, its button is elsewhere. */}
+      <Window
+        aria-label={label}
+        animationType="none"
+        visible={!!place && width === window.width}
+        onRequestClose={close}
+      >
         <TouchArea onPress={close} style={styles.page}>
           <View role="menu" aria-label={label} style={[styles.menu, place]}>
             {items.map(({text, icon: sign, onPress}, index) => (

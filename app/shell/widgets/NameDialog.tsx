@@ -35,30 +35,36 @@ export const NameDialog = ({title, name, maxLength, textAfter = trimmed, onSave,
   };
   return (
     <Dialog visible size="narrow" title={title} onClose={onClose}>
-      <Field
-        label={t('InputByHand')}
-        value={text}
-        onChangeText={(typed) => setText(textAfter(text, typed))}
-        maxLength={maxLength}
-        autoFocus
-        selectTextOnFocus
-        onSubmitEditing={save}
-      />
-      <View style={styles.buttons}>
-        <Button kind="plain" label={t('CANCEL')} onPress={onClose} />
-        <Button label={t('SAVE')} onPress={save} busy={isSaving} />
+      {/* One line, where there is room for it: on a phone that lies, the keyboard leaves no second one. */}
+      <View style={styles.line}>
+        <Field
+          label={t('InputByHand')}
+          value={text}
+          onChangeText={(typed) => setText(textAfter(text, typed))}
+          maxLength={maxLength}
+          autoFocus
+          selectTextOnFocus
+          onSubmitEditing={save}
+          style={styles.name}
+        />
+        <View style={styles.buttons}>
+          <Button kind="plain" label={t('CANCEL')} onPress={onClose} />
+          <Button label={t('SAVE')} onPress={save} busy={isSaving} />
+        </View>
       </View>
     </Dialog>
   );
 };
 
 const styles = StyleSheet.create({
-  buttons: {
+  line: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    justifyContent: 'space-between',
-    gap: space.s,
-    paddingTop: space.s,
+    alignItems: 'center',
+    columnGap: space.s,
+    rowGap: 20,
     paddingBottom: space.m,
   },
+  name: {flexGrow: 1, flexShrink: 1, flexBasis: 200},
+  buttons: {flexGrow: 1, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: space.s},
 });

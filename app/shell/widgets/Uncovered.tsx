@@ -61,7 +61,8 @@ export const Uncovered = ({fillsWindow, style, onLayout, children, ...view}: Unc
   const {left, right, bottom} = useSystemBars();
   const keyboard = useKeyboardHeight(place);
   const [end, setEnd] = useState(fillsWindow ? window.height : 0);
-  const covered = Math.round(end - (window.height - bottom - keyboard));
+  // Right after a turn of the phone `end` is that of the higher window, and so much room taken would keep it so.
+  const covered = Math.round(Math.min(end, window.height) - (window.height - bottom - keyboard));
   // What its own padding keeps free, as below a tab bar, is covered as well.
   const free = Number(StyleSheet.flatten(style)?.paddingBottom) || 0;
   return (

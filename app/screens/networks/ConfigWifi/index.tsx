@@ -57,6 +57,9 @@ export const LayoutComponent = (props: UplinkPageProps) => {
       else if (needScanWifi.current) {
         needScanWifi.current = false;
         networks.scanIn(SWITCHED_ON_MS + SCAN_DELAY_MS);
+      } else if (!uplink.isOn) {
+        // The page has opened before the gateway has told that it is on.
+        networks.scan();
       }
       return undefined;
     },
