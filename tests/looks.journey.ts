@@ -1,10 +1,12 @@
-import type {Page} from 'playwright-core';
+import type {Locator, Page} from 'playwright-core';
 import {expect} from 'vitest';
 import {localeCodes} from '../app/i18n';
+import {site} from '../simulator/building/site';
 import {journey, LONGEST_MS, type Start} from './app';
 import {cutTexts} from './cutTexts';
 import {outOfReach} from './outOfReach';
-import {ofGallery} from './typing';
+import {untilStored} from './stored';
+import {ofGallery, typeEverywhere} from './typing';
 
 /** How people hold the phone and read it, a language each; the type only grows from look to look. */
 const looks = [
@@ -34,7 +36,7 @@ const buildings: (Pick<Start, 'scenario' | 'edition'> & {pages: RegExp})[] = [
   },
 ];
 
-async function look(page: Page, {width, height, type}: (typeof looks)[number]) {
+async function turn(page: Page, {width, height, type}: (typeof looks)[number]) {
   await page.setViewportSize({width, height});
   for (;;) {
     const scale = page.getByRole('button', {name: /^× /, includeHidden: true});
@@ -44,37 +46,129 @@ async function look(page: Page, {width, height, type}: (typeof looks)[number]) {
   await page.waitForTimeout(TURNED);
 }
 
+/** Takes a look at what is open, and tells what is cut off or out of reach in it. */
+async function look(page: Page, name: string, each: (typeof looks)[number]): Promise<string[]> {
+  await turn(page, each);
+  const search = async () => [...(await cutTexts(page)), ...(await outOfReach(page))];
+  let found = await search();
+  for (let again = 0; found.length && again < LOOKS_AGAIN; again++) {
+    await page.waitForTimeout(AGAIN);
+    found = await search();
+  }
+  const {width, height, type} = each;
+  if (found.length) await page.screenshot({path: `.shots/look-${name}-${width}-${type}.png`});
+  return found.map((text) => `${name}, ${width} × ${height} × ${type}: ${text}`);
+}
+
+/** Opens the list of all pages, in the same edition. */
+async function openGallery(page: Page) {
+  const url = new URL(page.url());
+  url.searchParams.set('gallery', 'routes');
+  await page.goto(url.href);
+  const routes = page.getByRole('button').filter({hasNotText: ofGallery});
+  await routes.first().waitFor();
+  // They would lie on the pages.
+  await page.addStyleTag({content: '[data-testid=gallery], [data-testid=gallery] * {visibility: hidden}'});
+  const open = (name: string) =>
+    page.getByRole('button', {name, exact: true, includeHidden: true}).dispatchEvent('click');
+  return {names: await routes.allInnerTexts(), open};
+}
+
 for (const {pages, ...building} of buildings)
   journey(
     `whoever turns the phone or reads large type reaches all of ${building.edition ?? 'vorenta'} ${pages}`,
-    {...building, size: 'small', locale: localeCodes[0], expectedErrors: /ERR_NAME_NOT_RESOLVED/},
+    {...building, size: 'small', locale: localeCodes[0], expectedErrors: /ERR_NAME_NOT_RESOLVED|403/},
     async ({page}) => {
-      await page.goto(new URL(`?gallery=routes&scenario=${building.scenario}`, page.url()).href);
-      const routes = page.getByRole('button').filter({hasNotText: ofGallery});
-      await routes.first().waitFor();
-      const names = (await routes.allInnerTexts()).filter((name) => pages.test(name) && !name.endsWith('LoginPlease'));
-      // They would lie on the pages.
-      await page.addStyleTag({content: '[data-testid=gallery], [data-testid=gallery] * {visibility: hidden}'});
-      const click = (name: string) =>
-        page.getByRole('button', {name, exact: true, includeHidden: true}).dispatchEvent('click');
+      const {names, open} = await openGallery(page);
       const lost: string[] = [];
-      for (const name of names) {
-        await click(name);
+      for (const name of names.filter((each) => pages.test(each) && !each.endsWith('LoginPlease'))) {
+        await open(name);
         await page.waitForTimeout(LOADED);
         for (const [place, each] of looks.entries()) {
-          await look(page, each);
-          const search = async () => [...(await cutTexts(page)), ...(await outOfReach(page))];
-          let found = await search();
-          for (let again = 0; found.length && again < LOOKS_AGAIN; again++) {
-            await page.waitForTimeout(AGAIN);
-            found = await search();
-          }
-          const {width, height, type} = each;
-          if (found.length) await page.screenshot({path: `.shots/look-${name}-${width}-${type}.png`});
-          lost.push(...found.map((text) => `${name}, ${localeCodes[place]}, ${width} × ${height} × ${type}: ${text}`));
-          await click(localeCodes[place]);
+          lost.push(...(await look(page, `${name}, ${localeCodes[place]}`, each)));
+          await open(localeCodes[place]);
         }
-        await click('All routes');
+        await open('All routes');
+      }
+      expect(lost).toEqual([]);
+    },
+  );
+
+/** What one comes to only from other pages: a page of the list, and what is pressed from there on. */
+const ways: (Pick<Start, 'scenario' | 'edition'> & {to: [route: string, ...presses: (string | RegExp)[]][]})[] = [
+  {
+    scenario: 'furnished',
+    to: [
+      ['Vorenta', 'Meeting room'],
+      ['Vorenta', 'Add group'],
+      ['Vorenta', 'Single', /^A4.*10:02$/],
+      ['Vorenta', 'Single', /^A4.*10:02$/, 'Properties'],
+      ['VorentaNodes', /^QM.*10:02$/],
+      ['VorentaNodes', /^QM.*10:02$/, 'Edit, Name'],
+    ],
+  },
+  {
+    scenario: 'site',
+    to: [
+      ['VorentaNodes', /^GW_/, 'More', 'Gateway setting', /^Server domain/],
+      ['VorentaNodes', /^GW_/, 'More', 'Gateway setting', /^Config WIFI/, /^Vorenta Office/],
+    ],
+  },
+  {
+    scenario: 'strings',
+    edition: 'orvik',
+    to: [
+      ['MeshSetting', 'Group', 'Trees'],
+      ['MeshSetting', 'Group', 'Trees', /^My device, /],
+      ['MeshSetting', 'Scene', 'Add scene'],
+      ['Groups', 'Trees'],
+      ['VorentaNodes', /^A4.*50:02$/],
+    ],
+  },
+  {
+    scenario: 'lora',
+    edition: 'dravel',
+    to: [
+      ['CrenviaGroups', 'Table'],
+      ['CrenviaGateways', /^Lobby/, 'lora(0)'],
+      ['TextileThreads'],
+      ['TextileThreads', 'Greenhouse, Light nodes state', 'Add light node'],
+    ],
+  },
+];
+
+for (const {to, ...building} of ways)
+  journey(
+    `so does whoever goes further into ${building.edition ?? 'vorenta'} ${building.scenario}, and types there`,
+    {...building, size: 'small'},
+    async (app) => {
+      const {page} = app;
+      if (building.scenario === 'site') {
+        await page.getByRole('textbox', {name: 'Email address'}).fill(site().account.email);
+        await page.getByRole('textbox', {name: 'Password'}).fill(site().account.password);
+        await page.keyboard.press('Enter');
+        await page.getByRole('switch').first().waitFor();
+        // There for screen readers alone, also when the keyboard of the phone has opened the page.
+        const name = await page.getByRole('heading', {name: 'Dimming'}).boundingBox();
+        expect(name?.width).toBeLessThan(2);
+        await untilStored(page);
+      }
+      const lost: string[] = [];
+      for (const [route, ...presses] of to) {
+        const {open} = await openGallery(page);
+        await open(route);
+        for (const label of presses) {
+          const found = page
+            .locator('[role=button], [role=tab], [role=menuitem]')
+            .and(page.getByLabel(label, {exact: true}));
+          await found.filter({visible: true}).last().click();
+        }
+        await page.waitForTimeout(LOADED);
+        const name = [route, ...presses.map((label) => `${label}`.replace(/\W+/g, ' '))].join(' ');
+        for (const each of looks) lost.push(...(await look(page, name, each)));
+        if (!(await page.locator('[aria-modal=true] input').count())) continue;
+        await turn(page, looks[0]);
+        await typeEverywhere(app, name);
       }
       expect(lost).toEqual([]);
     },
@@ -83,19 +177,23 @@ for (const {pages, ...building} of buildings)
 journey('on a phone that lies, lamps can be ticked wherever they are chosen', {scenario: 'furnished'}, async (app) => {
   const {page, press} = app;
   await page.setViewportSize({width: 640, height: 360});
-  /** So many can be pressed without scrolling; ticks one, and takes the tick away again. */
-  const tickOne = async (least: number) => {
-    const boxes = page.getByRole('checkbox', {name: /A4:C1/});
+  const seeAtOnce = (controls: Locator, least: number) => {
     const countSeen = () =>
-      boxes.evaluateAll(
+      controls.evaluateAll(
         (all) =>
-          all.filter((box) => {
-            const {left, top, right, bottom} = box.getBoundingClientRect();
-            return box.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+          all.filter((control) => {
+            const {left, top, right, bottom} = control.getBoundingClientRect();
+            return control.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
           }).length,
       );
     // What has just opened takes no touches for a moment.
-    await expect.poll(countSeen, {timeout: LONGEST_MS}).toBeGreaterThanOrEqual(least);
+    return expect.poll(countSeen, {timeout: LONGEST_MS}).toBeGreaterThanOrEqual(least);
+  };
+  await seeAtOnce(page.getByRole('slider'), 2);
+  /** So many can be pressed without scrolling; ticks one, and takes the tick away again. */
+  const tickOne = async (least: number) => {
+    const boxes = page.getByRole('checkbox', {name: /A4:C1/});
+    await seeAtOnce(boxes, least);
     await boxes.first().click();
     await boxes.and(page.locator('[aria-checked=true]')).click();
   };

@@ -147,7 +147,7 @@ journey('a gateway joins by the code that is printed on it', {scenario: 'fresh'}
 });
 
 journey('devices and groups of a mesh are set up on one page', {scenario: 'furnished'}, async (app) => {
-  const {page, press, see, shoot} = app;
+  const {page, press, shoot} = app;
   await openRoute(app, 'MeshSetting', 1);
   await page.getByText(onPage('A4:C1:38:00:10:04')).first().waitFor();
   await shoot('setting-devices');
@@ -158,14 +158,15 @@ journey('devices and groups of a mesh are set up on one page', {scenario: 'furni
   await shoot('setting-group-new');
   await press('Save');
   await page.getByRole('button', {name: 'Terrace', pressed: true}).waitFor();
-  await see('Add to group ↑');
   await press('Corridor');
+  await press('Group member, 1', 'tab');
+  await press(/^My device, /, 'tab');
   await page
     .getByRole('checkbox', {name: /A4:C1:38:00:10:04/})
     .last()
     .click();
-  await press('Add to group ↑');
-  await page.getByText(onPage('A4:C1:38:00:10:04')).nth(1).waitFor();
+  await press('Add to group');
+  await press('Group member, 2', 'tab');
   await shoot('setting-group');
   await openRoute(app, 'MeshTest', 1);
   await press('Test');

@@ -15,9 +15,14 @@ const elementOf = (page: View | null) => page as unknown as HTMLElement | null;
 const isLost = ({activeElement: active, body}: Document) =>
   !active || active === body || (!active.closest('[role=tablist]') && !!active.closest('[aria-hidden=true]'));
 
+/** Whoever types a password goes nowhere by keyboard, and looks for no mark of where it is. */
+let isWalking = false;
+document.addEventListener('keydown', ({key}) => (isWalking ||= key === 'Tab'), true);
+document.addEventListener('pointerdown', () => (isWalking = false), true);
+
 /** A name that is there for screen readers alone comes out while the keyboard is on it. */
 function reveal(name: HTMLElement): void {
-  if (name.offsetWidth > 1 || !name.matches('[role=heading]:focus-visible')) return;
+  if (!isWalking || name.offsetWidth > 1 || !name.matches('[role=heading]:focus-visible')) return;
   const {cssText} = name.style;
   Object.assign(name.style, {width: 'auto', height: 'auto', opacity: '1', left: '20px', top: '8px'});
   name.addEventListener('blur', () => Object.assign(name.style, {cssText}), {once: true});
@@ -28,7 +33,10 @@ function takeFocus(page: HTMLElement): void {
   const before = places.get(page);
   const heading = page.querySelector<HTMLElement>('[role=heading], h1');
   const target = (before?.isConnected ? (before as HTMLElement) : heading) ?? page;
-  if (target !== before) target.tabIndex = -1;
+  if (target !== before) {
+    target.tabIndex = -1;
+    target.style.outline = isWalking ? '' : 'none';
+  }
   target.focus({preventScroll: true});
 }
 

@@ -1,6 +1,6 @@
 import {type ReactNode, type Ref, useState} from 'react';
 import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from 'react-native';
-import {colors, radius, size, space} from '../theme';
+import {colors, largeType, radius, size, space, type} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {FittingText, Text, useTypeScale, useTypeStyle} from './Text';
@@ -11,6 +11,8 @@ export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderT
   label: string;
   /** The last check refused it, and why. It stays so until the text is changed. */
   refused?: string | boolean;
+  /** a word in place of the hint where that takes more than one line: the field stays as low as it is */
+  short?: string;
   icon?: IconName;
   /** at the right end: an icon button, a plain button, a unit */
   right?: ReactNode;
@@ -20,17 +22,34 @@ export interface FieldProps extends Omit<TextInputProps, 'style' | 'placeholderT
 
 /** Words that get less than this, in usual type, send a button with words below them. */
 const LEAST_WORDS = 110;
+const LEAST_SHORT = 60;
 /** Below this width the icon leaves the field to the words; a button at the right end wants room too. */
 const roomForIcon = 230;
 const roomForBoth = 300;
 
-export const Field = ({label, placeholder = label, refused, icon, right, inputRef, style, ...input}: FieldProps) => {
+const ShortHint = ({children, short}: {children: string; short: string}) => {
+  const line = type.body.lineHeight * useTypeScale();
+  const [isLong, setLong] = useState(false);
+  return isLong ? (
+    <FittingText kind="body" smaller="small" color="hint" maxFontSizeMultiplier={largeType}>
+      {short}
+    </FittingText>
+  ) : (
+    <Text color="hint" onLayout={({nativeEvent}) => setLong(nativeEvent.layout.height > line * 1.5)}>
+      {children}
+    </Text>
+  );
+};
+
+export const Field = (props: FieldProps) => {
+  const {label, placeholder = label, refused, short, icon, right, inputRef, style, ...input} = props;
   const [focused, setFocused] = useState(false);
   const [width, setWidth] = useState(roomForBoth);
   const [typed, setTyped] = useState(input.defaultValue);
   const beginTyping = useTyping();
-  const flexBasis = LEAST_WORDS * useTypeScale();
-  const {onFocus, onBlur, onChangeText, editable = true, multiline, value = typed} = input;
+  const wordsWidth = LEAST_WORDS * useTypeScale();
+  const flexBasis = short ? LEAST_SHORT : wordsWidth;
+  const {onFocus, onBlur, onChangeText, editable = true, multiline, value = typed, maxLength} = input;
   const border = refused ? styles.refused : focused ? styles.focused : undefined;
   return (
     <View
@@ -41,15 +60,24 @@ export const Field = ({label, placeholder = label, refused, icon, right, inputRe
       <View style={[styles.words, {flexBasis}]}>
         {/* A single line of input cannot wrap what stands in it. */}
         {!multiline && !value && !!placeholder && (
-          <View aria-hidden style={styles.hint}>
-            <FittingText kind="body" smaller="small" color="hint">
-              {placeholder}
-            </FittingText>
+          <View aria-hidden style={[styles.hint, !!short && styles.oneLine]}>
+            {short ? (
+              // A turn of the phone gives it another width.
+              <ShortHint key={width} short={short}>
+                {placeholder}
+              </ShortHint>
+            ) : (
+              <FittingText kind="body" smaller="small" color="hint">
+                {placeholder}
+              </FittingText>
+            )}
           </View>
         )}
         <TextInput
           ref={inputRef}
           {...input}
+          // A phone would cut off what is longer already.
+          maxLength={maxLength && Math.max(maxLength, value?.length ?? 0)}
           aria-label={label}
           aria-disabled={!editable || undefined}
           {...(refused && {'aria-invalid': true})}
@@ -131,6 +159,7 @@ const styles = StyleSheet.create({
   words: {flexGrow: 1, flexShrink: 1, minWidth: 0, minHeight: size.touch, justifyContent: 'center'},
   right: {marginLeft: 'auto'},
   hint: {pointerEvents: 'none'},
+  oneLine: {...StyleSheet.absoluteFill, justifyContent: 'center', overflow: 'hidden'},
   input: {
     minHeight: size.touch,
     paddingVertical: 0,

@@ -1,4 +1,4 @@
-import {useRef} from 'react';
+import {type ReactNode, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {largeType, space} from '../theme';
 import {type LevelProps, percent, readingOf} from './levelFaces';
@@ -10,10 +10,12 @@ import type {UpdatableTextHandle} from './UpdatableText';
 interface LevelControlProps extends LevelProps {
   /** `spinner` has − and +, `digits` shows the value alone, `titled` has its name and − + above the slider */
   kind?: 'spinner' | 'digits' | 'titled';
+  /** In large type there is room for it, beside the readout. */
+  note?: ReactNode;
 }
 
 /** A slider with its readout; in large type the one stands below the other. */
-export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
+export const Level = ({kind = 'spinner', note, ...level}: LevelControlProps) => {
   const stacked = useTypeScale() >= largeType;
   const digits = useRef<UpdatableTextHandle>(null);
   const {value, format = percent} = level;
@@ -36,7 +38,10 @@ export const Level = ({kind = 'spinner', ...level}: LevelControlProps) => {
   return stacked ? (
     <View>
       {slider}
-      <View style={styles.below}>{readout}</View>
+      <View style={styles.below}>
+        <View style={styles.note}>{note}</View>
+        {readout}
+      </View>
     </View>
   ) : (
     <View style={styles.row}>
@@ -52,5 +57,6 @@ const styles = StyleSheet.create({
   title: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', columnGap: space.m},
   // The name wraps first.
   name: {flexGrow: 1, flexShrink: 1, flexBasis: 80},
-  below: {alignItems: 'flex-end'},
+  below: {flexDirection: 'row', alignItems: 'center', gap: space.m},
+  note: {flex: 1},
 });

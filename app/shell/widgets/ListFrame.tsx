@@ -1,4 +1,4 @@
-import type {ReactNode} from 'react';
+import {createContext, type ReactNode, useContext} from 'react';
 import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {margin, size, space} from '../theme';
 
@@ -9,6 +9,12 @@ export const useLying = (): boolean => {
   const {width, height} = useWindowDimensions();
   return width > height && height < LOW;
 };
+
+/** Height of what the page has drawn over the upper end of the side, where the phone lies. */
+export const OverSide = createContext(0);
+
+/** of the width, beside the list */
+export const SIDE = `${100 / 2.4}%` as const;
 
 interface ListFrameProps {
   /** what finds something in the list, or counts it */
@@ -27,10 +33,12 @@ interface ListFrameProps {
  */
 export const ListFrame = ({head, foot, underTabBar, children}: ListFrameProps) => {
   const isLying = useLying();
+  const marginTop = useContext(OverSide);
+  const hasSide = isLying && (!!head || marginTop > 0);
   const beside = (
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      style={isLying ? styles.beside : styles.below}
+      style={isLying ? [styles.beside, {marginTop}] : styles.below}
       contentContainerStyle={[styles.foot, isLying && underTabBar && styles.underTabBar]}
     >
       {isLying && !!head && <View style={styles.head}>{head}</View>}
@@ -39,9 +47,9 @@ export const ListFrame = ({head, foot, underTabBar, children}: ListFrameProps) =
   );
   return (
     <View style={[styles.all, isLying && styles.lying]}>
-      {isLying && head ? beside : head}
-      <View style={[styles.list, isLying && !!head && styles.besideHead]}>{children}</View>
-      {!!foot && !(isLying && head) && beside}
+      {hasSide ? beside : head}
+      <View style={[styles.list, hasSide && !marginTop && styles.besideHead]}>{children}</View>
+      {!!foot && !hasSide && beside}
     </View>
   );
 };

@@ -1,10 +1,10 @@
 import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {type ColorName, colors, margin, radius, size, space, type TypeName} from '../theme';
+import {type ColorName, colors, largeType, margin, radius, size, space, type TypeName} from '../theme';
 import {Icon} from './Icon';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {breakable, Text} from './Text';
+import {breakable, FittingText, Text, useTypeScale} from './Text';
 
 interface Words {
   label: string;
@@ -35,17 +35,24 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
           {breakable(label)}
         </Text>
       </View>
-      {!!rest.value && (
-        <Text
-          kind="strong"
-          color={rest.valueColor}
-          numberOfLines={rest.valueLines}
-          selectable={rest.selectable}
-          style={styles.value}
-        >
-          {rest.selectable ? rest.value : breakable(rest.value)}
-        </Text>
-      )}
+      {!!rest.value &&
+        (rest.selectable ? (
+          // Without places to break at, which would be copied along.
+          <FittingText
+            kind="strong"
+            smaller="smallStrong"
+            color={rest.valueColor}
+            numberOfLines={rest.valueLines}
+            selectable
+            style={styles.value}
+          >
+            {rest.value}
+          </FittingText>
+        ) : (
+          <Text kind="strong" color={rest.valueColor} style={styles.value}>
+            {breakable(rest.value)}
+          </Text>
+        ))}
     </View>
     {!!busy && (
       <View style={styles.busy}>
@@ -90,21 +97,24 @@ interface FactRowProps extends Pick<Words, 'label' | 'value' | 'note'> {
 }
 
 /** What is known of something; the value can be marked and copied. */
-export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...words}: FactRowProps) => (
-  <View style={styles.outer}>
-    <View accessible aria-label={spoken(words.label, words.value, words.note)} style={[styles.row, {minHeight}]}>
-      <RowWords
-        {...words}
-        labelKind="body"
-        labelColor="soft"
-        valueColor={isOld ? 'hint' : 'ink'}
-        valueLines={isOneLine ? 1 : undefined}
-        selectable
-      />
+export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...words}: FactRowProps) => {
+  const isLarge = useTypeScale() >= largeType;
+  return (
+    <View style={styles.outer}>
+      <View accessible aria-label={spoken(words.label, words.value, words.note)} style={[styles.row, {minHeight}]}>
+        <RowWords
+          {...words}
+          labelKind="body"
+          labelColor="soft"
+          valueColor={isOld ? 'hint' : 'ink'}
+          valueLines={isOneLine && !isLarge ? 1 : undefined}
+          selectable
+        />
+      </View>
+      {end && <View style={styles.end}>{end}</View>}
     </View>
-    {end && <View style={styles.end}>{end}</View>}
-  </View>
-);
+  );
+};
 
 interface RowProps extends Words {
   /** before all that: a control of its own */
@@ -126,6 +136,9 @@ interface RowProps extends Words {
   minHeight?: number;
 }
 
+/** Words that get less than this send the controls at the end of the row below them. */
+const leastWords = (typeScale: number) => (typeScale < largeType ? 80 : 130 * typeScale);
+
 /** One of many of its kind: a device, a group, a network. */
 export const Row = (props: RowProps) => {
   const {lead, start, sign, state, end, onPress, onLongPress, checked, disabled, ground, minHeight, ...words} = props;
@@ -136,10 +149,11 @@ export const Row = (props: RowProps) => {
       {sign}
     </>
   );
-  const style = [styles.row, {minHeight: minHeight ?? size.deviceRow}];
+  const flexBasis = leastWords(useTypeScale());
+  const style = [styles.row, {minHeight: minHeight ?? size.deviceRow}, !!end && {flexBasis}];
   const label = spoken(words.label, words.value, words.busy || words.note, state);
   return (
-    <View style={[styles.outer, ground && styles[ground]]}>
+    <View style={[styles.outer, !!end && styles.wrapping, ground && styles[ground]]}>
       {lead}
       {onPress || onLongPress ? (
         <Press
@@ -170,6 +184,7 @@ export const TickBox = ({checked}: {checked: boolean}) => (
 
 const styles = StyleSheet.create({
   outer: {flexDirection: 'row', alignItems: 'center'},
+  wrapping: {flexWrap: 'wrap', justifyContent: 'flex-end'},
   apart: {borderRadius: radius.row, backgroundColor: colors.rowApart},
   marked: {borderRadius: radius.row, backgroundColor: colors.rowMarked},
   row: {
@@ -194,6 +209,6 @@ const styles = StyleSheet.create({
   label: {flexShrink: 1},
   // At the lower edge, where it moves no text.
   busy: {position: 'absolute', left: 0, bottom: 1},
-  value: {flexShrink: 1},
+  value: {flexShrink: 1, minWidth: 0},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

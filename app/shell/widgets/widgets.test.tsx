@@ -1,6 +1,6 @@
 import {beforeEach, expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
-import {EasyCustomPicker, Level, List, Nav, Text} from '.';
+import {EasyCustomPicker, Field, Level, List, Nav, Text} from '.';
 
 const page = await drawing();
 beforeEach(() => page.draw());
@@ -14,6 +14,14 @@ it('fast presses on + count one by one, though the owner is slow to take them ov
   await page.press('Lamp −');
   vi.useRealTimers();
   expect(onDone).toHaveBeenLastCalledWith(97, true);
+});
+
+it('a field holds all of a name that is longer than it takes, and lets nobody make it longer still', async () => {
+  const longest = async (value: string) => {
+    await page.draw(<Field label="Name" value={value} maxLength={20} />);
+    return page.root.querySelector('input')?.maxLength;
+  };
+  expect([await longest('Hall'), await longest('x'.repeat(30))]).toEqual([20, 30]);
 });
 
 const options = [

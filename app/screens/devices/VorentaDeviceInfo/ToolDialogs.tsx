@@ -1,4 +1,5 @@
 import {useState} from 'react';
+import {nameLetters} from '../../../common/nameLetters';
 import {nameAfter} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
@@ -49,8 +50,6 @@ export interface ToolDialogsProps extends ToolProps {
   onReset(): void;
 }
 
-const NAME_LETTERS = 50;
-
 export const ToolDialogs = ({tool, node, tools, navigation, onClose, onReset}: ToolDialogsProps) => {
   switch (tool) {
     case 'name':
@@ -58,7 +57,7 @@ export const ToolDialogs = ({tool, node, tools, navigation, onClose, onReset}: T
         <NameDialog
           title={t('Name')}
           name={node.n}
-          maxLength={NAME_LETTERS}
+          maxLength={nameLetters.device}
           textAfter={(before, typed) => (tools.isReadOnly() ? before : nameAfter(before, typed))}
           onSave={tools.saveEditNode}
           onClose={onClose}

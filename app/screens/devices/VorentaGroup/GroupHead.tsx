@@ -1,9 +1,9 @@
 import {StyleSheet, View} from 'react-native';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshGroup} from '../../../common/records';
-import {GROUP_NAME_LETTERS} from '../../../common/saveNewGroup';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
-import {Field, IconButton, SearchField, Text} from '../../../shell/widgets';
+import {Field, IconButton, SearchField, Text, useTypeScale} from '../../../shell/widgets';
 
 interface GroupHeadProps {
   group: MeshGroup;
@@ -17,12 +17,16 @@ interface GroupHeadProps {
   isBusy: boolean;
 }
 
+const LEAST_NAME = 130;
+
 const addressText = ({group_address}: MeshGroup) => `@${(group_address & 0xffff).toString(16).padStart(4, '0')} `;
 
 export const GroupHead = (props: GroupHeadProps) => {
   const {group, hasAddress, name, onName, onNameEnd, onBack, onDelete, isBusy} = props;
+  // In large type the name takes the line, and the rest stands below it.
+  const flexBasis = LEAST_NAME * useTypeScale();
   return (
-    <View style={styles.line}>
+    <View style={[styles.line, styles.head]}>
       <View style={styles.back}>
         <IconButton icon="arrow-left" label={t('Back')} color="barText" onPress={onBack} />
       </View>
@@ -31,11 +35,11 @@ export const GroupHead = (props: GroupHeadProps) => {
         value={name}
         onChangeText={onName}
         onBlur={onNameEnd}
-        maxLength={GROUP_NAME_LETTERS}
-        style={styles.name}
+        maxLength={nameLetters.group}
+        style={{...styles.name, flexBasis}}
       />
       {hasAddress && (
-        <Text kind="second" color="barSoft">
+        <Text kind="second" color="barSoft" style={styles.address}>
           {addressText(group)}
         </Text>
       )}
@@ -80,5 +84,7 @@ const styles = StyleSheet.create({
     paddingTop: space.s,
   },
   back: {marginLeft: -space.s, marginRight: -space.s},
-  name: {flex: 1},
+  head: {flexWrap: 'wrap', justifyContent: 'flex-end'},
+  name: {flexGrow: 1, flexShrink: 1},
+  address: {marginLeft: 'auto'},
 });

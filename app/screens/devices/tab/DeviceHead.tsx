@@ -73,7 +73,7 @@ const styles = StyleSheet.create({
     paddingLeft: 20,
     paddingRight: margin.page,
   },
-  bars: {flex: 1, flexDirection: 'row', gap: space.s},
+  bars: {flex: 1, flexDirection: 'row', gap: space.s, overflow: 'hidden'},
   marked: {borderRadius: radius.pill, backgroundColor: colors.surface},
   search: {flexDirection: 'row', gap: 10, paddingHorizontal: margin.page, paddingBottom: 10},
 });

@@ -51,7 +51,10 @@ export const HomeTitles = ({pages, shown, onChoose, onTouch, running}: HomeTitle
               onLayout={({nativeEvent}) => isShown && scroll.current?.scrollTo({x: nativeEvent.layout.x - space.xl})}
               style={styles.title}
             >
-              <Text kind={isShown ? 'homeChosen' : 'home'} color={isShown ? 'barText' : 'barSoft'}>
+              <Text
+                kind={isShown ? (isLying ? 'message' : 'homeChosen') : isLying ? 'body' : 'home'}
+                color={isShown ? 'barText' : 'barSoft'}
+              >
                 {t(pageTitles[page])}
               </Text>
               <View style={[styles.mark, isShown && styles.chosen]} />
@@ -68,7 +71,7 @@ const styles = StyleSheet.create({
   bar: {flexDirection: 'row', alignItems: 'center', gap: space.m, paddingRight: space.l},
   scroll: {flexGrow: 0, flexShrink: 1},
   titles: {alignItems: 'flex-end', gap: 20, paddingHorizontal: 20, paddingTop: space.m, paddingBottom: space.m},
-  low: {paddingTop: 0, paddingBottom: 0},
+  low: {paddingTop: 0, paddingBottom: space.s},
   title: {minHeight: size.touch, justifyContent: 'flex-end'},
   mark: {width: 26, height: 4, marginTop: 2, borderRadius: 2},
   chosen: {backgroundColor: colors.barText},

@@ -8,7 +8,7 @@ import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {useWatchedLamps} from '../../../shell/useLamps';
-import {BluetoothOff, Screen} from '../../../shell/widgets';
+import {BluetoothOff, OverSide, Screen, SIDE, useLying} from '../../../shell/widgets';
 import {Uncovered} from '../../../shell/widgets/Uncovered';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {validMeshes} from '../../../store/device/meshes';
@@ -117,6 +117,9 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     touched.current ??= shown;
     return false;
   };
+  // On a phone that lies the titles stand beside the list, which has all the height.
+  const isLying = useLying();
+  const [titlesHeight, setTitlesHeight] = useState(0);
   const look = (page: PageName) => (page === shown ? styles.shown : styles.hidden);
 
   if (!isBluetoothOn) return <BluetoothOff name={t('Dimming')} />;
@@ -125,32 +128,39 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
       <Uncovered style={styles.page}>
         {hasPages ? (
           <>
-            <HomeTitles
-              pages={pages}
-              shown={shown}
-              onChoose={choose}
-              onTouch={setTitleTouched}
-              running={isRunning ? t('FetchingDataFromServer') : isConnecting ? t('Connecting') : undefined}
-            />
-            {/* Rows remember how they were drawn, in whatever language. */}
-            <View key={locale} style={styles.shown} onStartShouldSetResponderCapture={keepPage}>
-              {mapId !== undefined && (
-                <View style={look('area')}>
-                  <AreasPage ref={areas} {...{mapId, navigation}} isShown={shown === 'area'} />
-                </View>
-              )}
-              <View style={look('group')}>
-                <GroupsPage
-                  {...{navigation, hasFailed}}
-                  onRefresh={refresh}
-                  isReading={isRunning}
-                  isShown={shown === 'group'}
-                />
-              </View>
-              <View style={look('single')}>
-                <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />
-              </View>
+            <View
+              style={isLying && styles.titlesBeside}
+              onLayout={({nativeEvent}) => setTitlesHeight(nativeEvent.layout.height)}
+            >
+              <HomeTitles
+                pages={pages}
+                shown={shown}
+                onChoose={choose}
+                onTouch={setTitleTouched}
+                running={isRunning ? t('FetchingDataFromServer') : isConnecting ? t('Connecting') : undefined}
+              />
             </View>
+            <OverSide value={isLying ? titlesHeight : 0}>
+              {/* Rows remember how they were drawn, in whatever language. */}
+              <View key={locale} style={styles.shown} onStartShouldSetResponderCapture={keepPage}>
+                {mapId !== undefined && (
+                  <View style={look('area')}>
+                    <AreasPage ref={areas} {...{mapId, navigation}} isShown={shown === 'area'} />
+                  </View>
+                )}
+                <View style={look('group')}>
+                  <GroupsPage
+                    {...{navigation, hasFailed}}
+                    onRefresh={refresh}
+                    isReading={isRunning}
+                    isShown={shown === 'group'}
+                  />
+                </View>
+                <View style={look('single')}>
+                  <LightsPage ref={lights} navigation={navigation} isShown={shown === 'single'} />
+                </View>
+              </View>
+            </OverSide>
           </>
         ) : (
           <EmptyHome {...{cloud, navigation}} />
@@ -162,6 +172,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
 
 const styles = StyleSheet.create({
   page: {flex: 1, paddingBottom: config.tabBarStyle.height},
+  titlesBeside: {position: 'absolute', zIndex: 1, top: 0, left: 0, width: SIDE},
   shown: {flex: 1},
   hidden: {display: 'none'},
 });

@@ -10,7 +10,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {useNoAnswer} from '../../../shell/noAnswer';
 import {StaleNotice} from '../../../shell/StaleNotice';
-import {ActivityIndicatorModal, List} from '../../../shell/widgets';
+import {ActivityIndicatorModal, List, ListFrame} from '../../../shell/widgets';
 import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -100,20 +100,24 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
   const opened = areas?.find(({id}) => id === openId);
   return useDrawnWhenShown(isShown, () => (
     <>
-      <List
-        items={(hasMesh && areas) || []}
-        keyOf={keyOfArea}
-        draw={(area) => <AreaCard {...{area, wishes, control}} onOpen={open} onChannels={adjust} />}
-        refreshing={isLoading}
-        onRefresh={refresh}
-        hasRefreshButton={hasFailed}
-        loading={areas ? undefined : t('FetchingDataFromServer')}
-        failed={hasFailed ? noAnswer : undefined}
-        empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
-      />
-      {!!areas?.length && <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isLoading} />}
+      <ListFrame
+        foot={!!areas?.length && <StaleNotice hasFailed={hasFailed} onRefresh={refresh} isLoading={isLoading} />}
+      >
+        <List
+          items={(hasMesh && areas) || []}
+          keyOf={keyOfArea}
+          draw={(area) => <AreaCard {...{area, wishes, control}} onOpen={open} onChannels={adjust} />}
+          refreshing={isLoading}
+          onRefresh={refresh}
+          hasRefreshButton={hasFailed}
+          loading={areas ? undefined : t('FetchingDataFromServer')}
+          failed={hasFailed ? noAnswer : undefined}
+          empty={{picture: 'add-area', title: t('PleaseAddSomeAreasOnTheWebpage'), text: config.domain, button}}
+        />
+      </ListFrame>
       {opened && (
         <ChannelsDialog
+          name={opened.name ?? ''}
           known={stateOfGroup(opened)}
           wishes={wishes}
           wishKey={keyOfArea(opened)}

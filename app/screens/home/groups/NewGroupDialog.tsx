@@ -2,8 +2,9 @@ import {useState} from 'react';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {tellUntold} from '../../../cloud/untoldFailure';
+import {nameLetters} from '../../../common/nameLetters';
 import {refusesEdits} from '../../../common/readOnlyMesh';
-import {GROUP_NAME_LETTERS, refusalOfGroupName, saveNewGroup} from '../../../common/saveNewGroup';
+import {refusalOfGroupName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
@@ -75,7 +76,7 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
         label={t('Name')}
         value={name}
         onChangeText={setName}
-        maxLength={GROUP_NAME_LETTERS}
+        maxLength={nameLetters.group}
         autoFocus
         selectTextOnFocus
         onSubmitEditing={save}

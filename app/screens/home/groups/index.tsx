@@ -125,6 +125,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (
         <ChannelsDialog
+          name={opened.name}
           known={openedState}
           wishes={wishes}
           wishKey={keyOfGroup(opened)}

@@ -37,6 +37,7 @@ export const LightDialog = ({light, wishes, isCloudCtrl, control, onClose, onPro
 
   return (
     <ChannelRatioDialog
+      name={light.n}
       state={{...state, ratios: state.ratios.slice(0, channels)}}
       running={running}
       isDisabled={isCloudCtrl && isKnownOffline(online)}

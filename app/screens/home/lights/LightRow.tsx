@@ -5,7 +5,18 @@ import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {largeType, margin, size, space, type} from '../../../shell/theme';
-import {Level, type LevelFace, Press, StatusDot, Switch, Text, Tile, TouchArea} from '../../../shell/widgets';
+import {
+  breakable,
+  Level,
+  type LevelFace,
+  Press,
+  StatusDot,
+  Switch,
+  Text,
+  Tile,
+  TouchArea,
+  useTypeScale,
+} from '../../../shell/widgets';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {LightControl} from './lightControl';
@@ -35,6 +46,21 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const isFaulty = !!failure || !!online?.isFailure;
   const note = failure || (isSilent ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
+  const isLarge = useTypeScale() >= largeType;
+  const isLong = isLarge || !!failure;
+  const reason = !!note && (
+    <Text
+      kind={isLong ? 'model' : 'second'}
+      color={isFaulty ? 'failureText' : 'soft'}
+      numberOfLines={isLong ? 2 : 1}
+      maxFontSizeMultiplier={MOST_REASON}
+      // The name is read with it.
+      aria-hidden={isLarge}
+    >
+      {note}
+    </Text>
+  );
+
   return (
     <TouchArea onPress={() => onOpen(light)} style={styles.row}>
       <View style={styles.head}>
@@ -44,20 +70,12 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
         <Press
           label={[name, note].filter(Boolean).join(', ')}
           onPress={() => onOpen(light)}
-          style={[styles.words, !!failure && styles.reason]}
+          style={[styles.words, !!failure && !isLarge && styles.reason]}
         >
-          <Text kind="name" numberOfLines={1}>
-            {name}
+          <Text kind="name" numberOfLines={isLarge ? 2 : 1}>
+            {isLarge ? breakable(name) : name}
           </Text>
-          {!!note && (
-            <Text
-              kind={failure ? 'model' : 'second'}
-              color={isFaulty ? 'failureText' : 'soft'}
-              numberOfLines={failure ? 2 : 1}
-            >
-              {note}
-            </Text>
-          )}
+          {!isLarge && reason}
         </Press>
         <Switch
           label={name}
@@ -70,6 +88,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
       <Level
         kind="digits"
         label={name}
+        note={reason}
         value={level}
         face={face}
         running={running?.level}
@@ -80,6 +99,8 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
 });
 
 const PADDING = {paddingTop: space.s, paddingBottom: 7};
+/** A reason grows no further: it has to be read to its end. */
+const MOST_REASON = 1.5;
 const WORDS = type.name.lineHeight + type.second.lineHeight;
 /** the name, and two lines that tell why something failed */
 const REASON = type.name.lineHeight + 2 * type.model.lineHeight;
@@ -88,9 +109,15 @@ const OVERLAP = 5;
 
 /** The same for every row, with or without a note, so that the list need not measure a thousand of them. */
 export function lightRowHeight(typeScale: number): number {
-  const slider = typeScale < largeType ? size.touch : size.touch + Math.max(30, type.digits.lineHeight * typeScale);
+  const {paddingTop, paddingBottom} = PADDING;
+  if (typeScale >= largeType) {
+    // The name has two lines, and so has the reason, below the slider.
+    const reason = 2 * type.model.lineHeight * Math.min(typeScale, MOST_REASON);
+    const foot = Math.max(30, type.digits.lineHeight * typeScale, reason);
+    return paddingTop + 2 * type.name.lineHeight * typeScale + size.touch + foot + paddingBottom;
+  }
   const words = Math.max(size.touch, WORDS * typeScale, REASON * typeScale - 2 * OVERLAP);
-  return PADDING.paddingTop + words + slider + PADDING.paddingBottom;
+  return paddingTop + words + size.touch + paddingBottom;
 }
 
 const styles = StyleSheet.create({

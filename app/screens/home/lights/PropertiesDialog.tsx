@@ -1,6 +1,7 @@
 import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {VorentaController} from '../../../cloud/vorenta';
+import {nameLetters} from '../../../common/nameLetters';
 import {nameAfter} from '../../../common/nodeName';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
@@ -12,8 +13,6 @@ import {homeState} from '../shared/homeState';
 import {rename} from './rename';
 import type {LightsContext} from './tellLight';
 import {useOnline} from './useOnline';
-
-const MOST_LETTERS = 50;
 
 type Drive = Parameters<typeof VorentaController.getDriveModel>[0];
 
@@ -61,7 +60,7 @@ export const PropertiesDialog = ({light, context, onClose}: PropertiesDialogProp
       onClose={onClose}
       button={{label: t('Save'), onPress: () => void save(), busy: isSaving}}
     >
-      <Field label={t('Name')} value={name} onChangeText={change} maxLength={MOST_LETTERS} />
+      <Field label={t('Name')} value={name} onChangeText={change} maxLength={nameLetters.device} />
       {rows.map(([label, value]) => (
         <View key={label} style={styles.row}>
           <Text color="soft">{`${label}: `}</Text>
@@ -76,5 +75,5 @@ export const PropertiesDialog = ({light, context, onClose}: PropertiesDialogProp
 
 const styles = StyleSheet.create({
   row: {flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s},
-  value: {marginLeft: 'auto'},
+  value: {marginLeft: 'auto', flexShrink: 1, minWidth: 0},
 });

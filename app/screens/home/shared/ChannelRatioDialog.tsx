@@ -10,6 +10,8 @@ const FULL = 100;
 const MOST_DIGITS = 10;
 
 interface ChannelRatioDialogProps {
+  /** of the lamp, group or area */
+  name: string;
   /** as it is, with what was asked for */
   state: LightState;
   running?: Standing<LightState>['running'];
@@ -30,12 +32,12 @@ interface ChannelRatioDialogProps {
 
 /** The shares of the channels of a lamp, group or area. Changes show on the lamps at once. */
 export const ChannelRatioDialog = (props: ChannelRatioDialogProps) => {
-  const {state, running, isDisabled, transition, onTransition, onRatio, onLevel, hint, onClose, children} = props;
+  const {name, state, running, isDisabled, transition, onTransition, onRatio, onLevel, hint, onClose, children} = props;
   const {isOn, level, ratios} = state;
   const face = isDisabled ? 'disabled' : isOn ? 'on' : 'off';
   const isAlone = ratios.length < 2;
   return (
-    <Dialog visible title={t('ChannelRatio')} onClose={onClose}>
+    <Dialog visible title={t('ChannelRatio')} about={name} onClose={onClose}>
       {ratios.map((ratio, channel) => (
         <Level
           // biome-ignore lint/suspicious/noArrayIndexKey: a channel is known by its place alone
@@ -52,16 +54,18 @@ export const ChannelRatioDialog = (props: ChannelRatioDialogProps) => {
         <Text kind="strong" style={styles.label}>
           {t('TransitionTime')}
         </Text>
-        <Field
-          label={t('TransitionTime')}
-          placeholder=""
-          value={transition}
-          onChangeText={onTransition}
-          inputMode="numeric"
-          maxLength={MOST_DIGITS}
-          style={styles.field}
-        />
-        <Text color="soft">ms</Text>
+        <View style={styles.time}>
+          <Field
+            label={t('TransitionTime')}
+            placeholder=""
+            value={transition}
+            onChangeText={onTransition}
+            inputMode="numeric"
+            maxLength={MOST_DIGITS}
+            style={styles.field}
+          />
+          <Text color="soft">ms</Text>
+        </View>
       </View>
       {!!hint && (
         <Text kind="small" color="soft">
@@ -87,7 +91,9 @@ export const ChannelRatioDialog = (props: ChannelRatioDialogProps) => {
 
 const styles = StyleSheet.create({
   line: {borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: colors.line, paddingTop: space.m},
-  transition: {flexDirection: 'row', alignItems: 'center', gap: 10},
-  label: {flex: 1},
+  // Words in large type stand above the field.
+  transition: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', gap: 10},
+  label: {flexGrow: 1},
+  time: {flexDirection: 'row', alignItems: 'center', gap: 10},
   field: {width: 120},
 });

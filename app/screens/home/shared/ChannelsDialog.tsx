@@ -9,6 +9,7 @@ import {useStanding} from './useStanding';
 import type {Wishes} from './wishes';
 
 interface ChannelsDialogProps {
+  name: string;
   /** as it is on record */
   known: LightState;
   wishes: Wishes<LightState>;
@@ -22,7 +23,7 @@ interface ChannelsDialogProps {
 
 /** The channels of one group or area. Changes go to the lamps as they are made, and are to be kept when it closes. */
 export const ChannelsDialog = (props: ChannelsDialogProps) => {
-  const {known, wishes, wishKey, limit = Number.POSITIVE_INFINITY, adjust, onClose} = props;
+  const {name, known, wishes, wishKey, limit = Number.POSITIVE_INFINITY, adjust, onClose} = props;
   const {asked, running} = useStanding(wishes, wishKey) ?? {};
   const state = {...known, ...asked};
   const transition = useTransitionField(state.transitionMs);
@@ -43,6 +44,7 @@ export const ChannelsDialog = (props: ChannelsDialogProps) => {
 
   return (
     <ChannelRatioDialog
+      name={name}
       state={state}
       running={running}
       transition={transition.text}

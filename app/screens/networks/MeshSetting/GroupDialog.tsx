@@ -1,5 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {groupIcons} from '../../../common/groupIcons';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
@@ -7,8 +8,6 @@ import {space} from '../../../shell/theme';
 import {Button, Dialog, Field} from '../../../shell/widgets';
 import {GroupStrip} from '../../../shell/widgets/GroupStrip';
 import type {GroupDraft} from './groupEdits';
-
-const NAME_LETTERS = 11;
 
 interface GroupDialogProps {
   /** absent for a new one */
@@ -33,7 +32,7 @@ export const GroupDialog = ({group, draft, onChange, onSave, onDelete, onClose}:
       label={t('GroupName')}
       value={draft.name}
       onChangeText={(text) => onChange({...draft, name: text.trimStart()})}
-      maxLength={NAME_LETTERS}
+      maxLength={nameLetters.group}
     />
     <View style={styles.icons}>
       <GroupStrip

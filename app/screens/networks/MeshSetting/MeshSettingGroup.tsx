@@ -1,46 +1,86 @@
-import {useRef, useState} from 'react';
+import {useMemo, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {useSelector} from 'react-redux';
+import {shallowEqual, useSelector} from 'react-redux';
+import {getNodesInGroup} from '../../../common/groupQueries';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
-import {Button} from '../../../shell/widgets';
-import {selectedGroup} from '../../../store/device/meshes';
+import {Button, ListFrame} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {viewOf} from '../../../store/view';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
-import {MeshGroupList} from './MeshGroupList';
+import {Sides} from './Sides';
+import {useMeshGroups} from './useMeshGroups';
 
-/** Groups and their members above, and below all devices, which can join the group that is chosen. */
+const listState = (state: RootState) => {
+  const {nodesFetched, groupSelected} = viewOf(state);
+  return {nodesFetched, group: groupSelected};
+};
+
+/** The groups, and of the chosen one its members, or all devices, which can join it. */
 export const MeshSettingGroup = ({navigation}: Pick<MeshNodeListProps, 'navigation'>) => {
-  const group = useSelector(({device}: RootState) => selectedGroup(device));
+  const {group, nodesFetched} = useSelector(listState, shallowEqual);
+  const members = useMemo(() => getNodesInGroup({group, nodesFetched}), [group, nodesFetched]);
+  const groups = useMeshGroups(members);
   const canJoin = !!group && !group.is_all_group;
-  const [isLarge, setLarge] = useState(false);
+  const [chosen, choose] = useState<'members' | 'devices'>('members');
+  const side = canJoin ? chosen : 'members';
+  const del4Group = useRef<MeshNodeListInstance['del4Group']>(undefined);
   const add2Group = useRef<MeshNodeListInstance['add2Group']>(undefined);
+  const look = (each: typeof side) => (each === side ? styles.shown : styles.hidden);
+  const list = {isClaimed: true, noHeader: true, topCheckAllBox: true, navigation};
   return (
-    <View style={styles.page}>
-      <View style={isLarge ? styles.large : styles.half}>
-        <MeshGroupList navigation={navigation} isLarge={isLarge} onResize={() => setLarge(!isLarge)} />
+    <ListFrame
+      head={
+        <>
+          {groups.strip}
+          <Sides
+            sides={[
+              {key: 'members', title: t('GroupMember'), count: members.length},
+              ...(canJoin ? [{key: 'devices', title: t('MyDevice'), count: nodesFetched.length} as const] : []),
+            ]}
+            chosen={side}
+            onChoose={(key) => choose(key)}
+          />
+        </>
+      }
+      foot={
+        canJoin && (
+          <View style={styles.foot}>
+            {side === 'members' ? (
+              <Button wide label={t('Remove')} onPress={() => void del4Group.current?.()} />
+            ) : (
+              <Button wide label={t('AddToGroup')} onPress={() => void add2Group.current?.()} />
+            )}
+          </View>
+        )
+      }
+    >
+      <View style={look('members')}>
+        <MeshNodeList
+          {...list}
+          nodesInGroup={members}
+          setDel4GroupCallback={(callback) => {
+            del4Group.current = callback;
+          }}
+        />
       </View>
       {canJoin && (
-        <View style={styles.half}>
+        <View style={look('devices')}>
           <MeshNodeList
-            isClaimed
-            navigation={navigation}
+            {...list}
             setAdd2GroupCallback={(callback) => {
               add2Group.current = callback;
             }}
           />
-          <View style={styles.button}>
-            <Button label={`${t('AddToGroup')} ↑`} onPress={() => void add2Group.current?.()} />
-          </View>
         </View>
       )}
-    </View>
+      {groups.dialog}
+    </ListFrame>
   );
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, paddingBottom: space.l},
-  half: {flex: 1, minHeight: 0},
-  large: {flex: 5, minHeight: 0},
-  button: {alignItems: 'center', paddingTop: margin.page},
+  shown: {flex: 1, minHeight: 0},
+  hidden: {display: 'none'},
+  foot: {paddingHorizontal: margin.page, paddingVertical: space.s},
 });

@@ -2,11 +2,12 @@ import {useEffect, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector} from 'react-redux';
 import {t} from '../../../configs/t';
-import {colors, margin, space} from '../../../shell/theme';
-import {Button, ListFrame, Press, Text} from '../../../shell/widgets';
+import {margin} from '../../../shell/theme';
+import {Button, ListFrame} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
+import {Sides} from './Sides';
 
 const sides = ['new', 'mine'] as const;
 const titles = {new: 'NewDevices', mine: 'MyDevice'} as const;
@@ -37,22 +38,11 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
   return (
     <ListFrame
       head={
-        <View role="tablist" style={styles.sides}>
-          {sides.map((each) => (
-            <Press
-              key={each}
-              role="tab"
-              label={`${t(titles[each])}, ${counts[each]}`}
-              aria-selected={each === side}
-              onPress={() => choose(each)}
-              style={[styles.side, each === side && styles.chosen]}
-            >
-              <Text kind={each === side ? 'heading' : 'body'} color={each === side ? 'barText' : 'barSoft'}>
-                {`${t(titles[each])}  ${counts[each]}`}
-              </Text>
-            </Press>
-          ))}
-        </View>
+        <Sides
+          sides={sides.map((key) => ({key, title: t(titles[key]), count: counts[key]}))}
+          chosen={side}
+          onChoose={(key) => choose(key)}
+        />
       }
       foot={
         <View style={styles.foot}>
@@ -78,9 +68,6 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
 };
 
 const styles = StyleSheet.create({
-  sides: {flexDirection: 'row', flexWrap: 'wrap', columnGap: space.xl, paddingHorizontal: margin.page + space.s},
-  side: {justifyContent: 'center', borderBottomWidth: 3, borderColor: 'transparent'},
-  chosen: {borderColor: colors.barText},
   shown: {flex: 1, minHeight: 0},
   hidden: {display: 'none'},
   foot: {padding: margin.page},

@@ -6,6 +6,7 @@ import {useActions} from '../../../cloud/actions';
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {createMesh} from '../../../cloud/networks/createMesh';
 import {completeOpenMesh, readMesh, switchMesh} from '../../../cloud/networks/openMesh';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshConfig} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -18,8 +19,6 @@ import {viewOf} from '../../../store/view';
 import {generateRandomNumber} from '../../../utils/randomValues';
 import {say} from '../../../utils/say';
 import {createNetworkActions, type NetworkPlace} from './networkActions';
-
-const NAME_LETTERS = 16;
 
 interface Named {
   /** absent while a new one is named */
@@ -91,7 +90,7 @@ export function useNetworks(place: NetworkPlace = {}) {
     isMaking,
     dialog: asked && (
       <NameDialog
-        maxLength={NAME_LETTERS}
+        maxLength={nameLetters.network}
         title={t(mesh ? 'EditMeshName' : newTitle)}
         name={asked.name}
         onSave={(typed) => (mesh ? networks.putMeshName(mesh, typed) : networks.postCreateMesh(typed))}

@@ -1,5 +1,6 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {nameLetters} from '../../../common/nameLetters';
 import {nameAfter} from '../../../common/nodeName';
 import {t} from '../../../configs/t';
 import {Button, Dialog, Field} from '../../../shell/widgets';
@@ -8,8 +9,6 @@ import {isRemote} from '../list/dialogs';
 import type {NodeList} from '../list/instance';
 import {BindTargetPicker} from './BindTargetPicker';
 import {targetText} from './rowTexts';
-
-const MOST_LETTERS = 25;
 
 export interface DialogsProps {
   nodeList: NodeList;
@@ -48,7 +47,7 @@ export const RenameDialog = ({nodeList: {list, context}, inputs}: DialogsProps) 
           label={t('DeviceName')}
           value={nodeName}
           onChangeText={(typed) => context.own.set({nodeName: nameAfter(nodeName, typed)})}
-          maxLength={MOST_LETTERS}
+          maxLength={nameLetters.device}
           onSubmitEditing={save}
         />
       </Dialog>

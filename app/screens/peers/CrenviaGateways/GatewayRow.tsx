@@ -49,7 +49,7 @@ export const GatewayRow = (props: GatewayRowProps) => {
         <View style={styles.end}>
           {!!version && (
             <View style={styles.version}>
-              <Text kind="model" color="warning">
+              <Text kind="model" color="warning" maxFontSizeMultiplier={1}>
                 {`v${version}`}
               </Text>
             </View>

@@ -2,7 +2,7 @@ import {Pressable, StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import type {PeerThread} from '../../../platform/peerNode/types';
 import {colors, margin, radius, size, space} from '../../../shell/theme';
-import {Icon, Press, Text} from '../../../shell/widgets';
+import {FittingText, Icon, Press, Text} from '../../../shell/widgets';
 
 export type ThreadRoute = 'TextileChat' | 'DravelGateway' | 'DravelNodes';
 
@@ -16,16 +16,19 @@ export const ThreadRow = ({thread: {name, peer_count}, onOpen}: ThreadRowProps) 
   <Pressable accessible={false} focusable={false} onPress={() => onOpen('DravelNodes')} style={styles.row}>
     <Press label={`${name}, peers ${peer_count}`} onPress={() => onOpen('TextileChat')}>
       <View style={styles.peers}>
-        <Text kind="smallStrong">peers</Text>
-        <Text kind="smallStrong" color="failureText">
+        {/* The name needs the room. */}
+        <Text kind="smallStrong" maxFontSizeMultiplier={1}>
+          peers
+        </Text>
+        <Text kind="smallStrong" color="failureText" maxFontSizeMultiplier={1}>
           {peer_count}
         </Text>
       </View>
     </Press>
     <Press label={`${name}, ${t('GatewayHistory')}`} onPress={() => onOpen('DravelGateway')} style={styles.name}>
-      <Text kind="name" numberOfLines={2}>
+      <FittingText kind="name" smaller="smallStrong" numberOfLines={2}>
         {name}
-      </Text>
+      </FittingText>
       <Text kind="second" color="soft">
         {t('GatewayHistory')}
       </Text>
@@ -57,5 +60,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.wall,
   },
   name: {flexShrink: 1, marginRight: 'auto'},
-  lamps: {flexDirection: 'row', alignItems: 'center', paddingLeft: space.m},
+  lamps: {flexDirection: 'row', alignItems: 'center'},
 });

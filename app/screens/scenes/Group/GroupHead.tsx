@@ -1,11 +1,10 @@
 import {StyleSheet, View} from 'react-native';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {colors, margin, size, space} from '../../../shell/theme';
-import {Field, Icon, Press, Text} from '../../../shell/widgets';
-
-const NAME_LETTERS = 12;
+import {Field, Icon, Press, Text, useLying} from '../../../shell/widgets';
 
 interface GroupHeadProps {
   group: MeshGroup;
@@ -18,39 +17,41 @@ interface GroupHeadProps {
 }
 
 /** What a group looks like and is called. */
-export const GroupHead = ({group, icon, onIcon, address, name, onName}: GroupHeadProps) => (
-  <View style={styles.head}>
-    <Press label={t('SelectOneIcon')} onPress={onIcon} style={styles.icon}>
-      <Icon name={groupIcon({location_image: icon})} size={44} />
-      <View style={styles.pencil}>
-        <Icon name="pencil-outline" size={14} color="surface" />
-      </View>
-    </Press>
-    <View style={styles.words}>
-      <Text kind="second" color="barSoft">
-        {`${address} ${t('Name')}`}
-      </Text>
-      {onName ? (
-        <Field
-          label={t('GroupName')}
-          value={name}
-          onChangeText={(typed) => onName(typed.trimStart())}
-          maxLength={NAME_LETTERS}
-        />
-      ) : (
-        <Text kind="message" color="barText" numberOfLines={2}>
-          {group.name}
+export const GroupHead = ({group, icon, onIcon, address, name, onName}: GroupHeadProps) => {
+  // Beside the list the name needs the room.
+  const side = useLying() ? 56 : 88;
+  return (
+    <View style={styles.head}>
+      <Press label={t('SelectOneIcon')} onPress={onIcon} style={[styles.icon, {width: side, height: side}]}>
+        <Icon name={groupIcon({location_image: icon})} size={side / 2} />
+        <View style={styles.pencil}>
+          <Icon name="pencil-outline" size={14} color="surface" />
+        </View>
+      </Press>
+      <View style={styles.words}>
+        <Text kind="second" color="barSoft">
+          {`${address} ${t('Name')}`}
         </Text>
-      )}
+        {onName ? (
+          <Field
+            label={t('GroupName')}
+            value={name}
+            onChangeText={(typed) => onName(typed.trimStart())}
+            maxLength={nameLetters.group}
+          />
+        ) : (
+          <Text kind="message" color="barText" numberOfLines={2}>
+            {group.name}
+          </Text>
+        )}
+      </View>
     </View>
-  </View>
-);
-
-const ICON = 88;
+  );
+};
 
 const styles = StyleSheet.create({
   head: {flexDirection: 'row', alignItems: 'center', gap: space.l, padding: margin.page, paddingTop: space.l},
-  icon: {width: ICON, height: ICON, borderRadius: 26, alignItems: 'center', backgroundColor: colors.raised},
+  icon: {borderRadius: 26, alignItems: 'center', backgroundColor: colors.raised},
   pencil: {
     position: 'absolute',
     right: -4,

@@ -7,7 +7,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {BluetoothOff, Card, Icon, Screen, Switch, Text} from '../../../shell/widgets';
+import {BluetoothOff, Card, Icon, ListFrame, Screen, Switch, Text} from '../../../shell/widgets';
 import {ChoiceDialog} from '../../../shell/widgets/ChoiceDialog';
 import {say} from '../../../utils/say';
 import {MeshNodeList, type MeshNodeListProps} from '../../nodes';
@@ -59,56 +59,65 @@ export const LayoutComponent = ({navigation, route}: GroupProps) => {
       onBack={navigation.goBack}
       right={isFixed ? undefined : {image: 'trash-can-outline', label: t('DeleteGroup'), onPress: open.askToDelete}}
     >
-      <GroupHead
-        group={group}
-        icon={draft.icon}
-        onIcon={() => setDialog('icon')}
-        address={shownAddress(group.group_address, driver)}
-        name={draft.name}
-        onName={isFixed ? undefined : (name) => change({name})}
-      />
-      <GroupControls
-        {...{group, draft, cascade}}
-        share={open.share}
-        onNumber={() => setDialog('number')}
-        onAdd={() => setDialog('add')}
-      />
-      <View style={styles.body}>
-        {!config.hwGroupAddrEditOnly &&
-          (cascade.isOn ? (
-            <CascadeCanvas layout={cascade.layout} onDragRelease={cascade.onDragRelease} onPress={open.remind} />
-          ) : (
-            <MeshNodeList
-              // A list holds its group by the name.
-              key={group.name}
-              isClaimed
-              noCheckBox
-              showMeshAddress
+      <ListFrame
+        head={
+          <>
+            <GroupHead
               group={group}
-              nodesInGroup={members}
-              navigation={navigation}
-              moveNode2Group={(node) =>
-                targets.length ? setDialog({node: node as MeshNode}) : say('PleaseAddSomeNewGroupFirst')
-              }
-              {...rowIcons}
-              {...(config.ipfsBackend && powerIcons)}
+              icon={draft.icon}
+              onIcon={() => setDialog('icon')}
+              address={shownAddress(group.group_address, driver)}
+              name={draft.name}
+              onName={isFixed ? undefined : (name) => change({name})}
             />
-          ))}
-      </View>
-      {canCascade && (
-        <Card style={styles.cascade}>
-          <Text kind="strong" style={styles.words}>
-            {t('ForCascade')}
-          </Text>
-          <Switch
-            label={t('ForCascade')}
-            value={cascade.isOn}
-            running={cascade.isSaving}
-            disabled={cascade.isSaving}
-            onChange={(toOn) => void cascade.switchTo(toOn)}
-          />
-        </Card>
-      )}
+            <GroupControls
+              {...{group, draft, cascade}}
+              share={open.share}
+              onNumber={() => setDialog('number')}
+              onAdd={() => setDialog('add')}
+            />
+          </>
+        }
+        foot={
+          canCascade && (
+            <Card style={styles.cascade}>
+              <Text kind="strong" style={styles.words}>
+                {t('ForCascade')}
+              </Text>
+              <Switch
+                label={t('ForCascade')}
+                value={cascade.isOn}
+                running={cascade.isSaving}
+                disabled={cascade.isSaving}
+                onChange={(toOn) => void cascade.switchTo(toOn)}
+              />
+            </Card>
+          )
+        }
+      >
+        <View style={styles.body}>
+          {!config.hwGroupAddrEditOnly &&
+            (cascade.isOn ? (
+              <CascadeCanvas layout={cascade.layout} onDragRelease={cascade.onDragRelease} onPress={open.remind} />
+            ) : (
+              <MeshNodeList
+                // A list holds its group by the name.
+                key={group.name}
+                isClaimed
+                noCheckBox
+                showMeshAddress
+                group={group}
+                nodesInGroup={members}
+                navigation={navigation}
+                moveNode2Group={(node) =>
+                  targets.length ? setDialog({node: node as MeshNode}) : say('PleaseAddSomeNewGroupFirst')
+                }
+                {...rowIcons}
+                {...(config.ipfsBackend && powerIcons)}
+              />
+            ))}
+        </View>
+      </ListFrame>
 
       {dialog === 'icon' && <IconDialog icon={draft.icon} onClose={close} onChoose={(icon) => choose({icon})} />}
       {dialog === 'number' && driver && (

@@ -5,6 +5,7 @@ import {StyleSheet, View} from 'react-native';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {getNodesInGroup} from '../../../common/groupQueries';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshGroup, MeshNode, ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -21,8 +22,6 @@ import {say} from '../../../utils/say';
 import {type ListedNode, MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '../../nodes';
 import {nameRefusal, programNamed, rename, sceneNumber} from '../shared/programEdits';
 import {additions, deletions, numbersFor, withNumber} from './sceneEdits';
-
-const NAME_LETTERS = 17;
 
 interface SceneProps {
   navigation: Parameters<typeof useHiddenTabBar>[0] & NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
@@ -159,7 +158,7 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
               label={t('SceneName')}
               value={name}
               onChangeText={(typed) => setShown({name: typed.trimStart(), brightness})}
-              maxLength={NAME_LETTERS}
+              maxLength={nameLetters.scene}
             />
           </View>
         }

@@ -2,6 +2,7 @@
 
 import {useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
+import {nameLetters} from '../../../common/nameLetters';
 import type {ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {groupIcon} from '../../../shell/groupGlyphs';
@@ -16,8 +17,6 @@ import {modeName} from '../shared/fixedModes';
 import {ModeSheet} from '../shared/ModeSheet';
 import {SceneGrid} from './SceneGrid';
 import {askFor, useScenes} from './useScenes';
-
-const NAME_LETTERS = 11;
 
 export const MeshSettingScene = () => {
   const scenes = useScenes();
@@ -109,7 +108,7 @@ export const MeshSettingScene = () => {
           label={t('ModeName')}
           value={programName}
           onChangeText={(typed) => setProgramName(typed.trimStart())}
-          maxLength={NAME_LETTERS}
+          maxLength={nameLetters.scene}
         />
         {open === 'edit' && programs.length > 1 && (
           <Button
