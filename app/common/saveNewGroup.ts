@@ -25,9 +25,6 @@ export function nextGroupAddress(
   return next <= last ? next : allocAddress(used, first, last);
 }
 
-/** that a name may have */
-export const GROUP_NAME_LETTERS = 20;
-
 /** Why no group can be called so beside these. */
 export function refusalOfGroupName(
   name: string,

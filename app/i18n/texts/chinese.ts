@@ -590,6 +590,7 @@ export const chinese: Translation<
   AddedSuccessfully: '添加成功',
   LeastOneLuminaire: '请至少选择一个灯具',
   Adding: '正在添加，请稍候',
+  Search: '搜索',
   SelectAll: '全选',
   ChangeModeName: '修改模式名称',
   ModeName: '模式名称',

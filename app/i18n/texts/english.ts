@@ -592,6 +592,7 @@ export const english = {
   AddedSuccessfully: 'Added successfully',
   LeastOneLuminaire: 'Choose at least one luminaire',
   Adding: 'Adding, please wait',
+  Search: 'Search',
   SelectAll: 'Select all',
   ChangeModeName: 'Change mode name',
   ModeName: 'Mode name',

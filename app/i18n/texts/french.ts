@@ -603,6 +603,7 @@ export const french: Translation<
   AddedSuccessfully: 'Ajout réussi',
   LeastOneLuminaire: 'Choisissez au moins un luminaire',
   Adding: 'Ajout en cours…',
+  Search: 'Rechercher',
   SelectAll: 'Tout sélectionner',
   ChangeModeName: 'Modifier le nom du mode',
   ModeName: 'Nom du mode',

@@ -596,6 +596,7 @@ export const russian: Translation<
   AddedSuccessfully: 'Добавлено',
   LeastOneLuminaire: 'Выберите хотя бы один светильник',
   Adding: 'Добавление, подождите',
+  Search: 'Поиск',
   SelectAll: 'Выбрать все',
   ChangeModeName: 'Изменить название режима',
   ModeName: 'Название режима',

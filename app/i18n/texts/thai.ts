@@ -594,6 +594,7 @@ export const thai: Translation<
   AddedSuccessfully: 'เพิ่มสำเร็จ',
   LeastOneLuminaire: 'กรุณาเลือกโคมไฟอย่างน้อย 1 ดวง',
   Adding: 'กำลังเพิ่ม กรุณารอสักครู่',
+  Search: 'ค้นหา',
   SelectAll: 'เลือกทั้งหมด',
   ChangeModeName: 'เปลี่ยนชื่อฉาก',
   ModeName: 'ชื่อฉาก',

@@ -1,5 +1,6 @@
 import {type ReactNode, type Ref, useState} from 'react';
 import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from 'react-native';
+import {t} from '../../configs/t';
 import {colors, largeType, radius, size, space, type} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
@@ -121,6 +122,7 @@ interface SearchFieldProps {
 export const SearchField = ({label, value, onChange, right}: SearchFieldProps) => (
   <Field
     label={label}
+    short={t('Search')}
     value={value}
     onChangeText={onChange}
     icon="magnify"

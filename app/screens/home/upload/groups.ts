@@ -1,8 +1,8 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {settingsOf} from '../../../cloud/vorenta/uploadGroup';
 import type {CloudGroup, CloudLight} from '../../../common/cloudRecords';
+import {nameLetters} from '../../../common/nameLetters';
 import type {MeshConfig, MeshGroup} from '../../../common/records';
-import {GROUP_NAME_LETTERS} from '../../../common/saveNewGroup';
 import {asRecord, asRecords} from '../../../store/device/input';
 import {isPrivate} from '../../../store/device/meshes';
 import {outcome} from '../../../store/outcome';
@@ -41,7 +41,7 @@ function freeName(run: UploadRun, known: Known, name: string): string {
   const taken = new Set([...namesOf(known), ...onPhone]);
   for (let number = 2; ; number++) {
     const end = ` ${number}`;
-    const next = `${name.slice(0, GROUP_NAME_LETTERS - end.length)}${end}`;
+    const next = `${name.slice(0, nameLetters.group - end.length)}${end}`;
     if (!taken.has(next)) return next;
   }
 }
