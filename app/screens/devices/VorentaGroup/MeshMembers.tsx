@@ -1,4 +1,4 @@
-import {type ReactNode, useRef, useState} from 'react';
+import {type ReactNode, useMemo, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
@@ -47,9 +47,9 @@ export const MeshMembers = (props: MembersProps) => {
   const [tried, setTried] = useState<readonly string[]>([]);
   const candidates = candidatesOf({nodes, groups: groups ?? [], group, model, isExclusive: config.mutexGroup});
 
-  const members = getNodesInGroup({group, nodesFetched: nodes});
+  const members = useMemo(() => getNodesInGroup({group, nodesFetched: nodes}), [group, nodes]);
   const total = useSelector((state: RootState) => countOfGroup(state, group, members.length));
-  const found = withNamePart(members, search);
+  const found = useMemo(() => withNamePart(members, search), [members, search]);
 
   const add = () => {
     const list = candidateList.current;

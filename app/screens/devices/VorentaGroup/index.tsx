@@ -1,6 +1,6 @@
 // One group: its name, its lights, and its end.
 
-import {useEffect, useRef, useState} from 'react';
+import {useDeferredValue, useEffect, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
@@ -46,6 +46,8 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
 
   const [name, setName] = useState(group.name);
   const [search, setSearch] = useState('');
+  // A thousand lights are searched behind what is typed.
+  const searched = useDeferredValue(search);
   const [isAdding, setAdding] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const [edits] = useState<EditContext>(() => ({getState, actions, group: () => held.current ?? noGroup}));
@@ -86,7 +88,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const isByServer = isCloudCtrl && !!group.id;
   const isEmpty = isByServer ? !group.totalCnt : !getNodesInGroup({group, nodesFetched}).length;
   const tools = <GroupTools {...{search, isBusy, isEmpty}} onSearch={setSearch} onAdd={() => setAdding(true)} />;
-  const members = {group, search, tools, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
+  const members = {group, search: searched, tools, onClear: () => setSearch(''), isAdding, setAdding, isBusy, setBusy};
   return (
     <Screen name={name}>
       <GroupHead

@@ -132,8 +132,8 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
             // The reason of a failure may take several lines.
             getItemLayout={isOneLine && !run.failures.size ? rowLayout : undefined}
             initialNumToRender={10}
-            maxToRenderPerBatch={5}
-            windowSize={7}
+            maxToRenderPerBatch={8}
+            windowSize={3}
             removeClippedSubviews
             keyboardShouldPersistTaps="handled"
             refreshControl={pullToRefresh && <RefreshControl refreshing={false} onRefresh={pullToRefresh} />}

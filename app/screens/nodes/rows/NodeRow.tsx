@@ -16,44 +16,43 @@ import {rowTools, stateText} from './rowTools';
 
 const PURPLE = '#800080';
 
-/** What the parent has asked for, without what it does. */
-export interface RowLook
-  extends Pick<
-    MeshNodeListProps,
-    | 'isClaimed'
-    | 'noCheckBox'
-    | 'ic_check_box'
-    | 'ic_check_box_outline_blank'
-    | 'nodeHighlighted'
-    | 'backgroundColor'
-    | 'program'
-    | 'textBrightness'
-    | 'textRssi'
-    | 'textVersion'
-    | 'showBulbsNumber'
-    | 'showMeshAddress'
-    | 'showMacAddress'
-    | 'leftTypeRightName'
-    | 'isShowGroupIcon'
-    | 'iconCloudOffline'
-    | 'iconEditNode'
-    | 'iconEditNodeAttr'
-    | 'iconEditNodeAttrByUser'
-    | 'iconDel4Group'
-    | 'iconMove2Group'
-    | 'iconMoveUp'
-    | 'iconMoveDown'
-    | 'iconOnline'
-    | 'iconOffline'
-    | 'iconOn'
-    | 'iconOff'
-    | 'iconOpen'
-    | 'iconClose'
-    | 'iconNavForward'
-    | 'isSwipeRightDel'
-    | 'isSwipeRightDel4Group'
-    | 'isSwipeRightDelForce'
-  > {
+/** What the parent has asked for of each row, without what it does. */
+export const looks = [
+  'isClaimed',
+  'noCheckBox',
+  'ic_check_box',
+  'ic_check_box_outline_blank',
+  'nodeHighlighted',
+  'backgroundColor',
+  'program',
+  'textBrightness',
+  'textRssi',
+  'textVersion',
+  'showBulbsNumber',
+  'showMeshAddress',
+  'showMacAddress',
+  'leftTypeRightName',
+  'isShowGroupIcon',
+  'iconCloudOffline',
+  'iconEditNode',
+  'iconEditNodeAttr',
+  'iconEditNodeAttrByUser',
+  'iconDel4Group',
+  'iconMove2Group',
+  'iconMoveUp',
+  'iconMoveDown',
+  'iconOnline',
+  'iconOffline',
+  'iconOn',
+  'iconOff',
+  'iconOpen',
+  'iconClose',
+  'iconNavForward',
+  'isSwipeRightDel',
+  'isSwipeRightDel4Group',
+  'isSwipeRightDelForce',
+] as const;
+export interface RowLook extends Pick<MeshNodeListProps, (typeof looks)[number]> {
   /** the parent takes presses, and long ones */
   isRadio: boolean;
   hasLongPress: boolean;

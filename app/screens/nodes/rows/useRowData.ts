@@ -7,7 +7,7 @@ import {ALL_ROWS, type ListState, type RunState} from '../list/context';
 import {isRemote} from '../list/dialogs';
 import type {NodeList} from '../list/instance';
 import type {ListedNode, MeshNodeListProps} from '../list/types';
-import type {NodeRowProps, RowLook} from './NodeRow';
+import {looks, type NodeRowProps, type RowLook} from './NodeRow';
 import {boundText} from './rowTexts';
 
 const none = [] as const;
@@ -15,8 +15,7 @@ const none = [] as const;
 /** The same record until something in it differs: parents are drawn much more often than they change what they want. */
 function useLook({onPressRadio, onLongPress, ...props}: MeshNodeListProps): RowLook {
   const before = useRef<RowLook>(undefined);
-  const functions = Object.entries(props).filter(([, value]) => typeof value !== 'function');
-  const look: RowLook = {...Object.fromEntries(functions), isRadio: !!onPressRadio, hasLongPress: !!onLongPress};
+  const look: RowLook = {...pick(props, looks), isRadio: !!onPressRadio, hasLongPress: !!onLongPress};
   if (!shallowEqual(before.current, look)) before.current = look;
   return before.current ?? look;
 }
