@@ -31,8 +31,8 @@ export interface RadioHold {
   stop?(): void;
 }
 
-/** Far longer than any device is in hand. */
-const LAST_DEVICE_MS = 90_000;
+/** Longer than any device is in hand, one included that gets its firmware. */
+const LAST_DEVICE_MS = 120_000;
 const LOOK_MS = 100;
 
 /** Holds may overlap: a page has the radio, and a run on it too. The last one to end gives back. */

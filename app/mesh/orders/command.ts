@@ -44,7 +44,7 @@ export async function command<N extends MeshNode>(
 
   const orders = ordersOf(driver);
   const waiting = setInterval(() => {
-    if (orders.isLinked()) return;
+    if (!orders.isLookingForLink()) return;
     clearInterval(waiting);
     if (inFront.isIt()) say(someNames(nodes), {more: t('Connecting')});
   }, PATIENCE_MS);

@@ -214,7 +214,8 @@ function createOrders(driver: MeshModule) {
 
     /** Without a link an order may be given all the same: it waits for one. */
     isLinkDue: (): boolean => surroundings.link.mayCome(),
-    isLinked: (): boolean => !unlinkedAt,
+    /** Whoever waits for a claim reads of that already. */
+    isLookingForLink: (): boolean => !!unlinkedAt && !isTurnDue,
     isSilent: lamps.isSilent,
     lateOrder: lamps.lateOrder,
     /** Somebody has pressed, and not all lamps have answered him yet. */

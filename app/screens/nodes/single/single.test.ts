@@ -1,6 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {answerOf} from '../../../cloud/scriptedServer';
 import {nameAfter} from '../../../common/nodeName';
+import {freeNetwork} from '../../../mesh/holdRadio';
 import {provide} from '../../../platform/backing';
 import {startClaiming} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
@@ -149,6 +150,22 @@ test('firmware goes to the linked node first, and one that does not take it stay
   const states = new Map(app.device().meshOta.map(({meshAddress, status}) => [meshAddress, status]));
   expect(ticked.map((a) => states.get(a)).sort()).toEqual(['failure', 'success', 'success']);
   expect(app.device().meshConfiging).toBe(false);
+});
+
+test('whoever logs out during an update has the node in hand finish it, and no other begin', async () => {
+  const app = await open();
+  app.tick(...[1, 2, 3].map((a) => app.node(a).m));
+  app.actions.saveFileVersion('61');
+  void app.list.directOtaNodes({firmware: Uint8Array.from([0, 0, 0, 0, 0x36, 0x31])});
+  await pass(1000);
+  let isFree = false;
+  void freeNetwork(app.actions).then(() => {
+    isFree = true;
+  });
+  await pass(500);
+  expect(isFree).toBe(false);
+  await pass(30_000);
+  expect([isFree, app.ticked().length, app.device().meshConfiging]).toEqual([true, 2, false]);
 });
 
 test.each([
