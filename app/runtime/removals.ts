@@ -5,12 +5,12 @@ import {removeOne, tellEnd} from '../cloud/vorenta/removal';
 import {goesByCloud} from '../cloud/vorenta/roadChoice';
 import type {MeshModule} from '../common/meshModule';
 import {isUnread} from '../common/meshQueries';
-import {networkKey} from '../common/networkKey';
 import {isValid} from '../common/nodeStatus';
 import type {MeshNode} from '../common/records';
 import {isNetworkHeld, whileLeaving} from '../mesh/holdRadio';
 import {ordersOf} from '../mesh/orders';
 import {isPrivate} from '../store/device/meshes';
+import {networkDigest} from '../store/device/networkName';
 import type {Fate, Removal} from '../store/device/removals';
 import {someNames} from '../utils/texts';
 import {sleepMs} from '../utils/timing';
@@ -30,7 +30,7 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
 
   const isOpen = ({network}: Removal): boolean => {
     const {mesh} = view();
-    return !isOver && !!mesh && networkKey(mesh) === network;
+    return !isOver && !!mesh && networkDigest(mesh) === network;
   };
   const isWaiting = (removal: Removal) => !removal.fate && isOpen(removal);
   const recordOf = ({m, a}: Removal): MeshNode | undefined =>

@@ -1,10 +1,17 @@
+import {networkKey} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
+import {cryptography} from '../../utils/cryptography';
+import {byteArray2HexString} from '../../utils/hex';
 import {asInteger, asRecord} from './input';
 import {patch} from './keep';
 
 /** Tells the networks of all servers apart. */
 export const networkName = ({appServerAddr, cloudId}: Pick<MeshConfig, 'appServerAddr' | 'cloudId'>) =>
   `${appServerAddr}/${cloudId}`;
+
+/** A digest of its key, for what may be kept longer than the network: the key itself goes with that. */
+export const networkDigest = (mesh: Parameters<typeof networkKey>[0]): string =>
+  byteArray2HexString(cryptography.sha256(networkKey(mesh))).slice(0, 16);
 
 /** Sequence numbers by network name: of two notes the higher one holds. */
 export function highestSnos(noted: unknown, more: Readonly<Record<string, unknown>>): Record<string, number> {

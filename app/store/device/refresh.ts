@@ -1,15 +1,13 @@
 // A refresh from the server drops what the server can give back at any time: its meshes of other logins, and those that
 // it has no longer. What only this phone knows must outlive that, and so must what is used without a login.
 
-import {isSameNetwork, networkKey} from '../../common/networkKey';
+import {isSameNetwork, type networkKey} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig} from '../../common/records';
-import {cryptography} from '../../utils/cryptography';
-import {byteArray2HexString} from '../../utils/hex';
 import {filterKeep, mapKeep, patch} from './keep';
 import {isInUse} from './mergeMeshes';
 import {existsOnlyHere, isOwn, isPrivate} from './meshes';
-import {highestSnos, networkName} from './networkName';
+import {highestSnos, networkDigest, networkName} from './networkName';
 import type {DeviceState} from './state';
 import {latestNumbers} from './usedNumbers';
 
@@ -42,14 +40,8 @@ const holdsUntold = (mesh: MeshConfig) =>
       uploadName || uploadSettings || uploadCreateAs?.length || uploadDeleteIds?.length,
   );
 
-/**
- * On its server, and by a digest of its key: another phone may have it made there again. The key itself goes with the
- * mesh.
- */
-const namesOf = (mesh: Network) => [
-  networkName(mesh),
-  byteArray2HexString(cryptography.sha256(networkKey(mesh))).slice(0, 16),
-];
+/** On its server, and by its key: another phone may have it made there again. */
+const namesOf = (mesh: Network) => [networkName(mesh), networkDigest(mesh)];
 type Network = Parameters<typeof networkName>[0] & Parameters<typeof networkKey>[0];
 
 /**

@@ -1,10 +1,10 @@
 // Devices that the user has removed. Some take long to leave, and he does other things meanwhile: what is to be done, and
 // how it ended, is kept until he has been told.
 
-import {networkKey} from '../../common/networkKey';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {asRecords, isRecord} from './input';
 import {currentMesh} from './meshes';
+import {networkDigest} from './networkName';
 import type {DeviceState} from './state';
 
 /** How it ended. `problem`: what the user should know, although the device may be gone. */
@@ -17,7 +17,7 @@ export interface Fate {
 
 /** A device as its record has named it. */
 export interface Removal extends Pick<MeshNode, 'm' | 'a' | 'n'> {
-  /** key of its network */
+  /** digest of its network */
   network: string;
   fate?: Fate;
 }
@@ -35,7 +35,7 @@ const none: ReadonlySet<string> = new Set();
 /** MACs of those that are about to leave the network. */
 export function leavingIn(mesh: MeshConfig | undefined, removals: readonly Removal[]): ReadonlySet<string> {
   if (!mesh || !removals.length) return none;
-  const own = networkKey(mesh);
+  const own = networkDigest(mesh);
   return new Set(removals.flatMap(({m, network, fate}) => (network === own && !fate ? [m] : [])));
 }
 
@@ -45,5 +45,5 @@ export function withRemovals(state: DeviceState, nodes: readonly MeshNode[]): Re
   if (!mesh) return state.removals;
   const leaving = leavingIn(mesh, state.removals);
   const added = nodes.filter(({m}) => !leaving.has(m));
-  return [...state.removals, ...added.map(({m, a, n}) => ({m, a, n, network: networkKey(mesh)}))];
+  return [...state.removals, ...added.map(({m, a, n}) => ({m, a, n, network: networkDigest(mesh)}))];
 }
