@@ -95,14 +95,15 @@ describe('a lamp that may still be in the network keeps its key, and the server 
     server = scriptServer(reply === saysNothing ? undefined : reply);
     const site = await startSite('gatewayOffline');
     const {mac} = site.building.device(3);
-    const {k} = site.node(3);
+    const {k, n} = site.node(3);
     if (fault) site.building.order({kind: 'lost', ...fault, mac, of: NODE_RESET});
     expect(await remove(site, [3], more)).toEqual(left.phone ? [] : [3]);
 
     const record = site.mesh().b_virtual_screens.find(({m}) => m === mac);
     expect([record?.k, !!site.building.device(mac).membership]).toEqual([left.phone && k, !!left.mesh]);
     expect(site.mesh().uploadDeleteNodeIds ?? []).toEqual(left.waits ? [3] : []);
-    expect(shown.filter((each) => !each.startsWith('Removing'))).toEqual(text ? [text] : []);
+    const told = shown.filter((each) => !each.startsWith('Removing'));
+    expect(told.map((each) => each.replace(`${n}: `, ''))).toEqual(text ? [text] : []);
     expect(site.store.getState().device.meshConfiging).toBe(false);
     expect(server.asked.map(({json}) => json)).toEqual(reply ? [{networkId: 7, nodeType: 'light', nodeIds: [3]}] : []);
   });
@@ -128,7 +129,7 @@ test('of a device that never got an address only the record goes, at once', asyn
   site.sent.length = 0;
   const done = delMeshNodes({...site.props(), nodes: [member]});
   await pass(3000);
-  expect([(await done).length, shown.at(-1), site.sent]).toEqual([1, 'Uninstall successfully', []]);
+  expect([(await done).length, shown.at(-1), site.sent]).toEqual([1, `${member.n}: Uninstall successfully`, []]);
   expect(site.mesh().b_virtual_screens.map(({m}) => m)).not.toContain(member.m);
 });
 

@@ -25,6 +25,8 @@ function remove(app: App, addresses: number[], isAlwaysResolve: boolean) {
   return delMeshNodes({actions, nodes, connected, connectMeshAddress, meshModule, isAlwaysResolve, mayTellLater: true});
 }
 
+/** without the name of the lamp */
+const lastText = ({shown}: App) => shown.at(-1)?.text2 || shown.at(-1)?.text1;
 const isMember = ({building}: App, mac: string) => !!building.device(mac).membership;
 const isOnRecord = ({mesh}: App, mac: string) => mesh().b_virtual_screens.some(({m}) => m === mac);
 
@@ -43,10 +45,10 @@ test.each<[Fault | undefined, boolean, string]>([
     isOver = true;
   });
   while (!isOver) {
-    expect(app.shown.at(-1)?.text1 ?? 'Removing').toMatch('Removing');
+    expect(lastText(app) ?? 'Removing').toMatch('Removing');
     await pass(100);
   }
-  expect(app.shown.at(-1)?.text1).toBe(text);
+  expect(lastText(app)).toBe(text);
   const isLeft = text === 'Remove failed';
   for (const ms of [500, 60_000]) {
     await pass(ms);
@@ -62,7 +64,7 @@ test('a lamp that is removed while the phone is still looking for the mesh is to
   expect(app.device().connected).toBe(false);
   void remove(app, [LAMP], true);
   await pass(20_000);
-  expect([app.shown.at(-1)?.text1, isMember(app, m)]).toEqual(['Uninstall successfully', false]);
+  expect([lastText(app), isMember(app, m)]).toEqual(['Uninstall successfully', false]);
 });
 
 test('of several lamps those that are there leave, whoever else is without power', async () => {
@@ -90,7 +92,7 @@ test('a lamp that answers and stays keeps its record and key, also over a restar
   const done = remove(before, [LAMP], true);
   await pass(30_000);
   expect(await done).toEqual([]);
-  expect(before.shown.at(-1)?.text1).toMatch('Switch it off and on, then remove it again');
+  expect(lastText(before)).toMatch('Switch it off and on, then remove it again');
   before.end();
 
   const app = await start('furnished', {storage: before.storage, state: before.building.snapshot()});
@@ -107,7 +109,7 @@ test('a lamp that was deleted while it had no power leaves when it is back', asy
   app.building.change(m, {isPowered: false});
   void remove(app, [LAMP], true);
   await pass(40_000);
-  expect([isOnRecord(app, m), app.shown.at(-1)?.text1]).toEqual([false, expect.stringMatching('did not answer')]);
+  expect([isOnRecord(app, m), lastText(app)]).toEqual([false, expect.stringMatching('did not answer')]);
   app.building.change(m, {isPowered: true});
   app.driver().idleMode({disconnect: true});
   await pass(30_000);

@@ -234,6 +234,7 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
     if (removed.length === nodes.length) request.postAllDel?.();
   });
   followGateways(request, nodes);
-  tellEnd({asked: nodes.length, removed: removed.length, stays: isHandNeeded}, [...problems].join('\n'));
+  const about = nodes.length === 1 ? nodes[0].n : undefined;
+  tellEnd({asked: nodes.length, removed: removed.length, stays: isHandNeeded, about}, [...problems].join('\n'));
   return removed;
 }

@@ -151,6 +151,6 @@ test.each([0, 3000, 9000])(
     expect(await timeUntil(() => building.device(other).isOn !== isOn)).toBeLessThan(1000);
     await pass(25_000);
     expect(await removal).toEqual([]);
-    expect(shown.at(-1)?.text1).toMatch('not heard any more');
+    expect(shown.at(-1)?.text2).toMatch('not heard any more');
   },
 );
