@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {isMeshBusy} from '../cloud/networks/openMesh';
+import {VorentaController} from '../cloud/vorenta';
 import {holdRadio} from '../mesh/holdRadio';
 import {withRemovals} from '../store/device/removals';
 import {sleepMs} from '../utils/timing';
@@ -59,6 +60,17 @@ test('a lamp whose removal waits until the one that links the phone has left is 
   await app.settle();
   expect([link, 1, 2].filter((address) => app.building.device(nameOf(address)).membership)).toEqual([]);
   expect(app.told()).toEqual(['Uninstall successfully']);
+});
+
+test('a press waits until a silent lamp is given up, where the phone has lost its link meanwhile', async () => {
+  const app = await start();
+  app.remove(2);
+  app.cutPower(2, app.device().connectMeshAddress ?? 0);
+  await pass(1000);
+  const {isOn} = app.building.device(6);
+  void VorentaController.changeNodePower({...app.home(), node: {...app.node(6), o: isOn ? 0 : 1}});
+  await pass(30_000);
+  expect(app.building.device(6).isOn).toBe(!isOn);
 });
 
 test('whoever needs the radio has it when the lamp in hand is done, and before the next one', async () => {

@@ -167,7 +167,9 @@ async function remove(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
     if (!problem) await forgetNode(request, node, {isToLeave: true, isCloudLogin: true});
     return {isGone: !problem, problem};
   }
-  const fate = await removeOverMesh(request, node);
+  // Should the phone lose its link meanwhile, it looks for the next one after that.
+  const endTurn = ordersOf(request.meshModule).awaitTurn();
+  const fate = await removeOverMesh(request, node).finally(endTurn);
   if (!fate.isGone || !isCloudLogin || !node.id) return fate;
   const problem = await removeFromServer(meshCloudId, [node]);
   if (!problem) actions.clearAllUploadDeleteNodeIds([node.id]);
