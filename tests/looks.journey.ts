@@ -100,6 +100,7 @@ const ways: (Pick<Start, 'scenario' | 'edition'> & {to: [route: string, ...press
     scenario: 'furnished',
     to: [
       ['Vorenta', 'Meeting room'],
+      ['Vorenta', 'Single'],
       ['Vorenta', 'Add group'],
       ['Vorenta', 'Single', /^A4.*10:02$/],
       ['Vorenta', 'Single', /^A4.*10:02$/, 'Properties'],
@@ -137,10 +138,13 @@ const ways: (Pick<Start, 'scenario' | 'edition'> & {to: [route: string, ...press
   },
 ];
 
+/** the language of these */
+const pressed = 'en-US';
+
 for (const {to, ...building} of ways)
   journey(
     `so does whoever goes further into ${building.edition ?? 'vorenta'} ${building.scenario}, and types there`,
-    {...building, size: 'small'},
+    {...building, size: 'small', locale: pressed},
     async (app) => {
       const {page} = app;
       if (building.scenario === 'site') {
@@ -153,9 +157,9 @@ for (const {to, ...building} of ways)
         expect(name?.width).toBeLessThan(2);
         await untilStored(page);
       }
+      const {open} = await openGallery(page);
       const lost: string[] = [];
       for (const [route, ...presses] of to) {
-        const {open} = await openGallery(page);
         await open(route);
         for (const label of presses) {
           const found = page
@@ -165,10 +169,17 @@ for (const {to, ...building} of ways)
         }
         await page.waitForTimeout(LOADED);
         const name = [route, ...presses.map((label) => `${label}`.replace(/\W+/g, ' '))].join(' ');
-        for (const each of looks) lost.push(...(await look(page, name, each)));
-        if (!(await page.locator('[aria-modal=true] input').count())) continue;
+        const dialog = page.locator('[aria-modal=true]');
+        // Another language closes what lies over a page.
+        const isPage = !(await dialog.count());
+        for (const [place, each] of looks.entries()) {
+          const locale = localeCodes[(localeCodes.indexOf(pressed) + place) % localeCodes.length];
+          lost.push(...(await look(page, isPage ? `${name}, ${locale}` : name, each)));
+          if (isPage) await open(locale);
+        }
         await turn(page, looks[0]);
-        await typeEverywhere(app, name);
+        if (await dialog.locator('input').count()) await typeEverywhere(app, name);
+        await open('All routes');
       }
       expect(lost).toEqual([]);
     },
