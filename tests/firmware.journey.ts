@@ -101,11 +101,11 @@ journey(
     await tick(first)
       .and(page.getByRole('checkbox', {checked: false}))
       .waitFor({timeout: RUN_MS});
+    await see('OTA successful: 1 / 2');
     await shoot('updates-failed');
     await change(second, true);
-    await press('Start OTA');
-    await press('Delta OTA');
-    await page.getByText('OTA successful').nth(1).waitFor({timeout: RUN_MS});
+    await press('Try again');
+    await see('OTA successful: 1 / 1', RUN_MS);
     await until(() => page.getByText('0.2.3.0(Latest) -->').count(), 4);
     await shoot('updates-done');
   },

@@ -29,6 +29,7 @@ import type {ConfigHistory, Followed} from './device/configHistory';
 import type {SceneChanges} from './device/effectScenes';
 import type {BusRequest} from './device/gateways';
 import type {AutoConnectParams, DeviceState, MeshAlarm, MeshNodeBulbsShape, MeshNodeOta} from './device/state';
+import type {UnfinishedUpdate} from './localPersistence';
 import type {PeerAppOta, Relay} from './textile';
 import type {Login, PublicInfo, ServerCfg, UserState} from './user';
 import type {AppBaseCfg, StoreToast, WindowShape} from './utils';
@@ -197,6 +198,7 @@ interface Carried {
 
   SAVE_DEBUG_FW_PRINT: {payload: boolean};
   SAVE_FORCE_BT_DIMMING: {payload: boolean};
+  SAVE_UNFINISHED_UPDATES: {payload: UnfinishedUpdate[]};
   SAVE_USER_PHONE: {payload: string};
   SAVE_SERVER_ADDRESS_CHANGEABLE: {payload: boolean};
   SAVE_APP_ONCE_VALUES: {data: {appOnceEditScene?: boolean}};

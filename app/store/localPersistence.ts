@@ -6,6 +6,12 @@ import type {After} from './after';
 import {asText} from './device/input';
 import {type Case, type Cases, sliceOfResults, soundFields} from './slice';
 
+/** A device whose firmware is being replaced, and by which versions of its images. */
+export interface UnfinishedUpdate {
+  mac: string;
+  versions: Record<string, string>;
+}
+
 /** Settings that stay on the phone, whoever is logged in. */
 export interface LocalPersistenceState {
   /** developer switch: what devices print is logged, and addresses of nodes are shown */
@@ -24,6 +30,8 @@ export interface LocalPersistenceState {
   serverAddresses: string[];
   locale: string;
   appOnceEditScene: boolean;
+  /** of the run under way, or of one that was broken off */
+  unfinishedUpdates: UnfinishedUpdate[];
 }
 
 const defaults = (): LocalPersistenceState => ({
@@ -38,6 +46,7 @@ const defaults = (): LocalPersistenceState => ({
   serverAddresses: defaultServerAddresses,
   locale: config.locale,
   appOnceEditScene: false,
+  unfinishedUpdates: [],
 });
 
 type Change<T extends ActionType> = Case<LocalPersistenceState, T>;
@@ -70,6 +79,7 @@ function withDns(state: LocalPersistenceState, dns: HostMap, after: After): Loca
 const cases: Cases<LocalPersistenceState> = {
   SAVE_DEBUG_FW_PRINT: take('debugFwPrint'),
   SAVE_FORCE_BT_DIMMING: take('forceBtDimming'),
+  SAVE_UNFINISHED_UPDATES: take('unfinishedUpdates'),
   SAVE_USER_PHONE: (state, {payload, after}) => {
     const userPhone = asText(payload);
     after(() => putInUse({loginName: userPhone}));
@@ -101,7 +111,7 @@ const cases: Cases<LocalPersistenceState> = {
     after(() => putInUse({locale}));
     return {...state, locale};
   },
-  LOGOUT: (state, {after}) => withDns(state, {}, after),
+  LOGOUT: (state, {after}) => withDns({...state, unfinishedUpdates: []}, {}, after),
   GET_REDUCER_FROM_ASYNC_STORAGE: readBack,
 };
 

@@ -23,4 +23,5 @@ export const localPersistenceActions = {
   saveMode: value('SAVE_MODE', 'local'),
   saveDebugFwPrint: value('SAVE_DEBUG_FW_PRINT', 'localPersistence'),
   saveForceBtDimming: value('SAVE_FORCE_BT_DIMMING', 'localPersistence'),
+  saveUnfinishedUpdates: value('SAVE_UNFINISHED_UPDATES', 'localPersistence'),
 };

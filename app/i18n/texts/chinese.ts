@@ -1319,6 +1319,8 @@ export const chinese: Translation<
   AlreadyLatestVersion: '已是最新版本',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone: '无法从服务器获取版本，请检查手机网络',
   ServerSilentTryingAgain: '服务器没有响应，正在重试…',
+  TryAgain: '重试',
+  UpdateBrokenOff: '更新已中断',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies: '正由网页端“策略”控制，手机无法控制',
   ControllingByWebStrategies: '正由网页端“策略”控制',
   LaserLightCanNotGroupWithNormalLight: '激光灯不能与普通灯具编入同一分组',

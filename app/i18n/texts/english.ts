@@ -1335,6 +1335,8 @@ export const english = {
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Can not get versions from server, please check the network of your phone',
   ServerSilentTryingAgain: 'The server is silent. Trying once more…',
+  TryAgain: 'Try again',
+  UpdateBrokenOff: 'The update was broken off',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Phone can not control it, because it is controlling by web "Strategies"',
   ControllingByWebStrategies: 'Controlling by web "Strategies"',

@@ -1347,6 +1347,8 @@ export const french: Translation<
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Impossible d’obtenir les versions du serveur, vérifiez la connexion de votre téléphone',
   ServerSilentTryingAgain: 'Le serveur ne répond plus. Nouvel essai…',
+  TryAgain: 'Réessayer',
+  UpdateBrokenOff: 'La mise à jour a été interrompue',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Contrôle impossible depuis le téléphone : les « Stratégies » du site web sont actives',
   ControllingByWebStrategies: 'Contrôlé par les « Stratégies » du site web',

@@ -1341,6 +1341,8 @@ export const russian: Translation<
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone:
     'Не удалось получить версии с сервера, проверьте подключение телефона к интернету',
   ServerSilentTryingAgain: 'Сервер не отвечает. Ещё одна попытка…',
+  TryAgain: 'Повторить',
+  UpdateBrokenOff: 'Обновление было прервано',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies:
     'Управлять с телефона нельзя: управление идёт через «Стратегии» на веб-странице',
   ControllingByWebStrategies: 'Управляется через «Стратегии» на веб-странице',

@@ -1322,6 +1322,8 @@ export const thai: Translation<
   AlreadyLatestVersion: 'เป็นเวอร์ชันล่าสุดแล้ว',
   CanNotGetVersionsFromServerPleaseCheckTheNetworkOfYourPhone: 'ดึงเวอร์ชันจากเซิร์ฟเวอร์ไม่ได้ กรุณาตรวจสอบเครือข่ายของโทรศัพท์',
   ServerSilentTryingAgain: 'เซิร์ฟเวอร์ไม่ตอบสนอง กำลังลองอีกครั้ง…',
+  TryAgain: 'ลองอีกครั้ง',
+  UpdateBrokenOff: 'การอัปเดตถูกขัดจังหวะ',
   PhoneCanNotControlItBecauseItIsControllingByWebStrategies: 'ควบคุมจากโทรศัพท์ไม่ได้ เนื่องจากกำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   ControllingByWebStrategies: 'กำลังถูกควบคุมโดย "กลยุทธ์" บนเว็บ',
   LaserLightCanNotGroupWithNormalLight: 'โคมไฟเลเซอร์จัดกลุ่มกับโคมไฟปกติไม่ได้',

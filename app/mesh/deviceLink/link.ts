@@ -143,6 +143,14 @@ export class DeviceLink {
     end();
   }
 
+  /** Whether the device shows itself within this time. */
+  async isHeard(id: string, ms: number): Promise<boolean> {
+    const {heard, end} = this.listenFor((device) => device.id === id);
+    const isHeard = await Promise.race([heard.then(() => true), sleepMs(ms).then(() => false)]);
+    end();
+    return isHeard;
+  }
+
   /** It may be awake already; then nobody need wait for the end of its beacon. */
   private listenFor(isIt: (device: Peripheral) => boolean) {
     let end = () => {};

@@ -129,6 +129,16 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
         failed: 'OtaFailedPleaseTryAgainNearTheDevice',
       }),
     obstacle: () => obstacleOf(state.images, isByHand()),
+    /** An earlier run has brought all that it was to bring, though the app did not hear of that. Gives whether it has. */
+    isDone(): boolean {
+      const {wanted = {}} = options;
+      const isDone =
+        state.images.some(({ImageType}) => ImageType in wanted) && !state.images.some(({ver2Ota}) => ver2Ota);
+      if (isDone) tell(t('OtaSuccessful'), {end: 'done'});
+      return isDone;
+    },
+    /** Its turn comes later. */
+    wait: () => tell(t('Waiting')),
     /** Its update was not begun. */
     refuse: (why: TextKey) => tell(t(why), {end: 'failed'}),
     /** Its turn is next: the phone connects to it already. */

@@ -4,7 +4,10 @@ import type {UpdateContext} from './updateContext';
 
 const FORBIDDEN = 'PleaseAllowNearbyDevicesInAppPermissionOfPhoneSettings';
 
-export function createReach({options, link, state, change}: UpdateContext) {
+/** Devices that are awake show themselves at least once in this time. */
+const SHOWN_MS = 2500;
+
+export function createReach({options, link, state, change, tell}: UpdateContext) {
   let isHeld = !!options.held;
   /** The phone connects to it before its turn. */
   let early: Promise<string> | undefined;
@@ -29,6 +32,7 @@ export function createReach({options, link, state, change}: UpdateContext) {
     isHeld = false;
     const {device} = state();
     const id = device && isNear ? device.id : await find();
+    if (!(await link.isConnected())) tell(t('Connecting'));
     await link.whileOpen(link.connect(id));
     return id;
   }
@@ -42,10 +46,12 @@ export function createReach({options, link, state, change}: UpdateContext) {
     async reach(): Promise<string> {
       const prepared = early;
       early = undefined;
-      // Some phones make no link beside another one. It may also have ended since.
-      await prepared?.catch((failure) => {
-        if (state().isMissing) throw failure;
+      await prepared?.catch(async (failure) => {
+        // Some phones make no link beside another one.
+        const {isMissing, device} = state();
+        if (isMissing || !device || !(await link.isHeard(device.id, SHOWN_MS))) throw failure;
       });
+      // It may have ended since.
       const id = await connect();
       options.reached?.();
       return id;

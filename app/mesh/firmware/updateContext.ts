@@ -31,6 +31,8 @@ export interface DeviceUpdateOptions {
   isByHand(): boolean;
   /** as all devices understand it, without pauses; else each in the way that suits its version */
   isPlain?: boolean;
+  /** versions by the type of the image, which an earlier run was to bring */
+  wanted?: Record<string, string>;
   /** Somebody else holds it connected. */
   held?: FoundDevice;
   store(): FirmwareStore;

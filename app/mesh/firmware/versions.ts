@@ -18,7 +18,8 @@ export function createVersions({options, link, state, change, tell}: UpdateConte
   function take({VerInfo, TransEncryption}: LinkMessage): void {
     isEnciphered = TransEncryption === true;
     const images = readImages(VerInfo).map((image): DeviceImage => {
-      const picked = state().images.find(({ImageType}) => ImageType === image.ImageType)?.ver2Ota;
+      const known = state().images.find(({ImageType}) => ImageType === image.ImageType);
+      const picked = known ? known.ver2Ota : options.wanted?.[image.ImageType];
       const listing = listings.get(ossBucketPrefixOf(image) ?? '');
       return {...image, ...listing, ver2Ota: picked === image.Version ? '' : picked};
     });

@@ -12,6 +12,7 @@ import {StoreSilent} from '../firmware/StoreSilent';
 import {useSheets} from '../firmware/useSheets';
 import {useUpdates} from '../firmware/useUpdates';
 import {useDeviceCode} from '../useDeviceCode';
+import {RunResult} from './RunResult';
 import {UpdateCard} from './UpdateCard';
 
 export interface DeviceScannedOtaProps {
@@ -71,6 +72,7 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
       )}
       {devices.length > 0 && !camera.isOpen && (
         <View style={styles.buttons}>
+          <RunResult devices={devices} onTryAgain={() => void updates.current?.tryAgain()} />
           <View style={styles.small}>
             <Button
               kind="smallOnWall"

@@ -29,13 +29,15 @@ async function openPage({list = offered, taken}: {list?: typeof offered; taken?:
   });
 
   let devices: readonly ListedUpdate[] = [];
-  const page = createUpdates({
-    getState: app.store.getState,
-    actions: app.actions,
-    changed(next) {
-      devices = next;
-    },
-  });
+  const openAgain = () =>
+    createUpdates({
+      getState: app.store.getState,
+      actions: app.actions,
+      changed(next) {
+        devices = next;
+      },
+    });
+  const page = openAgain();
   const ticked = () => devices.flatMap(({mac, isSelected}) => (isSelected ? mac : []));
   for (const mac of [FIRST, SECOND]) {
     void page.look(mac);
@@ -45,7 +47,7 @@ async function openPage({list = offered, taken}: {list?: typeof offered; taken?:
   void page.readVersions();
   await pass(20_000);
   for (const {mac, images} of devices) page.pick(mac, 'LIGHT_PROXY', images[0]?.latestVersion ?? '');
-  return {...app, page, awake, ticked, states: () => devices};
+  return {...app, page, openAgain, awake, ticked, states: () => devices};
 }
 
 test('one lamp of two fails: it alone stays ticked, and the next run finishes it', async () => {
@@ -56,10 +58,16 @@ test('one lamp of two fails: it alone stays ticked, and the next run finishes it
   await pass(60_000);
   expect(ticked()).toEqual([FIRST]);
   expect(states().map(({status}) => status?.end)).toEqual(['failed', 'done']);
+  expect(states().map(({isInRun}) => isInRun)).toEqual([true, true]);
   building.endFaults();
-  void page.start(true);
+  page.toggleSelected(SECOND);
+  void page.tryAgain();
   await pass(60_000);
   expect([ticked(), [...awake]]).toEqual([[], []]);
+  expect(states().map(({status, isInRun}) => [status?.end, isInRun])).toEqual([
+    ['done', true],
+    ['done', false],
+  ]);
   page.close();
 });
 
@@ -124,6 +132,26 @@ test('each device without a version is named, and says so itself', async () => {
   );
   expect(shown.at(-1)?.text1).toBe('BLE-LIGHT-001001, BLE-LIGHT-001002');
   page.close();
+});
+
+test('who was not updated when the page closed stands in the next one, which finishes that with one press', async () => {
+  const {page, openAgain, building, ticked, states} = await openPage();
+  void page.start(true);
+  // The first one has its new firmware by then, but has not said so.
+  while ((states()[1].status?.percent ?? 0) < 80) await pass(100);
+  page.close();
+  await pass(20_000);
+  expect([FIRST, SECOND].map((mac) => building.device(mac).images?.LIGHT_PROXY)).toEqual(['0.2.3.0', undefined]);
+  const next = openAgain();
+  expect(ticked()).toEqual([FIRST, SECOND]);
+  expect(states().map(({status}) => status?.text)).toEqual(Array(2).fill('The update was broken off'));
+  void next.tryAgain();
+  await pass(60_000);
+  expect(states().map(({status, isInRun}) => [status?.end, isInRun])).toEqual(Array(2).fill(['done', true]));
+  expect(building.device(SECOND).images?.LIGHT_PROXY).toBe('0.2.3.0');
+  next.close();
+  openAgain().close();
+  expect(ticked()).toEqual([]);
 });
 
 test('a page that closes half way gives the radio back, and lets the phone sleep', async () => {

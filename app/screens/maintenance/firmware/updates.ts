@@ -16,6 +16,7 @@ import {holdRadio} from '../../../mesh/holdRadio';
 import {createTurns} from '../../../mesh/stack/turns';
 import {checkPermission} from '../../../runtime/claims/refusals';
 import {usersMeshes} from '../../../store/device/meshes';
+import type {UnfinishedUpdate} from '../../../store/localPersistence';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
@@ -26,6 +27,8 @@ const SERVER_MS = 9000;
 export interface ListedUpdate extends DeviceUpdateState {
   /** ticked for the next run */
   isSelected: boolean;
+  /** It was in the run that has just ended, and its status tells how that went. */
+  isInRun: boolean;
 }
 
 interface UpdatesOptions {
@@ -38,9 +41,13 @@ interface UpdatesOptions {
 
 export type Updates = ReturnType<typeof createUpdates>;
 
+const pickedOf = ({images}: DeviceUpdateState) =>
+  Object.fromEntries(images.flatMap(({ImageType, ver2Ota}) => (ver2Ota ? [[ImageType, ver2Ota]] : [])));
+
 interface Entry {
   update: DeviceUpdate;
   isSelected: boolean;
+  isInRun: boolean;
 }
 
 export function createUpdates({getState, actions, mac: onlyMac, changed}: UpdatesOptions) {
@@ -49,6 +56,10 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   let isClosed = false;
   /** in the dialog of one device: the user picks versions by hand */
   let canDowngrade = false;
+  let mayDeltaLast = false;
+  let unfinished: readonly UnfinishedUpdate[] = [];
+  /** The server is asked about all devices of a run at once: a silent one is waited for once. */
+  const permissions = new Map<string, Promise<void>>();
   /** what may begin when the phone is connected to the present device */
   let meanwhile: (() => void) | undefined;
   const connectingInTurn = createTurns();
@@ -61,7 +72,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   const view = () => viewOf(getState());
   const meshs = () => usersMeshes(view().device);
   function tell(): void {
-    const devices = entries.map(({update, isSelected}) => ({...update.state(), isSelected}));
+    const devices = entries.map(({update, isSelected, isInRun}) => ({...update.state(), isSelected, isInRun}));
     if (!onlyMac) noteHeld(ROUTE, devices.find(({device}) => device?.connected)?.device);
     if (!isClosed) changed(devices);
   }
@@ -99,16 +110,17 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     return network && meshs().find(({cloudId}) => cloudId === network.id)?.c_client_config.user_mesh_pwd;
   }
 
-  function add(mac: string) {
+  function add(mac: string, wanted?: Record<string, string>) {
     const update = createDeviceUpdate({
       mac,
       use: onlyMac ? linkUses.firmware : linkUses.scannedFirmware,
       isByHand: () => !onlyMac || canDowngrade,
       isPlain: !onlyMac,
+      wanted,
       held: onlyMac ? undefined : heldElsewhere(ROUTE, mac),
       store,
       netKey: () => netKeyOf(mac),
-      checkPermission: () => checkPermission(mac),
+      checkPermission: () => permissions.get(mac) ?? checkPermission(mac),
       changed: tell,
       inTurn: connectingInTurn,
       reached() {
@@ -117,7 +129,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
         begin?.();
       },
     });
-    const entry = {update, isSelected: true};
+    const entry = {update, isSelected: true, isInRun: false};
     entries.push(entry);
     tell();
     return entry;
@@ -127,6 +139,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   async function alone(work: () => Promise<unknown>): Promise<void> {
     if (isBusy) return say('Busying');
     isBusy = true;
+    for (const entry of entries) entry.isInRun = false;
     await work().finally(() => {
       isBusy = false;
     });
@@ -178,6 +191,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   async function updateOne(entry: Entry, ...how: Parameters<DeviceUpdate['update']>): Promise<void> {
     const {update} = entry;
     const isDone = await update.update(...how);
+    if (isDone) noteUnfinished(unfinished.filter(({mac}) => mac !== update.mac));
     if (!onlyMac) entry.isSelected = !isDone;
     tell();
     const node = isDone && getNodeInMeshs({meshs: meshs(), macAddress: update.mac});
@@ -206,7 +220,51 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     });
   }
 
+  /** Should the app end or the page close during a run, the page begins with those that may not have been updated. */
+  function noteUnfinished(next: readonly UnfinishedUpdate[]): void {
+    if (onlyMac) return;
+    unfinished = next;
+    actions.saveUnfinishedUpdates([...next]);
+  }
+
+  function takeUnfinished(): void {
+    const {unfinishedUpdates: left} = getState().localPersistence;
+    if (onlyMac || !left.length) return;
+    for (const {mac, versions} of left) {
+      const entry = add(mac, versions);
+      entry.update.refuse('UpdateBrokenOff');
+      entry.isInRun = true;
+    }
+    tell();
+    noteUnfinished([]);
+  }
+
+  /** `mayDelta`: images may go out that hold only what changed. What was updated is no longer ticked. */
+  async function start(mayDelta: boolean): Promise<void> {
+    if (!view().isCloudLogin) return say('Please log in first');
+    mayDeltaLast = mayDelta;
+    await forSelected(async (selected) => {
+      await holdRadio({actions, keepAwakeTag: 'otaDevices'}, async () => {
+        const chosen = ready(selected);
+        for (const {update} of chosen) {
+          update.wait();
+          const permission = checkPermission(update.mac);
+          permission.catch(() => undefined);
+          permissions.set(update.mac, permission);
+        }
+        noteUnfinished(chosen.map(({update}) => ({mac: update.mac, versions: pickedOf(update.state())})));
+        if (chosen.length > 1) await updateMany(chosen, mayDelta);
+        else await inTurn(chosen, (entry) => updateOne(entry, mayDelta));
+      });
+      if (isClosed) return;
+      noteUnfinished([]);
+      for (const entry of selected) entry.isInRun = true;
+      tell();
+    });
+  }
+
   const radio = takeRadioFor(onlyMac, {view, actions});
+  takeUnfinished();
 
   return {
     /** Looks for a device; the one of the page is asked for its versions at once. */
@@ -236,16 +294,17 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     /** Asks the store once more, for those for which it had no answer. */
     listAgain: () =>
       alone(() => listImages(entries.filter(({update}) => update.state().images.some(({hasNoAnswer}) => hasNoAnswer)))),
-    /** `mayDelta`: images may go out that hold only what changed. What was updated is no longer ticked. */
-    async start(mayDelta: boolean): Promise<void> {
-      if (!view().isCloudLogin) return say('Please log in first');
-      await forSelected((selected) =>
-        holdRadio({actions, keepAwakeTag: 'otaDevices'}, async () => {
-          const chosen = ready(selected);
-          if (chosen.length > 1) await updateMany(chosen, mayDelta);
-          else await inTurn(chosen, (entry) => updateOne(entry, mayDelta));
-        }),
-      );
+    start,
+    /** The latest run once more, for those that it has not updated. */
+    async tryAgain(): Promise<void> {
+      if (isBusy) return say('Busying');
+      for (const entry of entries) entry.isSelected = entry.isInRun && entry.update.state().status?.end === 'failed';
+      const chosen = entries.filter(({isSelected}) => isSelected);
+      if (chosen.some(({update}) => !update.state().images.length)) await readVersions();
+      for (const entry of chosen) entry.isSelected = !entry.update.isDone();
+      if (chosen.some(({isSelected}) => isSelected)) await start(mayDeltaLast);
+      for (const entry of chosen) entry.isInRun = true;
+      tell();
     },
     close(): void {
       isClosed = true;
