@@ -1,6 +1,7 @@
 // What happens when the phone joins its mesh, and when it loses it.
 
 import {isVorenta} from '../configs/project';
+import {noteLinked} from '../mesh/deviceLink/meshEntry';
 import type {StackEvents} from '../platform/meshStack/types';
 import {say} from '../utils/say';
 import type {createBeacon} from './beacon';
@@ -44,6 +45,7 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
 
   return {
     onDeviceStatusLogin(node: StackEvents['deviceStatusLogin']): void {
+      noteLinked();
       const {connectMeshAddress} = node ?? {};
       const {meshModule: driver, meshConfiging} = view().device;
       if (!driver?.needRefreshMeshNodesBeforeConfig || !meshConfiging) {

@@ -652,6 +652,7 @@ export const chinese: Translation<
   DeviceConnectingSuccess: '设备连接成功',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     '设备不接受连接，请检查其是否通电。如果它正与另一部手机连接，请先断开该连接。',
+  DeviceNotHeardGoCloser: '听不到该设备，请靠近它。如果它正与另一部手机连接，请先断开该连接。',
   DeviceConnectingFail: '设备连接失败，请重试',
   Input: '输入',
   NameNotEmpty: '名称不能为空',

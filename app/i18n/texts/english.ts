@@ -654,6 +654,8 @@ export const english = {
   DeviceConnectingSuccess: 'Device Connecting successfully',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'The device accepts no connection. Does it have power? If another phone is connected to it, end that first.',
+  DeviceNotHeardGoCloser:
+    'The device is not heard. Go closer to it. If another phone is connected to it, end that first.',
   DeviceConnectingFail: 'Device Connecting failed, please try again',
   Input: 'Input',
   NameNotEmpty: "Name can't be empty",

@@ -665,6 +665,8 @@ export const french: Translation<
   DeviceConnectingSuccess: 'Appareil connecté',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'L’appareil n’accepte aucune connexion. Est-il sous tension ? Si un autre téléphone y est connecté, déconnectez-le.',
+  DeviceNotHeardGoCloser:
+    'L’appareil n’est pas détecté. Approchez-vous de lui. Si un autre téléphone y est connecté, déconnectez-le.',
   DeviceConnectingFail: 'Échec de la connexion à l’appareil, réessayez',
   Input: 'Saisir',
   NameNotEmpty: 'Le nom ne peut pas être vide',

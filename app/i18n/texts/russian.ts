@@ -658,6 +658,8 @@ export const russian: Translation<
   DeviceConnectingSuccess: 'Устройство подключено',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'Устройство не принимает подключение. Включено ли его питание? Если к нему подключён другой телефон, отключите его.',
+  DeviceNotHeardGoCloser:
+    'Устройство не обнаружено. Подойдите ближе. Если к нему подключён другой телефон, отключите его.',
   DeviceConnectingFail: 'Не удалось подключиться к устройству, попробуйте ещё раз',
   Input: 'Ввод',
   NameNotEmpty: 'Укажите имя',

@@ -656,6 +656,7 @@ export const thai: Translation<
   DeviceConnectingSuccess: 'เชื่อมต่ออุปกรณ์สำเร็จ',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'อุปกรณ์ไม่รับการเชื่อมต่อ อุปกรณ์มีไฟเลี้ยงอยู่หรือไม่ หากโทรศัพท์เครื่องอื่นเชื่อมต่ออยู่ กรุณาตัดการเชื่อมต่อนั้นก่อน',
+  DeviceNotHeardGoCloser: 'ไม่พบสัญญาณของอุปกรณ์ กรุณาเข้าใกล้อุปกรณ์ หากโทรศัพท์เครื่องอื่นเชื่อมต่ออยู่ กรุณาตัดการเชื่อมต่อนั้นก่อน',
   DeviceConnectingFail: 'เชื่อมต่ออุปกรณ์ไม่สำเร็จ กรุณาลองใหม่',
   Input: 'กรอกข้อมูล',
   NameNotEmpty: 'กรุณากรอกชื่อ',

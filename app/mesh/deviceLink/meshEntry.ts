@@ -1,5 +1,6 @@
 import type {MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
+import {uptime} from '../../platform/uptime';
 import {type RadioHold, takeRadio} from '../holdRadio';
 
 interface Linked {
@@ -12,6 +13,16 @@ interface Linked {
 export const isMeshEntry = (mac: string | undefined, {device, nodesFetched, gateways}: Linked): boolean =>
   device.connected && [...nodesFetched, ...gateways].some(({m, a}) => m === mac && a === device.connectMeshAddress);
 
+let linkedAt = Number.NEGATIVE_INFINITY;
+/** The phone has joined its mesh in this moment. */
+export function noteLinked(): void {
+  linkedAt = uptime();
+}
+
+/** ms until the link to the device may be ended: one that has just come about is left alone */
+export const settleMsOf = (mac: string | undefined, linked: Linked): number =>
+  isMeshEntry(mac, linked) ? Math.max(0, linkedAt + config.autoConnectTimeout - uptime()) : 0;
+
 export interface Speaker {
   view(): Linked & {device: {meshModule?: RadioHold['driver']}};
   actions: RadioHold['actions'];
@@ -23,5 +34,5 @@ export const takeRadioFor = (mac: string | undefined, {view, actions}: Speaker, 
     actions,
     driver: view().device.meshModule,
     newcomer,
-    settleMs: isMeshEntry(mac, view()) ? config.autoConnectTimeout : 0,
+    settleMs: settleMsOf(mac, view()),
   });

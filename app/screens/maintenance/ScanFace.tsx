@@ -1,3 +1,4 @@
+import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
@@ -5,6 +6,9 @@ import type {LinkState} from '../../mesh/deviceLink/link';
 import {space} from '../../shell/theme';
 import {Button, MovingBar, Text} from '../../shell/widgets';
 import {useObstacle} from './useObstacle';
+
+/** Whoever is near has been woken and heard by then. */
+const NEAR_MS = 8000;
 
 interface ScanFaceProps extends Pick<LinkState, 'mode'> {
   text?: TextKey;
@@ -18,6 +22,13 @@ interface ScanFaceProps extends Pick<LinkState, 'mode'> {
 export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: ScanFaceProps) => {
   const obstacle = useObstacle(mode);
   const hasFailed = hasNoConnection || mode === 'scanError' || mode === 'forbidden';
+  const isScanning = !hasFailed && text === 'Scanning';
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    setLate(false);
+    const timer = isScanning ? setTimeout(setLate, NEAR_MS, true) : undefined;
+    return () => clearTimeout(timer);
+  }, [isScanning]);
   const problem = hasNoConnection ? t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt') : obstacle;
   return (
     <View style={styles.face} aria-live="polite">
@@ -25,10 +36,9 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
         <>
           <Text align="center">
             {problem ??
-              t('CanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
-                t(
-                  'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
-                )}
+              `${t('DeviceNotHeardGoCloser')}\n\n${t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn')}${t(
+                'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
+              )}`}
           </Text>
           <Button label={t('Refresh')} onPress={onRetry} />
         </>
@@ -38,6 +48,7 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
           <Text kind="strong" align="center">
             {t(text)}
           </Text>
+          {isLate && <Text align="center">{t('DeviceNotHeardGoCloser')}</Text>}
         </>
       )}
     </View>

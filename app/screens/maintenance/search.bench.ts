@@ -91,7 +91,9 @@ async function timesOfLog(connectMs: Speed[1]) {
   const site = await openSite(6);
   site.building.setPhone({connectMs});
   const times: number[] = [];
-  for (const mac of site.macs) {
+  // The first is the lamp that the phone is linked to.
+  const entry = site.mesh().b_virtual_screens.find(({a}) => a === site.device().connectMeshAddress)?.m ?? '';
+  for (const mac of [entry, ...site.macs]) {
     let state: DeviceLogState | undefined;
     const log = createDeviceLog({
       mac,

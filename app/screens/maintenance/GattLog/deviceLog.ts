@@ -1,8 +1,7 @@
 // What a device prints for debugging, heard over a direct link: shown line by line, and kept in a file to be shared.
 
-import {config} from '../../../configs/config';
 import {DeviceLink, type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/link';
-import {isMeshEntry, takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
+import {isMeshEntry, settleMsOf, takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import type {RadioHold} from '../../../mesh/holdRadio';
 import {files} from '../../../platform/files';
@@ -57,9 +56,9 @@ export const targetOf = ({peripherals}: Pick<LinkState, 'peripherals'>) =>
 /** The mesh keeps its connection while the user looks for another device than the one that it runs through. */
 function takeRadioBeside(options: DeviceLogOptions) {
   const {mac, isByHand, view} = options;
-  const isEntry = isMeshEntry(mac, view());
-  if (isByHand && view().device.connected && !isEntry) return undefined;
-  if (isByHand && isEntry) say('Waiting', {ms: config.autoConnectTimeout + 3000});
+  if (isByHand && view().device.connected && !isMeshEntry(mac, view())) return undefined;
+  const settleMs = settleMsOf(mac, view());
+  if (isByHand && settleMs) say('Waiting', {ms: settleMs + 3000});
   return takeRadioFor(mac, options);
 }
 
