@@ -22,7 +22,7 @@ async function timesOfCodes(connectMs: Speed[1]) {
   const site = await openSite(10);
   site.building.setPhone({connectMs});
   const {context, macs} = site;
-  const page = takeRadio({actions: context.actions, driver: site.driver()});
+  const page = takeRadio({actions: context.actions, driver: site.driver(), newcomer: ''});
   const times: number[] = [];
   for (const mac of macs) {
     const dialog = createResetAndClaim({...context, mac, btMac: mac, serverAddress: () => ''});
