@@ -1,3 +1,4 @@
+import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {bleCentral} from '../../platform/bleCentral';
 import type {Peripheral} from '../../platform/bleCentral/types';
@@ -22,6 +23,7 @@ const AWAKE_MS = 20_000;
 const FRESH_MS = 2000;
 /** between two looks where the phone cannot wake devices */
 const CALL_MS = 3000;
+const {bluetoothScanServiceUuids: servicesAside} = config;
 /** from the beacon to the device's own advertisement */
 const AWAKENING_MS = 2000;
 
@@ -156,7 +158,7 @@ export class DeviceLink {
     let end = () => {};
     const heard = new Promise<void>((resolve) => {
       const found = (device: Peripheral) => isIt(device) && device.isConnectable !== false && resolve();
-      end = bleCentral.scan({since: uptime() - FRESH_MS, found, failed: () => undefined});
+      end = bleCentral.scan({since: uptime() - FRESH_MS, servicesAside, found, failed: () => undefined});
     });
     return {heard, end};
   }
@@ -170,6 +172,7 @@ export class DeviceLink {
     const endBefore = this.endScan;
     this.endScan = bleCentral.scan({
       since: uptime() - FRESH_MS,
+      servicesAside,
       found: (found) => this.discover(found),
       forMs: scanMs,
       over: fail,

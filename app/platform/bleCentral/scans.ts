@@ -32,9 +32,6 @@ interface Scan {
   hasBegun: boolean;
 }
 
-const isAskedFor = (offers: readonly string[], {services}: Listener) =>
-  !services || services.some((service) => offers.includes(service));
-
 export function createScans(radio: ScanRadio) {
   /** with what is left of the time that each gives the phone */
   const listeners = new Map<Listener, Clock | undefined>();
@@ -53,8 +50,13 @@ export function createScans(radio: ScanRadio) {
   let quiet = 0;
   let needsQuiet = false;
 
-  function isServed({services}: Listener): boolean {
+  const servicesOf = ({services, servicesAside}: Listener) => services ?? (isAside ? servicesAside : undefined);
+  const isAskedFor = (offers: readonly string[], {services}: Listener) =>
+    !services || services.some((service) => offers.includes(service));
+
+  function isServed(listener: Listener): boolean {
     if (!running) return false;
+    const services = servicesOf(listener);
     if (!services) return !running.services || isAside;
     return running.services ? services.every((each) => running?.services?.includes(each)) : !isAside;
   }
@@ -96,7 +98,7 @@ export function createScans(radio: ScanRadio) {
    */
   function begin(): void {
     halt();
-    const asked = [...listeners.keys()].map(({services}) => services);
+    const asked = [...listeners.keys()].map(servicesOf);
     const named = asked.filter((each) => each !== undefined);
     const isAllNamed = named.length === asked.length && oldestCounted(1) === undefined;
     const services = isAllNamed || (isAside && named.length > 0) ? [...new Set(named.flat())] : undefined;

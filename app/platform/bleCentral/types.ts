@@ -18,6 +18,8 @@ export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unkn
 export interface Listener {
   /** only those that offer one of these, by UUIDs as above; absent: all */
   services?: readonly string[];
+  /** The same while another app is in front, for whoever wants all: phones tell of nobody else then. */
+  servicesAside?: readonly string[];
   /** Begins with what devices have last said since then, by the clock of waits, as far as the phone has listened. */
   since?: number;
   /** Each advertisement is told, not only the first of a device. */

@@ -87,6 +87,16 @@ test('while a lamp gets its image the phone connects to the next, and both start
   page.close();
 });
 
+test('an update of two lamps goes on while another app is in front', async () => {
+  const {page, states, go} = await openPage();
+  void page.start(true);
+  await pass(2000);
+  go('background');
+  await pass(40_000);
+  expect(states().map(({status}) => status?.end)).toEqual(['done', 'done']);
+  page.close();
+});
+
 test('a phone that makes no second link updates one lamp after the other', async () => {
   const {page, states, building} = await openPage();
   building.order({kind: 'refused', of: 'connect', mac: SECOND, times: 2});
