@@ -57,7 +57,7 @@ export const Dialog = ({
   const room = window.width - left - right;
   const wide = room - 2 * margin.page;
   // Above a keyboard only one line is left for field and button.
-  const isBeside = isLying && !!button;
+  const isBeside = isLying && !!button && !!children;
   return (
     <Window
       aria-label={about ? `${title}, ${about}` : title}
