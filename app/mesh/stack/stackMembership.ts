@@ -36,6 +36,8 @@ const SOON_MS = 1000;
 const MOST_MISSES = 2;
 /** The link to a member stays so long for the next claim, unless the app takes it over. */
 const KEPT_MS = 60_000;
+/** A claim that is stopped ends by then, also with slow connections, or the device is silent. */
+const FINISHED_MS = 5000;
 
 interface Parts extends LinkParts {
   store: NoteStore;
@@ -110,7 +112,7 @@ export function createMembership(session: Session, parts: Parts) {
         const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, steps);
         // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any
         // case, until the device agrees on another key.
-        if (failure && (await scan.isNew(mac))) throw failure;
+        if (failure && limit.has() && (await scan.isNew(mac))) throw failure;
         return {note, isSilent: !!failure};
       } catch (error) {
         if (!(error instanceof LinkEnded) || !limit.has(BETWEEN_TRIES_MS)) throw error;
@@ -218,10 +220,20 @@ export function createMembership(session: Session, parts: Parts) {
     let hasJoined = false;
     /** Nothing has begun with the device: a claim that is stopped now has left no trace. */
     let isReaching = true;
+    let finishing: ReturnType<typeof setTimeout> | undefined;
+    let isOver = false;
+    const breakItOff = () => {
+      isOver = true;
+      end();
+    };
     const stopped = new Promise<never>((_, reject) => {
       stopClaim = () => {
+        if (isStopped) return;
         isStopped = true;
-        if (!isReaching) return;
+        if (!isReaching) {
+          finishing = setTimeout(breakItOff, FINISHED_MS);
+          return;
+        }
         end();
         reject(new Error('The claim was stopped.'));
       };
@@ -248,7 +260,8 @@ export function createMembership(session: Session, parts: Parts) {
         note = taken.note;
         begun();
         const {address, deviceKey, elementCnt} = note;
-        const composition = await configure(note, {given, isSilent}, limit);
+        // One that has joined is told the rest also when the claim was stopped, as long as it answers.
+        const composition = await configure(note, {given, isSilent}, {...time, has: (ms) => !isOver && time.has(ms)});
         const key = [...hexToBytes(deviceKey)];
         const info = NodeInfo.of(composition, address, key);
         const member = {
@@ -263,12 +276,13 @@ export function createMembership(session: Session, parts: Parts) {
       });
     } catch (error) {
       const member = note;
-      // Nobody may keep a device that no record of the app knows.
-      if (member && !(error instanceof NotHeard))
+      // Nobody may keep a device that no record of the app knows. One that is silent is told when the phone is linked again.
+      if (member && !isStopped && !(error instanceof NotHeard))
         await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
       inHand.delete(mac);
       throw error;
     } finally {
+      clearTimeout(finishing);
       stopClaim = undefined;
       if (!hasJoined || !keepLink()) await proxy.drop();
     }

@@ -75,6 +75,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
     context.view().device.meshModule ?? {};
   const name = `${device.n} ${meshAddress - MESH_ADDRESS_MIN + 1}`;
   await sleepMs(pauseMs);
+  // The driver has nothing to stop yet.
   if (context.run.get().isStopping) return new Outside('');
   say('Claiming', {ms: claimTimes.toast});
   const {mesh} = context.view();

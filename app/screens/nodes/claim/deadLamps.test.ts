@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import type {Fault} from '../../../../simulator/building/building';
 import {VorentaController} from '../../../cloud/vorenta';
+import {expectAllKnown} from '../../../runtime/claims/testClaims';
 import {openSite, timeUntil} from '../../../runtime/claims/testSite';
 import {pass} from '../../../runtime/testPhone';
 import {openList} from '../testList';
@@ -77,6 +78,35 @@ test('a run that is stopped while it looks for a lamp ends at once, and blames n
   expect(await untilOver()).toBeLessThan(300);
   expect([ticked(), failures()]).toEqual([[dead.mac], {}]);
   expect(shown.at(-1)?.text1).toBe('Claiming, please wait a moment');
+});
+
+test.each([0, 150, 450])(
+  'a run that is stopped ends soon though its lamp has fallen silent after %s ms, and the next one takes the lamp',
+  async (ms) => {
+    const app = await tickAll();
+    const {list, building, dead, die, ticked, untilOver} = app;
+    void list.config();
+    await timeUntil(() => dead.wasAsked);
+    await pass(ms);
+    die();
+    list.stopClaim();
+    expect(await untilOver()).toBeLessThan(5500);
+    expect(ticked()).toHaveLength(6);
+    building.change(dead.mac, {isPowered: true});
+    await app.run();
+    expect(ticked()).toEqual([]);
+    expectAllKnown(app);
+  },
+);
+
+test('a run that is stopped in its first moment claims nothing', async () => {
+  const {list, building, macs, ticked, untilOver} = await tickAll();
+  void list.config();
+  await pass(100);
+  list.stopClaim();
+  expect(await untilOver()).toBeLessThan(1000);
+  await pass(5000);
+  expect([ticked(), macs.filter((mac) => building.device(mac).membership)]).toEqual([macs, []]);
 });
 
 test.each([0, 3000])('lamps of the house are switched at once during claims that take %s ms a step', async (ms) => {
