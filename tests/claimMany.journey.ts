@@ -79,10 +79,9 @@ journey('a lamp without power holds up no other, and at the end nothing is left 
   await press('Confirm');
   await see(/^The device is not heard any more/);
   await app.shoot('claim-not-heard');
+  // The run comes back to it when the others are done.
   await power(true);
-  await press('Confirm');
-  await see('Modify name');
-  await press('Save');
+  await page.getByRole('button', {name: 'Cancel', exact: true}).waitFor({state: 'detached'});
   await press('Refresh');
   await see('No further device is waiting to be claimed', RUN_MS);
   await app.shoot('claim-nothing-left');

@@ -653,9 +653,9 @@ export const english = {
   DeviceConnecting: 'Device Connecting',
   DeviceConnectingSuccess: 'Device Connecting successfully',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
-    'The device accepts no connection. Does it have power? If another phone is connected to it, end that first.',
+    'The device accepts no connection. Does it have power? If another phone is connected to it, close the app there, or switch the device off and on',
   DeviceNotHeardGoCloser:
-    'The device is not heard. Go closer to it. If another phone is connected to it, end that first.',
+    'The device is not heard. Go closer to it. If another phone is connected to it, close the app there.',
   DeviceConnectingFail: 'Device Connecting failed, please try again',
   Input: 'Input',
   NameNotEmpty: "Name can't be empty",
@@ -1265,7 +1265,11 @@ export const english = {
     'Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it',
   DeviceHasNotLeftTheMesh:
     'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
-  DeviceIsNotHeardAnyMore: 'The device is not heard any more. Does it have power?',
+  MaybeAnotherPhoneHoldsTheDevice: 'If another phone is connected to it, close the app there. ',
+  DeviceOfAnotherNetworkNeedsItsCode: 'If it belongs to another network, scan its QR code. ',
+  DeviceLeavesItsNetwork: 'The device belongs to a network already. If you claim it here, it leaves that one',
+  DeviceIsNotHeardAnyMore:
+    'The device is not heard any more. Does it have power? If another phone is connected to it, close the app there, or switch the device off and on',
   NothingIsLeftToClaim: 'No further device is waiting to be claimed',
   DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',

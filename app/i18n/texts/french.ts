@@ -664,9 +664,9 @@ export const french: Translation<
   DeviceConnecting: 'Connexion à l’appareil',
   DeviceConnectingSuccess: 'Appareil connecté',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
-    'L’appareil n’accepte aucune connexion. Est-il sous tension ? Si un autre téléphone y est connecté, déconnectez-le.',
+    'L’appareil n’accepte aucune connexion. Est-il sous tension ? Si un autre téléphone y est connecté, fermez l’application sur ce téléphone, ou éteignez puis rallumez l’appareil',
   DeviceNotHeardGoCloser:
-    'L’appareil n’est pas détecté. Approchez-vous de lui. Si un autre téléphone y est connecté, déconnectez-le.',
+    'L’appareil n’est pas détecté. Approchez-vous de lui. Si un autre téléphone y est connecté, fermez l’application sur ce téléphone.',
   DeviceConnectingFail: 'Échec de la connexion à l’appareil, réessayez',
   Input: 'Saisir',
   NameNotEmpty: 'Le nom ne peut pas être vide',
@@ -1274,7 +1274,11 @@ export const french: Translation<
     'Supprimé, mais l’appareil n’a pas répondu. Il peut rester dans le réseau mesh jusqu’à ce que ce téléphone le joigne',
   DeviceHasNotLeftTheMesh:
     'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
-  DeviceIsNotHeardAnyMore: 'L’appareil n’émet plus rien. Est-il sous tension ?',
+  MaybeAnotherPhoneHoldsTheDevice: 'Si un autre téléphone y est connecté, fermez l’application sur ce téléphone. ',
+  DeviceOfAnotherNetworkNeedsItsCode: 'S’il appartient à un autre réseau, scannez son QR code. ',
+  DeviceLeavesItsNetwork: 'L’appareil appartient déjà à un réseau. Si vous l’associez ici, il quittera ce réseau',
+  DeviceIsNotHeardAnyMore:
+    'L’appareil n’émet plus rien. Est-il sous tension ? Si un autre téléphone y est connecté, fermez l’application sur ce téléphone, ou éteignez puis rallumez l’appareil',
   NothingIsLeftToClaim: 'Aucun autre appareil à associer',
   DeviceSaysNothingToItsClaim:
     'L’appareil ne répond pas. Coupez puis rétablissez son alimentation, puis associez-le à nouveau',

@@ -3,6 +3,7 @@ import type {Fault} from '../../../simulator/building/building';
 import {flexModule, gateway} from '../../../simulator/building/furniture';
 import {meshOpcodes} from '../../mesh/opcodes';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
+import {openSite} from '../claims/testSite';
 import {pass} from '../testPhone';
 import {createResetAndClaim, type ResetAndClaimOptions, type ResetOutcome} from './resetAndClaim';
 
@@ -236,4 +237,19 @@ test('a gateway that the user installs goes from its old server to this one, and
   expect(app.mesh().gateways).toMatchObject([{m: GATEWAY, n: 'Gateway', a: 77}]);
   expectAllKnown(app);
   page.close();
+});
+
+test('whoever claims a device of another network by its code reads that it leaves that', async () => {
+  const app = await openSite(2);
+  const [stranger, fresh] = app.macs;
+  const like = app.building.device(1).membership;
+  if (like) app.building.device(stranger).membership = {...like, netKey: 'SOMEBODYELSE0000', address: 99};
+  for (const mac of [stranger, fresh]) {
+    const {page, told, run} = await openPage(app, {mac, btMac: mac});
+    expect(told).toEqual(mac === stranger ? [expect.stringMatching(/^The device belongs to a network already/)] : []);
+    expect(await run()).toEqual({result: 'done'});
+    page.close();
+    await pass(1000);
+  }
+  expectAllKnown(app);
 });

@@ -62,6 +62,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
       const t = typeOf({name});
       const reason = refused && (btMac || t === FLEX_MODULE) ? claimRefusal({t}, view()) : undefined;
       if (reason) refused?.(reason);
+      else void warn();
       return !reason;
     },
   });
@@ -69,6 +70,12 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
     if (!link.isClosed) told?.(progress, text);
   };
   const steps = createResetSteps({...options, link, tell});
+
+  /** Whoever is about to take a device out of another network reads that before. */
+  async function warn(): Promise<void> {
+    const isMember = btMac && !byHand && (await steps.isMember(btMac).catch(() => false));
+    if (isMember && !running) tell(0, t('DeviceLeavesItsNetwork'));
+  }
 
   const radio = takeRadioFor(mac, options, btMac);
   void radio.ready.then(() => link.start());

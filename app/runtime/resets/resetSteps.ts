@@ -9,7 +9,7 @@ import {settings} from '../../configs/settings';
 import {t} from '../../configs/t';
 import type {DeviceLink} from '../../mesh/deviceLink/link';
 import {isRefusal} from '../../mesh/deviceLink/messages';
-import {hearOne, meshServices, newcomerService} from '../../mesh/nearby';
+import {hearOne, memberService, meshServices, newcomerService} from '../../mesh/nearby';
 import {bleCentral} from '../../platform/bleCentral';
 import {uptime} from '../../platform/uptime';
 import {isUnanswered} from '../../store/serverFailure';
@@ -33,6 +33,7 @@ const SCAN_SECONDS = 10;
 /** Devices show themselves once a second. */
 const SHOWN_MS = 2500;
 const LOOK_MS = 500;
+const TOLD_MS = 5000;
 const RESTART_MS = 12_000;
 const AGAIN_MS = 250;
 
@@ -101,6 +102,12 @@ export function createResetSteps(context: StepContext) {
       if (isGateway || find(mac)) return !!find(mac);
       const heard = await hear(mac, {services: meshServices, since: uptime() - SHOWN_MS, forMs: LOOK_MS});
       return !!heard && newcomerService in (heard.serviceData ?? {});
+    },
+
+    /** It has told of its network by then, as long as it is awake. */
+    async isMember(mac: string): Promise<boolean> {
+      const heard = await hear(mac, {services: [memberService], since: uptime() - SHOWN_MS, forMs: TOLD_MS});
+      return memberService in (heard?.serviceData ?? {});
     },
 
     async reset(id: string): Promise<void> {

@@ -28,6 +28,7 @@ export const FoundDevices = (props: FoundDevicesProps) => {
   const isLooking = link.isScanning || link.refreshing;
   const hint = isTargeted
     ? t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
+      t('MaybeAnotherPhoneHoldsTheDevice') +
       t(
         'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
       )

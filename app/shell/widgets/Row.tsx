@@ -19,6 +19,8 @@ interface Words {
   noteLines?: number;
   /** in place of the note: what is being done with it */
   busy?: string;
+  /** The note tells why it is being done again, and stays. */
+  isAgain?: boolean;
 }
 
 interface WordsProps extends Words {
@@ -27,7 +29,16 @@ interface WordsProps extends Words {
   selectable?: boolean;
 }
 
-const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, ...rest}: WordsProps) => (
+const RowWords = ({
+  label,
+  labelKind = 'strong',
+  labelColor,
+  note,
+  noteColor = 'soft',
+  busy,
+  isAgain,
+  ...rest
+}: WordsProps) => (
   <View style={styles.words}>
     <View style={styles.line}>
       <View style={styles.label}>
@@ -55,11 +66,11 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
         ))}
     </View>
     {!!busy && (
-      <View style={styles.busy}>
+      <View style={[styles.busy, isAgain && styles.again]}>
         <MovingBar width={39} height={4} />
       </View>
     )}
-    {!!note && !busy && (
+    {!!note && (!busy || isAgain) && (
       <Text kind="second" color={noteColor} numberOfLines={rest.noteLines}>
         {breakable(note)}
       </Text>
@@ -209,6 +220,8 @@ const styles = StyleSheet.create({
   label: {flexShrink: 1},
   // At the lower edge, where it moves no text.
   busy: {position: 'absolute', left: 0, bottom: 1},
+  // Clear of the note, too.
+  again: {bottom: -1},
   value: {flexShrink: 1, minWidth: 0},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

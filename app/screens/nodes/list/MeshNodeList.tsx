@@ -7,8 +7,8 @@ import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
 import {RefreshControl} from '../../../platform/refreshControl';
-import {margin, size} from '../../../shell/theme';
-import {Loading, Message, useLying, useTypeScale} from '../../../shell/widgets';
+import {margin, size, space} from '../../../shell/theme';
+import {Loading, Message, Text, useLying, useTypeScale} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {AttributeDialogs} from '../rows/AttributeDialogs';
@@ -16,7 +16,7 @@ import {NodeRow} from '../rows/NodeRow';
 import {RenameDialog} from '../rows/RenameDialog';
 import {useRowData} from '../rows/useRowData';
 import {sourceOf, withName} from './context';
-import {emptyFace, noMembersFace, obstacleOf} from './emptyFaces';
+import {emptyFace, noMembersFace, obstacleOf, whyMissing} from './emptyFaces';
 import {titleOf} from './headerTexts';
 import {createNodeList} from './instance';
 import {CheckAllBar, ListHeader} from './ListBars';
@@ -91,6 +91,9 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const canRefreshMembers = useSelector(({device}: RootState) => !!device.meshModule?.needRefreshMeshNodesClaimed);
   const group = useSelector(() => context.group());
 
+  // Whoever claims reads how that went, and nothing else.
+  const isWorkedOn = (node: ListedNode) => run.configing || isDone(node) || run.failures.has(node.m);
+
   const refresh = () => void list.refreshMeshNodes();
   const hasLooked = useRef(false);
   hasLooked.current ||= own.refreshing;
@@ -136,6 +139,7 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
             windowSize={3}
             removeClippedSubviews
             keyboardShouldPersistTaps="handled"
+            ListFooterComponent={isClaimed || own.refreshing || rows.some(isWorkedOn) ? undefined : <Missing />}
             refreshControl={pullToRefresh && <RefreshControl refreshing={false} onRefresh={pullToRefresh} />}
           />
         )}
@@ -145,9 +149,17 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   );
 };
 
+/** Below what was found, for whoever looks for more. */
+const Missing = () => (
+  <Text kind="small" color="barSoft" align="center" style={styles.missing}>
+    {whyMissing().trim()}
+  </Text>
+);
+
 const keyOf = ({m}: ListedNode) => m;
 
 const styles = StyleSheet.create({
   list: {flex: 1, minHeight: 0},
   page: {paddingHorizontal: margin.page},
+  missing: {padding: space.l},
 });

@@ -1,5 +1,6 @@
 // Why a list is empty, and what to do about it.
 
+import {isVorenta} from '../../../configs/project';
 import {t} from '../../../configs/t';
 import {uptime} from '../../../platform/uptime';
 import type {MessageProps} from '../../../shell/widgets';
@@ -25,6 +26,12 @@ export function noMembersFace({nameFilter, nodesInGroup, isNodesOut}: MeshNodeLi
   if (nodesInGroup) return {title: t('NoDeviceInThisGroup')};
   return {picture: 'man-add-light', text: t('PleaseClaimLightInDevicePageFirst')};
 }
+
+/** A device without power, in the hands of another phone or in another network offers itself to nobody. */
+export const whyMissing = () =>
+  t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
+  t('MaybeAnotherPhoneHoldsTheDevice') +
+  (isVorenta() ? t('DeviceOfAnotherNetworkNeedsItsCode') : '');
 
 /** Of a list of devices in reach. */
 export function emptyFace(
@@ -58,7 +65,7 @@ export function emptyFace(
   if (isDone) return {title: t('NothingIsLeftToClaim'), button: again};
   return {
     title: t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'),
-    text: t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn'),
+    text: whyMissing(),
     button: again,
   };
 }

@@ -184,6 +184,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           }
           {...words}
           busy={isBusy ? t('Waiting') : undefined}
+          isAgain={!!failure}
           note={failure ?? boundTo}
           noteColor={failure ? 'failureText' : 'soft'}
           noteLines={isOneLine && !failure ? 1 : undefined}
