@@ -34,8 +34,11 @@ const LOOK_MS = 50;
 const SOON_MS = 1000;
 /** after which new members are no longer told through another one */
 const MOST_MISSES = 2;
-/** The link to a member stays so long for the next claim, unless the app takes it over. */
-const KEPT_MS = 60_000;
+/**
+ * The link to a member stays so long for the next claim, unless the app takes it over. Whoever installs lamps moves his ladder
+ * in between.
+ */
+const KEPT_MS = 120_000;
 /** A claim that is stopped ends by then, also with slow connections, or the device is silent. */
 const FINISHED_MS = 5000;
 
