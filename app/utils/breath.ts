@@ -1,4 +1,3 @@
-import {uptime} from '../platform/uptime';
 import {sleepMs} from './timing';
 
 /** Long work asks it now and then, and so lets the app answer a press in between. */
@@ -7,11 +6,11 @@ export type Breath = () => Promise<void> | undefined;
 const MOST_MS = 8;
 
 export function createBreath(): Breath {
-  let since = uptime();
+  let since = performance.now();
   return () => {
-    if (uptime() - since < MOST_MS) return undefined;
+    if (performance.now() - since < MOST_MS) return undefined;
     return sleepMs(0).then(() => {
-      since = uptime();
+      since = performance.now();
     });
   };
 }
