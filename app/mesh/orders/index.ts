@@ -159,7 +159,7 @@ function createOrders(driver: MeshModule) {
     if (driver.netKey === netKey) return;
     netKey = driver.netKey;
     trust.forget();
-    end();
+    end('user leaves');
   }
 
   return {
@@ -234,6 +234,7 @@ function createOrders(driver: MeshModule) {
     },
 
     setLinked(isLinked: boolean): void {
+      followNetwork();
       if (isLinked === !unlinkedAt) return;
       if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) outbox.sayAgain(unlinkedAt);
       if (isLinked) link.begin();
@@ -262,8 +263,8 @@ function createOrders(driver: MeshModule) {
     settle(): void {
       for (const {told, later} of given) void lamps.settle(told).then(later);
     },
-    /** The app is away for longer. */
-    forget: () => end('app goes away'),
+    /** The app is away for longer, or the mesh is left. */
+    forget: () => end('user leaves'),
   };
 }
 
@@ -281,8 +282,8 @@ export function ordersOf(driver: MeshModule): Orders {
   return orders;
 }
 
-/** The driver stops: whoever waits is told. */
+/** The driver stops: whoever still waits for a message to go out is told. */
 export function endOrders(driver: MeshModule): void {
-  all.get(driver)?.end();
+  all.get(driver)?.forget();
   all.delete(driver);
 }

@@ -257,7 +257,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       return follow(told, out, () => 'obeyed');
     },
 
-    end(why: 'no link' | 'app goes away'): void {
+    end(why: 'no link' | 'user leaves'): void {
       for (const lamp of open()) happen(lamp, why);
       lamps.clear();
     },

@@ -29,10 +29,10 @@ const life = [
   ['told', 'no link', 'unlinked'],
   ['asked', 'no link', 'unlinked'],
 
-  // What it comes back to is news, and nothing that anybody has failed to do.
-  ['waiting', 'app goes away', 'unlinked'],
-  ['told', 'app goes away', 'overtaken'],
-  ['asked', 'app goes away', 'overtaken'],
+  // The app goes away, or has another network open: whoever comes back finds news, and nothing that a lamp has failed to do.
+  ['waiting', 'user leaves', 'unlinked'],
+  ['told', 'user leaves', 'overtaken'],
+  ['asked', 'user leaves', 'overtaken'],
 ] as const satisfies readonly [Stage, string, Stage | Outcome][];
 
 export type Happening = (typeof life)[number][1];

@@ -297,16 +297,27 @@ test('who puts the app aside right after a press reads of no failure later', asy
   expect([await done, app.shines(1), app.shown]).toEqual([true, 100, []]);
 });
 
-test('what waits for one network does not reach the lamps of the next', async () => {
-  const app = await openHome();
-  const ends = [1, 2, 3, 4, 5].map((address) => app.press(address, true));
-  await pass(100);
-  const driver = app.driver();
-  driver.netKey = 'another network!';
-  await pass(5000);
-  expect(app.told).toEqual([1]);
-  expect(await Promise.all(ends)).toEqual(Array(5).fill(false));
-});
+test.each<[string, (app: RunningApp) => void]>([
+  [
+    'another network is opened',
+    (app) => {
+      app.driver().netKey = 'another network!';
+      app.stack.dropLink();
+    },
+  ],
+  ['the user logs out', (app) => app.end()],
+])(
+  'when %s, what waits reaches no lamp and is told at once, and lamps that were told have not failed',
+  async (_, leave) => {
+    const app = await openHome();
+    const ends = [1, 2, 3, 4, 5].map((address) => app.press(address, true));
+    await pass(100);
+    leave(app);
+    await pass(500);
+    expect(app.told).toEqual([1]);
+    expect(await Promise.all(ends)).toEqual([true, ...Array(4).fill(false)]);
+  },
+);
 
 test('dead lamps do not hold up the others, and presses use every turn of the air', async () => {
   const app = await openHome();
