@@ -1,6 +1,7 @@
 import {useIsFocused} from '@react-navigation/native';
 import {useEffect, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
+import type {Room} from '../mesh/lampsOnView';
 import {linkRest} from '../mesh/linkRest';
 import {ordersOf} from '../mesh/orders';
 import type {RootState} from '../store/rootReducer';
@@ -21,22 +22,25 @@ export function useWatchedLamps(isCloudCtrl: boolean): void {
   useEffect(() => (driver && isOnView ? ordersOf(driver).watch() : undefined), [driver, isOnView]);
 }
 
-/** The same for the rows of a long list that can be seen. Gives what the list calls with them, as often as one scrolls. */
-export function useWatchedRows(isCloudCtrl: boolean): (rows: readonly {a: number}[]) => void {
+/**
+ * The same for the rows of a long list that can be seen. Gives what the list calls with them, as often as one scrolls.
+ * `isIdle`: nobody sees the list, or the server tells how they are.
+ */
+export function useWatchedRows(isIdle: boolean): (rows: readonly (number | Room)[]) => void {
   const driver = useDriver();
   const isOnView = useIsFocused();
-  const seen = useRef<readonly {a: number}[]>([]);
+  const seen = useRef<readonly (number | Room)[]>([]);
   const end = useRef<() => void>(undefined);
   const watch = () => {
     end.current?.();
-    const isWatched = driver && isOnView && !isCloudCtrl;
-    end.current = isWatched ? ordersOf(driver).watch(seen.current.map(({a}) => a)) : undefined;
+    const isWatched = driver && isOnView && !isIdle;
+    end.current = isWatched ? ordersOf(driver).watch(seen.current) : undefined;
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: what it reads is the newest
   useEffect(() => {
     watch();
     return () => end.current?.();
-  }, [driver, isOnView, isCloudCtrl]);
+  }, [driver, isOnView, isIdle]);
   return (rows) => {
     seen.current = rows;
     watch();

@@ -6,7 +6,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {sleepWhile} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
-import {lampsOnView} from '../lampsOnView';
+import {lampsOnView, type Room} from '../lampsOnView';
 import {createAnswers} from './answers';
 import {overAnyWay} from './anyWay';
 import {createHearing} from './hearing';
@@ -106,10 +106,11 @@ function createOrders(driver: MeshModule) {
   function look(): void {
     const isTogether = watch.isTogether();
     if (isTogether) questions.askAll();
-    for (const light of watch.next()) {
-      if (!isTogether) lamps.look(light);
+    for (const {address, lights} of watch.next()) {
       // Those that have been given up hear a question to all, and need not be asked one by one each time.
-      else if (!lamps.isSilent(light)) lamps.doubt(light);
+      const heard = lights.filter((light) => !lamps.isSilent(light));
+      if (isTogether) heard.forEach(lamps.doubt);
+      else for (const light of heard.length > 1 ? heard : lights) lamps.look(light, address, lights.length);
     }
   }
 
@@ -201,8 +202,8 @@ function createOrders(driver: MeshModule) {
       plan();
     },
 
-    /** For as long as a page shows lamps; `seen`: addresses of those that can be seen of a long list. Returns how to end it. */
-    watch(seen?: readonly number[]): () => void {
+    /** For as long as a page shows lamps; `seen`: what can be seen of a long list. Returns how to end it. */
+    watch(seen?: readonly (number | Room)[]): () => void {
       const end = lampsOnView.begin(seen);
       watch.opened();
       plan();

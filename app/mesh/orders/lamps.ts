@@ -20,9 +20,9 @@ export interface Lamp {
   /** when it may be asked, or asked again */
   due: number;
   address: number;
-  /** that it was told by; its own address when it was told alone */
+  /** that it was told or is asked by; its own address when that is done alone */
   group: number;
-  /** how many were told with it, itself included */
+  /** how many hear that, itself included */
   company: number;
   /** absent: nobody wants anything of it */
   order?: LampOrder;
@@ -122,7 +122,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamps.set(address, lamp);
     return lamp;
   }
-  const ask = (address: number) => begin(address, 'told');
+  const ask = (address: number, where?: Pick<Lamp, 'group' | 'company'>) => begin(address, 'told', where);
 
   function askIn(lamp: Lamp, ms: number): void {
     lamp.due = uptime() + ms;
@@ -179,14 +179,14 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     probe(address: number): void {
       if (isKnown(address)) ask(address).isGlance = 'on';
     },
-    /** For somebody who looks at it: does not wait until its answer to a question to many is given up. */
-    look(address: number): void {
+    /** For somebody who looks at it, or at its group: does not wait until its answer to a question to many is given up. */
+    look(address: number, group = address, company = 1): void {
       const last = lamps.get(address);
       if (last && last.stage !== 'known') {
         if (!last.order && last.answers) last.due = uptime();
         return;
       }
-      const lamp = ask(address);
+      const lamp = ask(address, {group, company});
       if (!lamp.was.isOn) return;
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.said = {isOn: true};

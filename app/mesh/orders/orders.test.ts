@@ -1,6 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {VorentaController} from '../../cloud/vorenta';
+import {getNodesInGroup} from '../../common/groupQueries';
 import type {MeshNode} from '../../common/records';
 import {pass, type RunningApp, type SimulatedStack, startApp} from '../../runtime/testPhone';
 import {vorentaPackets} from '../packets/vorenta';
@@ -235,6 +236,35 @@ test('of many lamps those are asked that can be seen', async () => {
   await pass(5000);
   const shown = (address: number) => app.online(address)?.isOn === app.building.device(address).isOn;
   expect([near, far].map(shown)).toEqual([true, false]);
+  end();
+});
+
+test('in a large house the rooms on view are asked together, and so show within seconds what others do', async () => {
+  const app = await startApp('thousand');
+  await pass(12_000);
+  const [near, far] = ['Floor 1', 'Floor 9'].map((name) => {
+    const group = app.mesh().b_screen_groups.find((each) => each.name === name);
+    const members = getNodesInGroup({group, nodesFetched: app.mesh().b_virtual_screens}).slice(0, 8);
+    return {address: group?.group_address ?? 0, lamps: () => members.map(({a}) => a)};
+  });
+  // It has never heard of the group.
+  const [deaf, lit] = near.lamps();
+  const {membership} = app.building.device(deaf);
+  if (membership) membership.groups = {};
+  const end = ordersOf(app.driver()).watch([near]);
+  await pass(20_000);
+  const {sendCommand} = app.stack;
+  let questions = 0;
+  app.stack.sendCommand = (...args) => {
+    questions++;
+    sendCommand(...args);
+  };
+  for (const address of [lit, far.lamps()[0]]) elsewhere(app, address, !app.building.device(address).isOn);
+  await pass(6000);
+  const shown = (address: number) => app.online(address)?.isOn === app.building.device(address).isOn;
+  expect([lit, far.lamps()[0]].map(shown)).toEqual([true, false]);
+  expect(app.online(deaf)?.isSilent).toBeFalsy();
+  expect(questions).toBeLessThan(8);
   end();
 });
 

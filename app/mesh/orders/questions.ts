@@ -70,8 +70,9 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, misse
     const alike = waiting.filter(({said}) => said.isOn === first.said.isOn);
     const members = alike.filter(({group}) => group === first.group);
     const isWorthwhile = ({length}: Lamp[], of: number) => length > 1 && length >= of * WORTHWHILE;
-    // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his.
-    if (first.order && first.asks) return [[first], first.address];
+    // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his. So is
+    // who may not listen to the group that is asked.
+    if (first.asks && (first.order || first.group !== first.address)) return [[first], first.address];
     if (first.group !== all && isWorthwhile(members, first.company)) return [members, first.group];
     return devices.length <= CROWD && isWorthwhile(alike, devices.length) ? [alike, all] : [[first], first.address];
   }

@@ -7,16 +7,24 @@ import {lampsOnView} from '../lampsOnView';
 const FEW = 10;
 const TOGETHER_MS = 3500;
 const CALM_AFTER_MS = 20_000;
-/** Pages of groups and areas name no lamps, and show what all do: of no more than this. */
+/** Pages that name no lamps show what all do: of no more than this. */
 const MANY = 30;
-/** Otherwise lamps on view are asked in turn, one at a time: */
+/** Otherwise lamps on view are asked in turn, one lamp or room at a time: */
 const NEXT_MS = 2500;
+/** or longer, so that the answers of a large room leave the air to others, */
+const EACH_MS = 400;
 /** sooner, where one has just come into view, or somebody else is busy with them */
 const NEW_MS = 300;
 const OLD_MS = 120_000;
 const BUSY_MS = 5000;
 /** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
 const SAME_MS = 300;
+
+/** a lamp, or those of a room that are asked by its address */
+interface Row {
+  address?: number;
+  lights: readonly number[];
+}
 
 interface Parts {
   lights(): readonly number[];
@@ -34,27 +42,33 @@ export function createWatch({lights, strain}: Parts) {
   /** ms from one look to the next, and until when that stands */
   let pause = {ms: 0, until: 0};
   const askedAt = (light: number) => asked.get(light) ?? 0;
-  const isNew = (light: number) => askedAt(light) < uptime() - OLD_MS;
+  const rowAskedAt = ({lights}: Row) => Math.min(...lights.map(askedAt));
+  const isNew = (row: Row) => rowAskedAt(row) < uptime() - OLD_MS;
   const isTogether = () => lights().length <= FEW && uptime() < newsAt + CALM_AFTER_MS;
 
-  function seenLights(): number[] {
+  function seenRows(): Row[] {
     const all = lights();
-    const seen = new Set(lampsOnView.seen());
-    return seen.size || all.length > MANY ? all.filter((light) => seen.has(light)) : [...all];
+    const seen = lampsOnView.seen();
+    if (!seen.length) return all.length > MANY ? [] : all.map((light) => ({lights: [light]}));
+    const known = new Set(all);
+    return seen
+      .map((row) => (typeof row === 'number' ? {lights: [row]} : {address: row.address, lights: row.lamps()}))
+      .map((row) => ({...row, lights: row.lights.filter((light) => known.has(light))}))
+      .filter((row) => row.lights.length);
   }
 
-  /** Lamps on view: those that were not asked lately, or else the one that has waited longest. */
-  function nextSeen(): number[] {
-    const seen = seenLights();
+  /** What is on view: all that was not asked lately, or else what has waited longest. */
+  function nextSeen(): Row[] {
+    const seen = seenRows();
     const news = seen.filter(isNew);
-    return news.length ? news : seen.sort((one, other) => askedAt(one) - askedAt(other)).slice(0, 1);
+    return news.length ? news : seen.sort((one, other) => rowAskedAt(one) - rowAskedAt(other)).slice(0, 1);
   }
 
   function pauseMs(): number {
     if (isTogether()) return TOGETHER_MS * strain();
     const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
-    return isNew(next) ? NEW_MS : NEXT_MS * strain();
+    return isNew(next) ? NEW_MS : Math.max(NEXT_MS, EACH_MS * next.lights.length) * strain();
   }
 
   function pauseNow(): number {
@@ -91,11 +105,11 @@ export function createWatch({lights, strain}: Parts) {
     dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseNow() : Number.POSITIVE_INFINITY),
 
     /** Those to be asked now. */
-    next(): readonly number[] {
+    next(): readonly Row[] {
       think();
       lastAt = uptime();
-      const next = isTogether() ? lights() : nextSeen();
-      for (const light of next) asked.set(light, lastAt);
+      const next = isTogether() ? [{lights: lights()}] : nextSeen();
+      for (const light of next.flatMap((row) => row.lights)) asked.set(light, lastAt);
       return next;
     },
   };

@@ -9,7 +9,7 @@ import type {MeshGroup} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {StaleNotice} from '../../../shell/StaleNotice';
 import {margin} from '../../../shell/theme';
-import {useAskingLamps} from '../../../shell/useLamps';
+import {useAskingLamps, useWatchedRows} from '../../../shell/useLamps';
 import {ActivityIndicatorModal, IconButton, List, ListFrame, SearchField} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
@@ -22,6 +22,7 @@ import {createWishes} from '../shared/wishes';
 import {GroupCard, useGroupState} from './GroupCard';
 import {createGroupControl} from './groupControl';
 import {findGroup, getGroupsShowing, keyOfGroup} from './groupsShown';
+import {roomOf} from './localMembers';
 import {NewGroupDialog} from './NewGroupDialog';
 
 interface GroupsPageProps {
@@ -82,6 +83,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   const openedState = useGroupState(opened, isCloudCtrl);
   const add = () => setAdding(true);
   const {isAsking, askLamps} = useAskingLamps();
+  const watchRows = useWatchedRows(isCloudCtrl || !isShown);
   const refresh = () => {
     wishes.forgetFailures();
     if (!isCloudCtrl) askLamps();
@@ -111,6 +113,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
           items={shown}
           keyOf={keyOfGroup}
           draw={(group) => <GroupCard {...{group, wishes, control, isCloudCtrl}} onOpen={edit} onChannels={open} />}
+          onSeen={(cards) => watchRows(cards.map((group) => roomOf(group, getState)))}
           refreshing={isReading || isAsking}
           onRefresh={refresh}
           hasRefreshButton={hasFailed}

@@ -3,9 +3,13 @@ import {stateOfGroup} from '../../../common/lightState';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
+import type {Room} from '../../../mesh/lampsOnView';
 import {ordersOf} from '../../../mesh/orders';
 import {tableOf} from '../../../store/device/listEdit';
+import {currentMesh} from '../../../store/device/meshes';
 import type {DeviceState, MeshNodeOnline} from '../../../store/device/state';
+import type {RootState} from '../../../store/rootReducer';
+import {findGroup, keyOfGroup} from './groupsShown';
 
 /** valid nodes of the mesh on view, and what they were found by */
 let members: {addresses: object; states: object; length: number; nodes: readonly MeshNode[]} | undefined;
@@ -28,6 +32,16 @@ export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): re
   found.set(group, {members, macs});
   return macs;
 }
+
+/** The group as it is asked while its card can be seen. */
+export const roomOf = (group: MeshGroup, getState: () => RootState): Room => ({
+  address: group.group_address,
+  lamps() {
+    const mesh = currentMesh(getState().device);
+    const latest = findGroup(mesh?.b_screen_groups ?? [], keyOfGroup(group));
+    return getNodesInGroup({group: latest, nodesFetched: nodesOf(mesh).filter(isValid)}).map(({a}) => a);
+  },
+});
 
 /** None of its lamps has been heard on this link: it may be otherwise by now. */
 export function isUnheard(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {

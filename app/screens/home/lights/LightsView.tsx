@@ -83,7 +83,7 @@ export const LightsView = (props: LightsViewProps) => {
         onRefresh={onRefresh}
         hasRefreshButton={hasFailed}
         onEndReached={onEnd}
-        onSeen={watchRows}
+        onSeen={(rows) => watchRows(rows.map(({a}) => a))}
         failed={hasFailed && onRefresh && count > 0 ? noAnswer : undefined}
         empty={emptyFace(props)}
       />
