@@ -5,7 +5,6 @@ import {reasonText} from './driverFailure';
 
 const texts = {
   timeout: 'InquireDeviceOnServerTimeout',
-  forbidden: 'InquireDeviceApiOnServerIsNotSupported',
   other: 'UpdateDeviceOnServerFailed',
 };
 const body = '[{"error":"The gateway is offline."}]';

@@ -89,7 +89,6 @@ export const isUnknownThere = (failure: unknown): boolean => {
 /** Keys of texts for what a page asked for. */
 export interface FailureTexts {
   timeout: string;
-  forbidden: string;
   other: string;
 }
 
@@ -124,6 +123,6 @@ export function failureText(failure: unknown, texts?: FailureTexts, about = ''):
   const known = serverFailure(failure);
   if (!texts) return usualText(known, about);
   if (known.isTimeout) return t(texts.timeout);
-  if (known.status === 403) return `(403)${t(texts.forbidden)}`;
+  if (known.status === 403) return t('LoginExpiredPleaseLoginAgain');
   return known.error || t(texts.other);
 }

@@ -8,7 +8,6 @@ import {joinNewNetwork} from '../../common/phoneRegistration';
 import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {settings} from '../../configs/settings';
-import {t} from '../../configs/t';
 import {cloudFlags} from '../../store/cloudFlags';
 import {asRecord} from '../../store/device/input';
 import {without} from '../../store/device/keep';
@@ -45,8 +44,7 @@ interface NewNetwork
 }
 
 function whyNotMade(failure: unknown): string {
-  if (serverFailure(failure).status === 403) return t('CreateMeshRequestApiOnServerIsNotSupported');
-  return failureText(failure, {timeout: 'CreateMeshRequestOnServerTimeout', forbidden: '', other: 'NetworkLinkError'});
+  return failureText(failure, {timeout: 'CreateMeshRequestOnServerTimeout', other: 'NetworkLinkError'});
 }
 
 /** The network stays without the phone's registration: the runtime asks for an address again later. */

@@ -54,7 +54,7 @@ test.each([
 
 test.each<[string, (asked: Asked) => void, string]>([
   ['refuses', ({answer}) => answer([{error: 'Too many networks'}], 400), 'Too many networks'],
-  ['forbids it', ({answer}) => answer({}, 403), 'Create mesh request api on server is not supported'],
+  ['forbids it', ({answer}) => answer({}, 403), 'Login expired, please login again'],
   ['answers rubbish', ({answer}) => answer({data: {networkId: 9, netKey: 'x'}}), 'Network link error'],
   ['cannot be reached', ({fail}) => fail(), 'Network link error'],
   ['is silent', () => undefined, 'Create mesh request on server timeout'],

@@ -29,7 +29,6 @@ async function reserve({networkId, sns, elementCnt = 1}: AddressRequest): Promis
   } catch (failure) {
     const text = failureText(failure, {
       timeout: 'InquireLightOnServerTimeout',
-      forbidden: 'InquireLightApiOnServerIsNotSupported',
       other: 'CanNotRequestNodeAddressFromServer',
     });
     say(text, {isError: true});

@@ -68,7 +68,6 @@ function tell(failure: unknown, other: TextKey, about: string): void {
   if (failure instanceof Outdated || (failure instanceof Error && !failure.message)) return;
   const text = reasonText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
-    forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other,
   });
   say(text, {isError: true, about});

@@ -169,7 +169,7 @@ describe('the address of a new device', () => {
   test.each<[(asked: Asked) => void, number, string[]]>([
     [({answer}) => answer({data: {nodeAddrOffset: 2}}), 2, []],
     [refuse, -1, ['No.']],
-    [({answer}) => answer([], 403), -1, ['(403)Inquire light API on server is not supported']],
+    [({answer}) => answer([], 403), -1, ['Login expired, please login again']],
     [({answer}) => answer({data: {}}), -1, []],
   ])('comes from the server under a login', async (reply, address, texts) => {
     server = scriptServer(reply);

@@ -98,7 +98,6 @@ export async function removeFromServer(
   } catch (failure) {
     return failureText(failure, {
       timeout: 'InquireDeviceOnServerTimeout',
-      forbidden: 'InquireDeviceApiOnServerIsNotSupported',
       other: `${nodes.map(({n}) => n).join(', ')}: ${t('DeleteDeviceOnServerFailed')}`,
     });
   }

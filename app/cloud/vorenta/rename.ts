@@ -33,7 +33,6 @@ export async function renameDevice(
   await tell().then(keep, (failure) => {
     const why = failureText(failure, {
       timeout: 'InquireDeviceOnServerTimeout',
-      forbidden: 'InquireDeviceApiOnServerIsNotSupported',
       other: 'UpdateLightOnServerFailed',
     });
     say(why, {isError: true, about: n});

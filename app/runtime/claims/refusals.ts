@@ -33,7 +33,6 @@ function permissionText(failure: unknown): string {
   if (failure instanceof ServerFailure) {
     return failureText(failure, {
       timeout: 'InquireDeviceOnServerTimeout',
-      forbidden: 'InquireDeviceApiOnServerIsNotSupported',
       other: failure.status ? `server status:${failure.status}` : failure.message,
     });
   }

@@ -67,7 +67,7 @@ const INQUIRE = 'Inquire device on server timeout';
 
 test.each([
   ['check', 'refused', 'no check'],
-  ['check', 'forbidden', '(403)Inquire device API on server is not supported'],
+  ['check', 'forbidden', 'Login expired, please login again'],
   ['check', 'silent', INQUIRE],
   ['nodeAddress', 'refused', 'Can not request node address'],
   ['addNode', 'refused', 'no addNode'],

@@ -34,7 +34,6 @@ interface ReaderContext extends Omit<ProfileOwner, 'node'> {
 function whyUnread(failure: unknown): string {
   const text = reasonText(failure, {
     timeout: 'InquireDeviceOnServerTimeout',
-    forbidden: 'InquireDeviceApiOnServerIsNotSupported',
     other: 'NetworkLinkError',
   });
   const isHelpful = failure instanceof ServerFailure || isSilence(failure) || text === t('NotConnect');

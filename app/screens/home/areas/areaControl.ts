@@ -37,7 +37,6 @@ const TAKE_OVER_MS = 1000;
 
 const reasons = {
   timeout: 'UpdateAreaOnServerTimeout',
-  forbidden: 'UpdateAreaApiOnServerIsNotSupported',
   other: 'UpdateAreaOnServerFailed',
 };
 

@@ -9,7 +9,6 @@ const MOST_MS = 9000;
 
 const reasons = {
   timeout: 'InquireDeviceOnServerTimeout',
-  forbidden: 'InquireDeviceApiOnServerIsNotSupported',
   other: 'UpdateLightOnServerFailed',
 };
 

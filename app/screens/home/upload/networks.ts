@@ -12,7 +12,7 @@ import {PATIENCE, type UploadRun} from './run';
 function reasonOf(failure: unknown) {
   const {isTimeout, status} = serverFailure(failure);
   if (isTimeout) return 'CreateMeshRequestOnServerTimeout';
-  return status === 403 ? 'CreateMeshRequestApiOnServerIsNotSupported' : undefined;
+  return status === 403 ? 'LoginExpiredPleaseLoginAgain' : undefined;
 }
 
 /** It would answer the same again. */

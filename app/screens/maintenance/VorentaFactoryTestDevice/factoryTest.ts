@@ -111,7 +111,6 @@ export function createFactoryTest({mac, actions, changed}: FactoryTestOptions) {
       const {errorCode = ''} = serverFailure(failure);
       const texts = {
         timeout: 'InquireDeviceOnServerTimeout',
-        forbidden: 'InquireDeviceApiOnServerIsNotSupported',
         other: 'CanNotInquireDeviceFromServer',
       };
       say(failureText(failure, texts), {ms: 3000, isError: true});

@@ -50,7 +50,7 @@ function askPhone(mac: string, {device}: Pick<MeshView, 'device'>): Owner {
 /** It stays, so that whoever holds the phone to a device can read it afterwards. */
 function sayFailure(failure: unknown): void {
   const {isTimeout, status, error} = serverFailure(failure);
-  const other = status === 403 ? 'InquireDeviceApiOnServerIsNotSupported' : 'CanNotInquireDeviceFromServer';
+  const other = status === 403 ? 'LoginExpiredPleaseLoginAgain' : 'CanNotInquireDeviceFromServer';
   if (error) say(error, {stays: true});
   else say(isTimeout ? 'InquireDeviceOnServerTimeout' : other, {stays: true, isError: true});
 }

@@ -64,7 +64,6 @@ export const LayoutComponent = ({navigation}: ClaimPageProps) => {
       leave(
         failureText(failure, {
           timeout: 'InquireGatewayOnServerTimeout',
-          forbidden: 'InquireGatewayApiOnServerIsNotSupported',
           other: 'CanNotRequestNodeAddressFromServer',
         }),
       );

@@ -37,7 +37,6 @@ export function deleteGateway({getState, actions}: NetworkContext, gateway: Mesh
     } catch (failure) {
       const why = failureText(failure, {
         timeout: 'InquireGatewayOnServerTimeout',
-        forbidden: 'InquireGatewayApiOnServerIsNotSupported',
         other: 'DeleteGatewayOnServerFailed',
       });
       return say(why, {isError: true});

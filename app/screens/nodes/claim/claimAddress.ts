@@ -44,7 +44,6 @@ async function askServer(context: ListContext, {m}: ListedNode, count: number): 
     const isRefusal = !!serverFailure(failure).error;
     const text = failureText(failure, {
       timeout: 'InquireLightOnServerTimeout',
-      forbidden: 'InquireLightApiOnServerIsNotSupported',
       other: 'CanNotRequestNodeAddressFromServer',
     });
     say(text, {isError: true, ...(isRefusal && {ms: TOLD_MS})});
