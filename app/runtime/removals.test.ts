@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {isMeshBusy} from '../cloud/networks/openMesh';
 import {VorentaController} from '../cloud/vorenta';
@@ -71,6 +71,18 @@ test('a press waits until a silent lamp is given up, where the phone has lost it
   void VorentaController.changeNodePower({...app.home(), node: {...app.node(6), o: isOn ? 0 : 1}});
   await pass(30_000);
   expect(app.building.device(6).isOn).toBe(!isOn);
+});
+
+test('a lamp is told once what is pressed while another one is asked to leave', async () => {
+  const app = await start();
+  app.cutPower(2);
+  app.remove(2);
+  await pass(1000);
+  const sent = vi.spyOn(app.stack, 'sendCommand');
+  void VorentaController.changeNodePower({...app.home(), node: {...app.node(6), o: 1}});
+  await pass(3000);
+  expect(app.device().removals).toHaveLength(1);
+  expect(sent.mock.calls.filter(([, address, params]) => address === 6 && params.length)).toHaveLength(1);
 });
 
 test('whoever needs the radio has it when the lamp in hand is done, and before the next one', async () => {

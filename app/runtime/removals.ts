@@ -32,7 +32,12 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
     const {mesh} = view();
     return !isOver && !!mesh && networkDigest(mesh) === network;
   };
-  const isWaiting = (removal: Removal) => !removal.fate && isOpen(removal);
+  /** A digest takes its time, and there may be a thousand. */
+  function waiting(): Removal[] {
+    const {device, mesh} = view();
+    const open = mesh && !isOver && networkDigest(mesh);
+    return device.removals.filter(({network, fate}) => !fate && network === open);
+  }
   const recordOf = ({m, a}: Removal): MeshNode | undefined =>
     [...view().nodesFetched, ...view().gateways].find((node) => node.m === m && node.a === a && isValid(node));
 
@@ -47,9 +52,9 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
 
   /** Whoever links the phone to the others leaves last. */
   function next(): Removal | undefined {
-    const {device} = view();
-    const waiting = device.removals.filter(isWaiting);
-    const removal = waiting.find(({a}) => a !== device.connectMeshAddress) ?? waiting[0];
+    const {connectMeshAddress} = view().device;
+    const left = waiting();
+    const removal = left.find(({a}) => a !== connectMeshAddress) ?? left[0];
     return removal && !mustWait(recordOf(removal)) ? removal : undefined;
   }
 
@@ -125,7 +130,7 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
     if (isRunning || isOver || !view().device.removals.length) return;
     if (!next()) {
       tell();
-      if (view().device.removals.some(isWaiting)) timers.set('removals', AGAIN_MS, follow);
+      if (waiting().length) timers.set('removals', AGAIN_MS, follow);
       return;
     }
     isRunning = true;

@@ -150,6 +150,28 @@ test('the phone connects once to a new lamp that the house hears, and speaks to 
   expect(events('deviceStatusLogin')).toHaveLength(2);
 });
 
+test('new lamps that the house does not hear slow down no claim after the phone was linked to the house again', async () => {
+  const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
+  for (const address of [4, 5]) building.change(address, {membership: undefined});
+  const {stack, link} = await openPhone();
+  await link();
+  const newcomers = building.state.devices.filter(({membership}) => !membership);
+  const times: number[] = [];
+  for (const [count, {mac}] of newcomers.entries()) {
+    const isFar = count < 2;
+    if (isFar) building.change(mac, {place: 5});
+    stack.idleMode(true, false, '');
+    const start = Date.now();
+    await claim(stack, mac, ADDRESS + 10 * count);
+    times.push(Date.now() - start);
+    if (isFar) building.change(mac, {isPowered: false});
+    await pass(10_000);
+    stack.autoConnect();
+    await pass(10_000);
+  }
+  expect(Math.max(...times.slice(2))).toBeLessThan(Math.min(...times.slice(0, 2)) / 2);
+});
+
 test.each<Fault>([
   // Each step of the way into the network, then of the configuration.
   ...[0, 2, 4, 6, 8, 9, 10].map((skip): Fault => ({kind: 'dropped', of: 'claim', skip, times: 1})),

@@ -177,7 +177,7 @@ function createOrders(driver: MeshModule) {
       const order = {told, later: after.later};
       given.add(order);
       outbox.put({messages: [...messages], lamps: told, ...after});
-      if (isTurnDue && !driver.hasOnlineStatusNotify) messages.forEach(sayAhead);
+      if (isTurnDue && unlinkedAt && !driver.hasOnlineStatusNotify) messages.forEach(sayAhead);
       plan();
       return Promise.all(ends).finally(() => given.delete(order));
     },

@@ -381,6 +381,8 @@ export function createMembership(session: Session, parts: Parts) {
 
     /** The phone is linked to the mesh: whoever the app has no record of is let go, so that it can be claimed again. */
     async letLostGo(): Promise<void> {
+      // The next devices may be near others.
+      misses = 0;
       if (isTidying) return;
       isTidying = true;
       for (const note of await lookForLost().catch(() => [])) {
