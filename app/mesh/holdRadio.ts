@@ -76,7 +76,8 @@ function untilLeft(actions: RadioHold['actions']): Promise<unknown> | undefined 
 
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
 export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
-  const ends: (() => void)[] = [];
+  // At once: a logout has to wait for a run that waits itself.
+  const ends = more.holdsNetwork ? [hold(actions, 'network', () => undefined)] : [];
   let isHeld = true;
   const idle = () => {
     if (isHeld) driver?.idleMode({disconnect: true, newcomer});
@@ -84,7 +85,6 @@ export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag
   function take(): Promise<void> {
     if (!isHeld) return Promise.resolve();
     if (!leavesRadio) ends.push(hold(actions, 'radio', actions.setMeshConfigStatus));
-    if (more.holdsNetwork) ends.push(hold(actions, 'network', () => undefined));
     if (more.holdsUploads) ends.push(hold(actions, 'uploads', (isHeldNow) => actions.setAllowSaveCFG?.(!isHeldNow)));
     if (keepAwakeTag) {
       const stayAwake = (isHeldNow: boolean) => keepAwake[isHeldNow ? 'activate' : 'deactivate'](keepAwakeTag);

@@ -1,8 +1,10 @@
 import {expect, test} from 'vitest';
+import {whileLeaving} from '../../../mesh/holdRadio';
 import {expectAllKnown} from '../../../runtime/claims/testClaims';
 import {openSite, timeUntil} from '../../../runtime/claims/testSite';
 import {pass} from '../../../runtime/testPhone';
 import {endLogin} from '../../../shell/endLogin';
+import {sleepMs} from '../../../utils/timing';
 import {openList} from '../testList';
 
 test.each([
@@ -41,4 +43,19 @@ test('a logout during a removal lets the lamp in hand leave, and no other', asyn
   // It answers, and then it goes.
   await pass(1000);
   expectAllKnown(site);
+});
+
+test('a claim run that still waits for a removal takes no lamp in after a logout', async () => {
+  const site = await openSite(2, true);
+  const {list, tick} = openList(site);
+  void list.refreshMeshNodes();
+  await pass(4000);
+  tick(...site.macs);
+  void whileLeaving({actions: site.actions}, () => sleepMs(5000));
+  void list.config();
+  await pass(500);
+  void endLogin(site.actions);
+  await pass(30_000);
+  expect(site.store.getState().user.secret).toBeFalsy();
+  expect(site.macs.map((mac) => site.building.device(mac).membership)).toEqual([undefined, undefined]);
 });
