@@ -180,3 +180,29 @@ test.each([true, false])(
     expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
   },
 );
+
+test('lamps that were removed without power are claimed into another network, though their own is gone', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  const [lamp, left] = [building.device(4), building.device(5)];
+  const phone = await openPhone();
+  const [record] = membersOf(building).filter(({macAddress}) => macAddress === lamp.mac);
+  building.change(lamp.mac, {isPowered: false});
+  await phone.stack.keepKey?.(record, true);
+  // It has no power either before it has written down that it left.
+  const {membership} = structuredClone(left);
+  await release(phone, left);
+  building.change(left.mac, {membership});
+
+  const OTHER = '7B90E6D21C4F8A35';
+  phone.stack.replaceMeshSetting6(OTHER, KEYS[1], PHONE, [], 0, 0);
+  building.change(lamp.mac, {isPowered: true});
+  phone.stack.startScan(10, false);
+  await pass(10_000);
+  const listed = new Set(phone.events('leScan').map(({macAddress}) => macAddress));
+  const free = building.state.devices.filter((device) => !device.membership);
+  expect([...listed].sort()).toEqual([...free, lamp, left].map(({mac}) => mac).sort());
+  for (const [index, each] of [lamp, left].entries()) {
+    const {dhmKey} = await claim(phone, each.mac, ADDRESS + index);
+    expect([each.membership?.netKey, keyOf(each.membership?.deviceKey)]).toEqual([OTHER, dhmKey]);
+  }
+});

@@ -19,6 +19,8 @@ export interface ClaimNote {
   asks: number;
   /** It has left, and may be a member again: nodes that lose their power at once forget what they were told last. */
   hasLeft?: boolean;
+  /** Key of its network, 32 hex digits. The app has no record of the device: whichever network is open may take it in. */
+  netKey?: string;
 }
 
 export interface NoteStore {

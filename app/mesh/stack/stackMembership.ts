@@ -14,6 +14,7 @@ import {isNode, isOfNetwork} from './beacon';
 import {LinkEnded} from './bearer';
 import {ASKS, type ClaimNote, createClaimNotes, type NoteStore} from './claimNotes';
 import {createConfiguration} from './configuration';
+import {createFormerMembers} from './formerMembers';
 import {join} from './joining';
 import {createLeaving} from './leaving';
 import {BETWEEN_TRIES_MS, createMemberLinks, type LinkParts} from './memberLinks';
@@ -58,6 +59,7 @@ export function createMembership(session: Session, parts: Parts) {
   const notes = createClaimNotes(store);
   const links = createMemberLinks(session, parts);
   const leave = createLeaving(session, {proxy, scan, links});
+  const former = createFormerMembers(session, parts.wake);
   const inTurn = createTurns();
   /** addresses of members that the app has no record of, by MAC */
   const lost = new Map<string, number>();
@@ -65,8 +67,8 @@ export function createMembership(session: Session, parts: Parts) {
   scan.offerToo((mac, data) => {
     const [address, {network}] = [lost.get(mac), session.needMesh()];
     const isOnRecord = () => [...devices.values()].some(({macAddress}) => macAddress.toUpperCase() === mac);
-    if (address === undefined || inHand.has(mac) || isOnRecord()) return false;
-    return isOfNetwork(data, network) || isNode(data, address, network);
+    const isLost = address !== undefined && (isOfNetwork(data, network) || isNode(data, address, network));
+    return (isLost || former.isOne(mac, data)) && !inHand.has(mac) && !isOnRecord();
   });
   /** devices that join or leave, those included that wait for their turn */
   let changes = 0;
@@ -79,6 +81,8 @@ export function createMembership(session: Session, parts: Parts) {
   let misses = 0;
   let keeping: ReturnType<typeof setTimeout> | undefined;
   const networkId = () => bytesToHex(session.needMesh().network.networkId);
+  /** It can be let go when its network is gone. */
+  const withoutRecord = (note: ClaimNote) => ({...note, netKey: bytesToHex(session.needMesh().network.netKey)});
 
   /** Ends every link that work on this device may wait for. */
   function breakOff(mac: string): void {
@@ -186,13 +190,25 @@ export function createMembership(session: Session, parts: Parts) {
     if (!mac) return;
     lost.set(mac, address);
     // It has left, whatever becomes of the note.
-    await notes.add({...note, asks: 0, hasLeft: true}).catch((error) => log.warn('A note is not kept:', error));
+    const left = {...withoutRecord(note), asks: 0, hasLeft: true};
+    await notes.add(left).catch((error) => log.warn('A note is not kept:', error));
   }
 
-  /** The note of a device that belongs to the network already, though the app has no record of it. */
+  /**
+   * The note of a device that belongs to the network already, though the app has no record of it. A member of another one
+   * leaves that first.
+   */
   async function earlierClaim(mac: string, address: number, limit: Limit): Promise<ClaimNote | undefined> {
-    const left = (await notes.all()).find((each) => each.mac === mac && each.networkId === networkId());
-    if (!left || (left.hasLeft && scan.wasNew(mac)) || (await scan.isNew(mac))) return undefined;
+    const left = (await notes.all()).find((each) => each.mac === mac);
+    const isOfThis = left?.networkId === networkId();
+    if (!left || !(isOfThis || left.netKey)) return undefined;
+    if ((left.hasLeft && scan.wasNew(mac)) || (await scan.isNew(mac))) return undefined;
+    if (!isOfThis) {
+      await proxy.drop();
+      await former.letGo(left, limit);
+      await notes.add({...left, asks: 0, hasLeft: true});
+      return undefined;
+    }
     if (left.address === address) return left;
     // The app has forgotten since which address it had chosen. A device that cannot leave is welcome as it is.
     return letGo(left, limit).then(
@@ -279,6 +295,7 @@ export function createMembership(session: Session, parts: Parts) {
       });
     } catch (error) {
       const member = note;
+      if (member) await notes.add(withoutRecord(member)).catch(() => undefined);
       // Nobody may keep a device that no record of the app knows. One that is silent is told when the phone is linked again.
       if (member && !isStopped && !(error instanceof NotHeard))
         await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
@@ -309,12 +326,18 @@ export function createMembership(session: Session, parts: Parts) {
 
   /** Claims that the app did not live to see the end of, and members that it has forgotten. The phone may be linked through them. */
   async function lookForLost(): Promise<ClaimNote[]> {
-    const left = (await notes.all()).filter((note) => note.networkId === networkId());
+    const own = networkId();
+    const all = await notes.all();
+    former.offer(all.filter((note) => note.networkId !== own));
+    const left = all.filter((note) => note.networkId === own);
     const isOnRecord = ({address, deviceKey}: ClaimNote) => {
       const {dhmKey} = devices.get(address) ?? {};
       return dhmKey !== undefined && bytesToHex(Uint8Array.from(dhmKey)) === deviceKey;
     };
     const done = new Set(left.filter(isOnRecord));
+    const forgotten = left
+      .filter((note) => !done.has(note) && !note.netKey && !inHand.has(note.mac))
+      .map(withoutRecord);
     lost.clear();
     // Where another member has the address by now, its own key counts.
     for (const note of left.filter((each) => !done.has(each) && !devices.has(each.address))) {
@@ -322,6 +345,7 @@ export function createMembership(session: Session, parts: Parts) {
       lost.set(note.mac, note.address);
     }
     for (const {mac} of done) await notes.remove(mac);
+    for (const note of forgotten) await notes.add(note);
     return left;
   }
 
@@ -357,7 +381,8 @@ export function createMembership(session: Session, parts: Parts) {
     async keepKey({macAddress, meshAddress: address, elementCnt, dhmKey}: StackDevice, isToLeave: boolean) {
       const mac = macAddress.toUpperCase();
       const deviceKey = bytesToHex(Uint8Array.from(dhmKey));
-      await notes.add({mac, networkId: networkId(), address, elementCnt, deviceKey, asks: isToLeave ? ASKS : 0});
+      const note = {mac, networkId: networkId(), address, elementCnt, deviceKey, asks: isToLeave ? ASKS : 0};
+      await notes.add(withoutRecord(note));
       devices.delete(address);
       inHand.delete(mac);
       lost.set(mac, address);
