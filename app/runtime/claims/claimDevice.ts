@@ -7,6 +7,7 @@ import {payload2Node} from '../../common/newNode';
 import type {MeshConfig, MeshNode, UnclaimedNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
+import {holdRadio} from '../../mesh/holdRadio';
 import {outcome} from '../../store/outcome';
 import {say} from '../../utils/say';
 import type {ClaimContext} from './context';
@@ -119,12 +120,17 @@ export const makeKnown = async (
     ? registerNode(context, node, mesh, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}))
     : node;
 
+/** While one device joins. Without the login the server would never hear of it, so a logout waits. */
+export const whileJoining = <R>({actions}: Pick<ClaimContext, 'actions'>, run: () => Promise<R>): Promise<R> =>
+  holdRadio({actions, leavesRadio: true, holdsNetwork: true}, run);
+
 /**
  * Takes a device in through the driver, and registers it under a login. It ends as a node that phone and server know, or
  * rejects with the text for the user.
  */
-export async function claimDevice(context: ClaimContext, found: UnclaimedNode, place: Place): Promise<MeshNode> {
-  const {mesh} = context.view();
-  const payload = await joinMesh(context, found, place);
-  return makeKnown(context, nodeOfClaim(found, place, payload), mesh);
-}
+export const claimDevice = (context: ClaimContext, found: UnclaimedNode, place: Place): Promise<MeshNode> =>
+  whileJoining(context, async () => {
+    const {mesh} = context.view();
+    const payload = await joinMesh(context, found, place);
+    return makeKnown(context, nodeOfClaim(found, place, payload), mesh);
+  });

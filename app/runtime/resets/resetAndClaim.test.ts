@@ -2,6 +2,7 @@ import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {flexModule, gateway} from '../../../simulator/building/furniture';
 import {meshOpcodes} from '../../mesh/opcodes';
+import {endLogin} from '../../shell/endLogin';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {openSite} from '../claims/testSite';
 import {pass} from '../testPhone';
@@ -251,5 +252,19 @@ test('whoever claims a device of another network by its code reads that it leave
     page.close();
     await pass(1000);
   }
+  expectAllKnown(app);
+});
+
+test.each([0, 500])('a logout %i ms after a lamp has begun to join waits until the server knows it', async (ms) => {
+  const app = await openSite(1, true);
+  const [mac] = app.macs;
+  const {page, told} = await openPage(app, {mac, btMac: mac});
+  void page.run();
+  while (!told.includes('Claiming, please wait a moment')) await pass(50);
+  await pass(ms);
+  page.close();
+  void endLogin(app.actions);
+  await pass(30_000);
+  expect([!!app.store.getState().user.secret, !!app.building.device(mac).membership]).toEqual([false, true]);
   expectAllKnown(app);
 });

@@ -22,7 +22,7 @@ import {LOG} from '../../utils/log';
 import {setNfcWritedIrqForFw} from '../../utils/nfcReadiness';
 import {Reason} from '../../utils/reason';
 import {sleepMs} from '../../utils/timing';
-import {chooseAddress, keepOrRelease, noteJoining} from '../claims/claimDevice';
+import {chooseAddress, keepOrRelease, noteJoining, whileJoining} from '../claims/claimDevice';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {checkPermission, claimRefusal, refusalTexts} from '../claims/refusals';
@@ -176,10 +176,12 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const address = await failing(chooseAddress(context, mac, cpsData.elements?.length));
     const node = nodeOf(device, address);
     const forgetOlder = way.forgetsOlder ? olderRecord(mac) : undefined;
-    await handOver(tag, node, mesh);
-    if (!isCloudLogin) return node;
-    await forgetOlder?.();
-    return registerNode(context, node, mesh, 'AddDeviceOnServerFailedPleaseTryAgain', () => undefined);
+    return whileJoining(context, async () => {
+      await handOver(tag, node, mesh);
+      if (!isCloudLogin) return node;
+      await forgetOlder?.();
+      return registerNode(context, node, mesh, 'AddDeviceOnServerFailedPleaseTryAgain', () => undefined);
+    });
   }
 
   return {
