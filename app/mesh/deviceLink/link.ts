@@ -1,14 +1,13 @@
 import {config} from '../../configs/config';
-import {t} from '../../configs/t';
 import {bleCentral} from '../../platform/bleCentral';
 import type {Peripheral} from '../../platform/bleCentral/types';
 import {uptime} from '../../platform/uptime';
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
 import {handleAndroidBtPermissions} from '../../utils/bluetoothPermissions';
 import {LOG} from '../../utils/log';
-import {Reason} from '../../utils/reason';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
+import {TakesNoConnection} from '../driverFailure';
 import {EVERYBODY} from '../wakingBeacon';
 import {Conversation} from './conversation';
 import type {LinkMessage} from './messages';
@@ -30,14 +29,6 @@ const AWAKENING_MS = 2000;
 /** The page has gone; nobody is interested in the rest. */
 export class LinkClosed extends Error {
   name = 'LinkClosed';
-}
-
-/** The device was heard, but cannot be connected to. */
-export class NoConnection extends Reason {
-  name = 'NoConnection';
-  constructor() {
-    super(t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt'));
-  }
 }
 
 export interface FoundDevice {
@@ -355,7 +346,7 @@ export class DeviceLink {
       this.mark(id, {connecting: false});
       check();
       log.warn(`[connectPeripheral][${id}]`, error);
-      throw new NoConnection();
+      throw new TakesNoConnection();
     }
     this.mark(id, {connecting: false, connected: true});
     this.change({connectedId: id});
