@@ -18,7 +18,9 @@ export function createLevelTrust(known: () => KnownLevels) {
    * often it was told.
    */
   const trust = new Map<number, number>();
-  /** the same of unequal channels, for which there is one level too */
+  /** They have told it so often that whatever speaks against it later is the air, or somebody else. */
+  const proved = new Set<number>();
+  /** what `trust` is, of unequal channels, for which there is one level too */
   const mixed = new Map<number, number>();
 
   const first = (address: number) => {
@@ -38,13 +40,15 @@ export function createLevelTrust(known: () => KnownLevels) {
 
     learn(address: number, isMixed: boolean | undefined, step: 1 | -1): void {
       const before = of(address, !!isMixed);
-      const now = normalize(before + step, -MOST, MOST);
+      const now = normalize(before + step, !isMixed && proved.has(address) ? 0 : -MOST, MOST);
+      if (!isMixed && now === MOST) proved.add(address);
       (isMixed ? mixed : trust).set(address, now);
       if (!isMixed && now && Math.sign(now) !== Math.sign(before)) known().learned(address, now > 0);
     },
     /** Other lamps are behind the addresses now. */
     forget(): void {
       trust.clear();
+      proved.clear();
       mixed.clear();
     },
   };

@@ -239,6 +239,29 @@ test('of many lamps those are asked that can be seen', async () => {
   end();
 });
 
+test('whoever scrolls back to rows sees soon what has changed meanwhile', async () => {
+  const app = await startApp('thousand');
+  await pass(12_000);
+  const rows = app
+    .mesh()
+    .b_virtual_screens.slice(0, 10)
+    .map(({a}) => a);
+  const scrollAway = ordersOf(app.driver()).watch(rows);
+  await pass(15_000);
+  scrollAway();
+  await pass(10_000);
+  const asked: number[] = [];
+  const {sendCommand} = app.stack;
+  app.stack.sendCommand = (...args) => {
+    asked.push(args[1]);
+    sendCommand(...args);
+  };
+  const end = ordersOf(app.driver()).watch(rows);
+  await pass(6000);
+  expect(new Set(asked)).toEqual(new Set(rows));
+  end();
+});
+
 test('in a large house the rooms on view are asked together, and so show within seconds what others do', async () => {
   const app = await startApp('thousand');
   await pass(12_000);

@@ -15,7 +15,8 @@ const NEXT_MS = 2500;
 const EACH_MS = 400;
 /** sooner, where one has just come into view, or somebody else is busy with them */
 const NEW_MS = 300;
-const OLD_MS = 120_000;
+/** What was asked so shortly before it came into view is not asked again at once. */
+const FRESH_MS = 5000;
 const BUSY_MS = 5000;
 /** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
 const SAME_MS = 300;
@@ -35,15 +36,17 @@ interface Parts {
 export function createWatch({lights, strain}: Parts) {
   let lastAt = 0;
   let busyAt = 0;
-  /** when a page was opened, or somebody else has changed a lamp */
+  /** when a page was opened, or shows others than before */
+  let openedAt = 0;
+  /** when that was, or somebody else has changed a lamp */
   let newsAt = 0;
   /** when each lamp was asked last */
   const asked = new Map<number, number>();
   /** ms from one look to the next, and until when that stands */
   let pause = {ms: 0, until: 0};
-  const askedAt = (light: number) => asked.get(light) ?? 0;
+  const askedAt = (light: number) => asked.get(light) ?? Number.NEGATIVE_INFINITY;
   const rowAskedAt = ({lights}: Row) => Math.min(...lights.map(askedAt));
-  const isNew = (row: Row) => rowAskedAt(row) < uptime() - OLD_MS;
+  const isNew = (row: Row) => rowAskedAt(row) < openedAt - FRESH_MS;
   const isTogether = () => lights().length <= FEW && uptime() < newsAt + CALM_AFTER_MS;
 
   function seenRows(): Row[] {
@@ -91,7 +94,8 @@ export function createWatch({lights, strain}: Parts) {
     /** A page shows other lamps now. */
     opened(): void {
       think();
-      newsAt = uptime();
+      openedAt = uptime();
+      newsAt = openedAt;
     },
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {
