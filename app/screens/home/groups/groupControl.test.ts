@@ -71,6 +71,16 @@ it('shifting the channels leaves lamps as bright as they are, whatever the group
   expect([lamp(1).l, lamp(1).cl, hall().level]).toEqual([30, [50, 100], 30]);
 });
 
+it('a group that others have dimmed comes back as it was switched off', async () => {
+  const {control, hall, lamp, pass} = startPage({isLocal: true, hall: {level: 90}, lamps: {l: 30}});
+  control.switchTo(hall(), false);
+  await pass(2000);
+  expect(hall()).toMatchObject({onOff: 0, level: 30});
+  control.switchTo(hall(), true);
+  await pass(2000);
+  expect([hall().level, lamp(1).l]).toEqual([30, 30]);
+});
+
 it('closing the dialog keeps channels and transition time, whatever is pressed meanwhile', async () => {
   const {control, hall, requests, answer, pass} = startPage();
   control.adjust(hall(), {ratios: [50, 100, 100, 100, 100], transitionMs: 250}, true);

@@ -88,8 +88,8 @@ export const commandTo =
     const {isOn, ...settings} = changes;
     const isSet = Object.keys(settings).length > 0;
     const now: Partial<Shine> = home.isCloudCtrl ? {isOn: !!known.onOff} : shineOf(known, home.mesh, home);
-    // Whoever shifts the channels leaves the level as it is. One that is switched on comes back with its own.
-    const level = isSet && isOn === undefined ? now.level : undefined;
+    // Whoever shifts the channels leaves the level as it is. A group that is switched on comes back as it was switched off.
+    const level = isOn === false || (isSet && isOn === undefined) ? now.level : undefined;
     const group = groupWith(known, {isOn: now.isOn, level, ...asked});
 
     let result: true | string = true;

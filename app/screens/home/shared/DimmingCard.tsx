@@ -29,7 +29,8 @@ export const DimmingCard = (props: DimmingCardProps) => {
   const {picture, name, state, standing, isUnheard, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
   const {asked, running, failure} = standing ?? {};
   const {isOn, level} = {...state, ...asked};
-  const lowest = isOn && asked?.level === undefined ? state.lowest : undefined;
+  // Lamps that are being told differ for a moment.
+  const lowest = isOn && asked?.level === undefined && !running?.isOn ? state.lowest : undefined;
   const face: LevelFace = isEmpty ? 'empty' : isOn ? 'on' : 'off';
   return (
     <Card onPress={onOpen} style={styles.card}>
