@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {AliOSS} from './aliOss';
 import {scriptServer} from './scriptedServer';
 
@@ -11,7 +11,7 @@ test('an upload tells how far it is, and ends when it is given up', async () => 
   AliOSS.addResumableUploadProgressListener(listen);
   AliOSS.addResumableUploadProgressListener(listen);
   const upload = AliOSS.resumableUpload({bucketName: 'users', sourceFile: '/documents/me.png', ossFile: 'me.png'});
-  await Promise.resolve();
+  await vi.waitUntil(() => asked.length);
   asked[0].onUploadProgress?.(5, 10);
   AliOSS.removeResumableUploadProgressListener(listen);
   asked[0].onUploadProgress?.(10, 10);

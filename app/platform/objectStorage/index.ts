@@ -6,8 +6,11 @@ import type {HttpAnswer, HttpRequest} from '../http/types';
 import type {ObjectStorage, StorageAccess, Transfer} from './types';
 
 const SILENT_MS = 10_000;
-/** What has left the app may still wait in the phone for a slow network. */
 const SILENT_UPLOAD_MS = 15_000;
+/** What has left the app may still wait in the phone, up to so many bytes, */
+const MOST_WAITING = 500_000;
+/** for a network that takes so few in a ms. */
+const SLOWEST = 10;
 const UPLOAD_VALID_MS = 86_400_000;
 const RETRIES = 3;
 const SIGNATURE_VALID_S = 600;
@@ -123,7 +126,12 @@ export const objectStorage: ObjectStorage = {
       ...Object.entries(fields).map(([name, value]) => ({name, value})),
       {name: 'file', path, fileName: key.split('/').at(-1) ?? key},
     ];
-    const request = {method: 'POST', form, onUploadProgress: transfer?.progress, silentMs: SILENT_UPLOAD_MS};
+    const size = await files.stat(path).then(
+      (file) => file.size,
+      () => MOST_WAITING,
+    );
+    const silentMs = SILENT_UPLOAD_MS + Math.min(size, MOST_WAITING) / SLOWEST;
+    const request = {method: 'POST', form, onUploadProgress: transfer?.progress, silentMs};
     await send(bucketAddress(access, bucket), () => undefined, request, transfer);
   },
 

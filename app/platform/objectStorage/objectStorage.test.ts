@@ -36,6 +36,7 @@ const answerWith = (answers: (number | string | undefined)[]) => {
       write: async (path, content) => void written.set(path, new TextDecoder().decode(content as Uint8Array)),
       move: async (from, to) => void written.set(to, written.get(from) ?? ''),
       remove: async (path) => void written.delete(path),
+      stat: async () => ({size: 300_000}) as never,
     },
   });
   return written;
@@ -96,6 +97,8 @@ it('uploads a file under the one key that is signed for', async () => {
   const policy = fields.get('policy') ?? '';
   expect(JSON.parse(atob(policy)).conditions).toEqual([{bucket: 'bucket'}, ['eq', '$key', 'logs/a.txt']]);
   expect(fields.get('Signature')).toBe(signature(policy));
+  // The phone may have taken all of it at once, and needs 30 s to send it at 10 kB/s.
+  expect(asked[0].silentMs).toBeGreaterThan(30_000);
 });
 
 it.each([
