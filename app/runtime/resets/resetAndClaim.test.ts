@@ -1,7 +1,11 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
+import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
 import {flexModule, gateway} from '../../../simulator/building/furniture';
+import {createMaintenance} from '../../../simulator/building/maintenance';
+import {createRadio} from '../../../simulator/radio';
 import {meshOpcodes} from '../../mesh/opcodes';
+import {provide} from '../../platform/backing';
 import {endLogin} from '../../shell/endLogin';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {openSite} from '../claims/testSite';
@@ -62,6 +66,22 @@ test.each<[Omit<Fault, 'mac'>, string]>([
   await pass(0);
   expect(app.device().meshConfiging).toBe(false);
   expectAllKnown(app);
+});
+
+test.each([
+  ['unanswered', 'done'],
+  ['lost', 'failed'],
+] as const)('a reset of a member that is %s is %s, and the list says the same', async (kind, result) => {
+  const app = await startClaiming();
+  const {serverOf} = createRadio(app.building);
+  provide({bleCentral: createBleCentral(app.building, (each) => createMaintenance(app.building, each), serverOf)});
+  const {m: mac} = app.mesh().b_virtual_screens[3];
+  const {page, run} = await openPage(app, {mac, btMac: undefined});
+  app.building.order({kind, of: 'FactoryReset', mac});
+  expect(await run()).toMatchObject({result});
+  const isListed = app.mesh().b_virtual_screens.some(({m}) => m === mac);
+  expect([isListed, !!app.building.device(mac).membership]).toEqual(Array(2).fill(result === 'failed'));
+  page.close();
 });
 
 const INQUIRE = 'Inquire device on server timeout';

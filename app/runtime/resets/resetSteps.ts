@@ -36,6 +36,10 @@ const LOOK_MS = 500;
 const TOLD_MS = 5000;
 const RESTART_MS = 12_000;
 const AGAIN_MS = 250;
+/** for a device that was reset to show itself anew */
+const BACK_MS = 5000;
+
+const isNewcomer = (heard: Awaited<ReturnType<typeof hearOne>>) => newcomerService in (heard?.serviceData ?? {});
 
 interface StepContext extends ClaimContext {
   link: DeviceLink;
@@ -96,12 +100,20 @@ export function createResetSteps(context: StepContext) {
     return found;
   }
 
+  /** Devices start again right after their answer, which may be lost with the link. A member that offers itself has left. */
+  async function hasLeft(id: string): Promise<boolean> {
+    const mac = id.toUpperCase();
+    if (!onRecord(mac)) return false;
+    await link.release(id);
+    return isNewcomer(await hear(mac, {services: meshServices, forMs: BACK_MS}));
+  }
+
   return {
     /** Heard as a device without a mesh: in the list, or a moment ago. A gateway may still know another server. */
     async isFresh(mac: string, isGateway: boolean): Promise<boolean> {
       if (isGateway || find(mac)) return !!find(mac);
       const heard = await hear(mac, {services: meshServices, since: uptime() - SHOWN_MS, forMs: LOOK_MS});
-      return !!heard && newcomerService in (heard.serviceData ?? {});
+      return isNewcomer(heard);
     },
 
     /** It has told of its network by then, as long as it is awake. */
@@ -112,8 +124,12 @@ export function createResetSteps(context: StepContext) {
 
     async reset(id: string): Promise<void> {
       const text = t('ResetDeviceTimeoutPleaseCloseCurrentDialogThenTryAgain');
-      const answer = await link.whileOpen(link.conversation.ask(id, 'FactoryReset', {}, text));
-      if (isRefusal(answer)) throw new Error();
+      const asked = link.whileOpen(link.conversation.ask(id, 'FactoryReset', {}, text));
+      const answer = await asked.catch(async (failure) => {
+        if (!(await hasLeft(id))) throw failure;
+        return undefined;
+      });
+      if (answer && isRefusal(answer)) throw new Error();
     },
 
     isOnRecord: (mac: string) => !!onRecord(mac),
