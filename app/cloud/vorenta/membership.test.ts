@@ -81,6 +81,14 @@ describe('a lamp that may still be in the network keeps its key, and the server 
         {waits: true},
         'Inquire device on server timeout',
       ],
+      [
+        'the server has not heard it any more',
+        {...cloud, meshOnline: [{macAddress: 'A4:C1:38:00:10:03', isOnline: false}]},
+        well,
+        undefined,
+        {mesh: true},
+        UNANSWERED,
+      ],
       ['the server refuses', cloud, refuse, undefined, {phone: true, mesh: true}, 'No.'],
       [
         'the user has no login',

@@ -156,15 +156,17 @@ async function removeOverMesh(request: RemovalOfOne, node: MeshNode): Promise<Fa
 }
 
 async function remove(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
-  const {actions, isCloudLogin, mayTellLater, meshCloudId} = request;
+  const {actions, isCloudLogin, mayTellLater, meshCloudId, meshOnline} = request;
   if (!isCloudLogin && !mayTellLater && ((meshCloudId && node.id) || checkNodeIsGateway({node}))) {
     return {isGone: false, problem: t('DeletingThisDeviceNeedLoginFirst')};
   }
   if (goesByCloud(request, node)) {
     const problem = await removeFromServer(meshCloudId, [node]);
+    if (problem) return {isGone: false, problem};
     // The gateway may not have reached it.
-    if (!problem) await forgetNode(request, node, {isToLeave: true, isCloudLogin: true});
-    return {isGone: !problem, problem};
+    await forgetNode(request, node, {isToLeave: true, isCloudLogin: true});
+    const isSilent = meshOnline?.some((entry) => entry.macAddress === node.m && !entry.isOnline);
+    return {isGone: true, problem: isSilent ? t('DeletedThoughTheDeviceDidNotAnswer') : undefined};
   }
   // Should the phone lose its link meanwhile, it looks for the next one after that.
   const endTurn = ordersOf(request.meshModule).awaitTurn();
