@@ -85,6 +85,16 @@ test('a lamp is told once what is pressed while another one is asked to leave', 
   expect(sent.mock.calls.filter(([, address, params]) => address === 6 && params.length)).toHaveLength(1);
 });
 
+test.each([0, 300])('lamps that are pressed %i ms after their removal has begun have not failed', async (ms) => {
+  const app = await start();
+  const lamps = [1, 2].map(app.node);
+  app.remove(1, 2);
+  await pass(ms);
+  for (const node of lamps) void VorentaController.changeNodePower({...app.home(), node: {...node, o: 1}});
+  await app.settle();
+  expect([app.left(), app.told()]).toEqual([[3, 4, 5, 6, 7], ['Uninstall successfully']]);
+});
+
 test('whoever needs the radio has it when the lamp in hand is done, and before the next one', async () => {
   const app = await start();
   app.cutPower(2);

@@ -171,6 +171,7 @@ async function remove(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
   // Should the phone lose its link meanwhile, it looks for the next one after that.
   const endTurn = ordersOf(request.meshModule).awaitTurn();
   const fate = await removeOverMesh(request, node).finally(endTurn);
+  if (fate.isGone) ordersOf(request.meshModule).left(node.a);
   if (!fate.isGone || !isCloudLogin || !node.id) return fate;
   const problem = await removeFromServer(meshCloudId, [node]);
   if (!problem) actions.clearAllUploadDeleteNodeIds([node.id]);

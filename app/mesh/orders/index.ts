@@ -256,6 +256,13 @@ function createOrders(driver: MeshModule) {
       };
     },
 
+    /** It is a member no more: what it was told is no failure. */
+    left(address: number): void {
+      const lamp = lamps.get(address);
+      if (lamp) lamps.happen(lamp, 'lamp leaves');
+      plan();
+    },
+
     serve(given: Surroundings): void {
       surroundings = given;
     },

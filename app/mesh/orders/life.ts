@@ -25,6 +25,11 @@ const life = [
   ['told', 'newer order', 'overtaken'],
   ['asked', 'newer order', 'overtaken'],
 
+  // The user has removed it meanwhile.
+  ['waiting', 'lamp leaves', 'overtaken'],
+  ['told', 'lamp leaves', 'overtaken'],
+  ['asked', 'lamp leaves', 'overtaken'],
+
   ['waiting', 'no link', 'unlinked'],
   ['told', 'no link', 'unlinked'],
   ['asked', 'no link', 'unlinked'],
