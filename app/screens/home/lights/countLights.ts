@@ -9,8 +9,8 @@ import type {RootState} from '../../../store/rootReducer';
 type Counted = Pick<RootState, 'device' | 'user' | 'localPersistence'>;
 
 /**
- * How many lights there are in all meshes: altogether, online, faulty. The server's own count is as old as its last answer,
- * and stands for meshes whose lights have not told how they are.
+ * How many lights there are in all meshes: altogether, online, faulty. The server's own counts are as old as its last answer,
+ * and stand for meshes whose lights have not told how they are.
  */
 export function countsOf(state: Counted): [total: number, online: number, faulty: number] {
   const {device} = state;
@@ -25,7 +25,7 @@ export function countsOf(state: Counted): [total: number, online: number, faulty
       if (place !== undefined) told.push(device.meshOnline[place]);
     }
     const isTold = lights.length > 0 && told.length === lights.length;
-    sum[0] += lightTotalCnt;
+    sum[0] += isTold ? lights.length : lightTotalCnt;
     sum[1] += isTold ? told.filter(({isOnline}) => isOnline).length : lightOnlineCnt;
     sum[2] += isTold ? told.filter(({isFailure}) => isFailure).length : lightFaultyCnt;
   }
