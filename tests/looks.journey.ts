@@ -2,8 +2,9 @@ import type {Locator, Page} from 'playwright-core';
 import {expect} from 'vitest';
 import {localeCodes} from '../app/i18n';
 import {site} from '../simulator/building/site';
-import {journey, LONGEST_MS, type Start} from './app';
+import {journey, type Start} from './app';
 import {cutTexts} from './cutTexts';
+import {until} from './home';
 import {outOfReach} from './outOfReach';
 import {untilStored} from './stored';
 import {ofGallery, typeEverywhere} from './typing';
@@ -104,6 +105,7 @@ const ways: (Pick<Start, 'scenario' | 'edition'> & {to: [route: string, ...press
       ['Vorenta', 'Add group'],
       ['Vorenta', 'Single', /^A4.*10:02$/],
       ['Vorenta', 'Single', /^A4.*10:02$/, 'Properties'],
+      ['VorentaNodes', 'Select'],
       ['VorentaNodes', /^QM.*10:02$/],
       ['VorentaNodes', /^QM.*10:02$/, 'Edit, Name'],
     ],
@@ -185,21 +187,23 @@ for (const {to, ...building} of ways)
     },
   );
 
+/** So many can be pressed without scrolling. */
+const seeAtOnce = (controls: Locator, least: number) => {
+  const countSeen = () =>
+    controls.evaluateAll(
+      (all) =>
+        all.filter((control) => {
+          const {left, top, right, bottom} = control.getBoundingClientRect();
+          return control.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+        }).length,
+    );
+  // What has just opened takes no touches for a moment.
+  return until(async () => (await countSeen()) >= least, true);
+};
+
 journey('on a phone that lies, lamps can be ticked wherever they are chosen', {scenario: 'furnished'}, async (app) => {
   const {page, press} = app;
   await page.setViewportSize({width: 640, height: 360});
-  const seeAtOnce = (controls: Locator, least: number) => {
-    const countSeen = () =>
-      controls.evaluateAll(
-        (all) =>
-          all.filter((control) => {
-            const {left, top, right, bottom} = control.getBoundingClientRect();
-            return control.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
-          }).length,
-      );
-    // What has just opened takes no touches for a moment.
-    return expect.poll(countSeen, {timeout: LONGEST_MS}).toBeGreaterThanOrEqual(least);
-  };
   await seeAtOnce(page.getByRole('slider'), 2);
   /** So many can be pressed without scrolling; ticks one, and takes the tick away again. */
   const tickOne = async (least: number) => {
@@ -220,3 +224,19 @@ journey('on a phone that lies, lamps can be ticked wherever they are chosen', {s
   await press('Claim device');
   await tickOne(2);
 });
+
+journey(
+  'on a phone that lies, whoever has nothing yet sees the next step',
+  {scenario: 'fresh'},
+  async ({page, press}) => {
+    await page.setViewportSize({width: 640, height: 360});
+    await press('Serverless mode');
+    await press('Confirm');
+    await press('Device', 'tab');
+    await seeAtOnce(page.getByRole('button', {name: 'Add mesh'}), 1);
+    await press('Add mesh');
+    await press('SAVE');
+    // in the list, and beside it
+    await seeAtOnce(page.getByRole('button', {name: 'Claim device'}), 2);
+  },
+);

@@ -1,6 +1,7 @@
 import {createContext, type ReactNode, useContext} from 'react';
 import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
-import {margin, size, space} from '../theme';
+import {largeType, margin, size, space} from '../theme';
+import {useTypeScale} from './Text';
 
 /** Less than this is a phone that lies on its side; a tablet has more. */
 const LOW = 500;
@@ -33,12 +34,13 @@ interface ListFrameProps {
  */
 export const ListFrame = ({head, foot, underTabBar, children}: ListFrameProps) => {
   const isLying = useLying();
+  const isLarge = useTypeScale() >= largeType;
   const marginTop = useContext(OverSide);
   const hasSide = isLying && (!!head || marginTop > 0);
   const beside = (
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      style={isLying ? [styles.beside, {marginTop}] : styles.below}
+      style={isLying ? [styles.beside, {marginTop}] : [styles.below, isLarge && styles.halfOfIt]}
       contentContainerStyle={[styles.foot, isLying && underTabBar && styles.underTabBar]}
     >
       {isLying && !!head && <View style={styles.head}>{head}</View>}
@@ -60,6 +62,8 @@ const styles = StyleSheet.create({
   list: {flex: 1.4, minWidth: 0, minHeight: 0},
   besideHead: {paddingTop: margin.page},
   below: {flexGrow: 0},
+  // Several large buttons would leave no list.
+  halfOfIt: {maxHeight: '55%'},
   beside: {flex: 1},
   // At the top, however far the foot is below it.
   head: {marginBottom: 'auto', paddingBottom: space.s},

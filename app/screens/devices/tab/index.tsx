@@ -141,33 +141,35 @@ export const LayoutComponent = ({navigation}: DeviceTabProps) => {
       <ListFrame
         underTabBar
         head={
-          <>
-            {!!meshs.length && (
-              <NetworksBar
-                mesh={mesh}
-                meshs={meshs}
-                isCloudLogin={isCloudLogin}
-                onSwitch={networks.selectMeshNetwork}
-                onLock={networks.switchNoEditable}
-                onAdd={addNetwork}
-                onDelete={networks.deleteMesh}
-                onRename={networks.showModalEditMeshName}
-              />
-            )}
-            {mesh && (
-              <DeviceHead
-                count={isKnown(knowledge) ? devices.length : undefined}
-                busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
-                isRemoving={leaving.size > 0}
-                search={search}
-                onSearch={setSearch}
-                onScan={tab.filterToQrCode}
-                onClaim={claim}
-                isSelecting={!!macs}
-                onSelect={selection.toggle}
-              />
-            )}
-          </>
+          mesh || meshs.length ? (
+            <>
+              {!!meshs.length && (
+                <NetworksBar
+                  mesh={mesh}
+                  meshs={meshs}
+                  isCloudLogin={isCloudLogin}
+                  onSwitch={networks.selectMeshNetwork}
+                  onLock={networks.switchNoEditable}
+                  onAdd={addNetwork}
+                  onDelete={networks.deleteMesh}
+                  onRename={networks.showModalEditMeshName}
+                />
+              )}
+              {mesh && (
+                <DeviceHead
+                  count={isKnown(knowledge) ? devices.length : undefined}
+                  busy={busy ?? (state.isConnecting ? t('Connecting') : undefined)}
+                  isRemoving={leaving.size > 0}
+                  search={search}
+                  onSearch={setSearch}
+                  onScan={tab.filterToQrCode}
+                  onClaim={claim}
+                  isSelecting={!!macs}
+                  onSelect={selection.toggle}
+                />
+              )}
+            </>
+          ) : undefined
         }
         foot={
           mesh && macs ? (
