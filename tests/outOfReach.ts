@@ -25,6 +25,7 @@ export const outOfReach = (page: Page) =>
       const scrolls = [overflowX, overflowY].some((flow) => flow === 'auto' || flow === 'scroll');
       return [...(scrolls ? [parent] : []), ...scrollers(parent)];
     };
+    const scrollsSideways = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowX);
     const within = (inner: Box, outer: Box): Box => ({
       left: Math.max(inner.left, outer.left),
       top: Math.max(inner.top, outer.top),
@@ -85,7 +86,8 @@ export const outOfReach = (page: Page) =>
       const places = scrollers(control).map((list) => ({list, left: list.scrollLeft, top: list.scrollTop}));
       for (const {list} of places) {
         const [at, room] = [middle(control.getBoundingClientRect()), middle(list.getBoundingClientRect())];
-        list.scrollBy({left: at.x - room.x, top: at.y - room.y, behavior: 'instant'});
+        // Scripts can scroll also where fingers cannot.
+        list.scrollBy({left: scrollsSideways(list) ? at.x - room.x : 0, top: at.y - room.y, behavior: 'instant'});
       }
       const whole = control.getBoundingClientRect();
       const part = seen(control);
@@ -95,6 +97,8 @@ export const outOfReach = (page: Page) =>
       if (whole.width < 1 || whole.height < 1) found.push(`no room: ${nameOf(control)}`);
       else if (width < Math.min(24, whole.width) - 1 || height < Math.min(24, whole.height) - 1)
         found.push(`cut to ${Math.round(width)} × ${Math.round(height)}: ${nameOf(control)}`);
+      else if (width < whole.width - 2 && !places.some(({list}) => scrollsSideways(list)))
+        found.push(`cut at its side: ${nameOf(control)}`);
       else if (hit && !control.contains(hit) && !hit.contains(control))
         found.push(`under "${nameOf(hit)}": ${nameOf(control)}`);
       for (const {list, left, top} of places) list.scrollTo({left, top, behavior: 'instant'});

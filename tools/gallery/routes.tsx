@@ -49,19 +49,22 @@ const useStored = () =>
   useSelector(({device, user}: RootState) => device.gotReducerFromAsyncStorage && user.gotReducerFromAsyncStorage);
 
 const Routes = () => (
-  <Screen>
-    <ScrollView contentContainerStyle={styles.list}>
-      {useStored() &&
-        routeTable.map(({name}) => (
-          <Button
-            key={name}
-            kind="smallOnWall"
-            label={name}
-            onPress={() => navigation.dispatch(CommonActions.navigate(name))}
-          />
-        ))}
-    </ScrollView>
-  </Screen>
+  // In large type the longest names would not fit.
+  <TypeScale.Provider value={1}>
+    <Screen>
+      <ScrollView contentContainerStyle={styles.list}>
+        {useStored() &&
+          routeTable.map(({name}) => (
+            <Button
+              key={name}
+              kind="smallOnWall"
+              label={name}
+              onPress={() => navigation.dispatch(CommonActions.navigate(name))}
+            />
+          ))}
+      </ScrollView>
+    </Screen>
+  </TypeScale.Provider>
 );
 
 /** Shows the open page in the next language. */

@@ -2,6 +2,7 @@ import {StyleSheet, View} from 'react-native';
 import {colors, largeType, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
+import {useLying} from './ListFrame';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
 import {Text, useTypeScale} from './Text';
@@ -26,7 +27,7 @@ export interface ButtonProps {
 
 export const Button = ({label, about, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
-  const isLarge = useTypeScale() >= largeType;
+  const isTight = [useTypeScale() >= largeType, useLying()].some(Boolean);
   const onWall = kind === 'plainOnWall';
   const color = main ? 'actionText' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (
@@ -35,9 +36,9 @@ export const Button = ({label, about, onPress, kind = 'main', icon, disabled, bu
       onPress={onPress}
       disabled={disabled || busy}
       aria-busy={busy || undefined}
-      style={wide ? styles.wide : undefined}
+      style={wide ? styles.wide : styles.narrow}
     >
-      <View style={[styles.face, styles[kind], main && isLarge && styles.full, main && disabled && styles.disabled]}>
+      <View style={[styles.face, styles[kind], main && isTight && styles.full, main && disabled && styles.disabled]}>
         {icon && <Icon name={icon} size={main ? size.icon : size.iconSmall} color={color} />}
         <View style={styles.words}>
           <Text kind={main || onWall || kind === 'plain' ? 'strong' : 'smallStrong'} color={color} align="center">
@@ -61,6 +62,8 @@ const plain = {minHeight: size.touch, paddingHorizontal: space.m};
 
 const styles = StyleSheet.create({
   wide: {alignSelf: 'stretch'},
+  // In a row that wraps nothing else keeps it inside.
+  narrow: {maxWidth: '100%'},
   face: {flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s},
   words: {flexShrink: 1, alignItems: 'center'},
   main: {
@@ -70,7 +73,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
     backgroundColor: colors.action,
   },
-  // Large words want the room.
+  // Large words want the room, and buttons beside a list.
   full: {paddingHorizontal: space.l},
   disabled: {backgroundColor: colors.actionDisabled},
   small: {...small, backgroundColor: colors.wall},

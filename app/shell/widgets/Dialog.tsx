@@ -52,7 +52,7 @@ export const Dialog = ({
   // A phone that lies has no height to spare.
   const isLying = useLying();
   const typeScale = useTypeScale();
-  const narrow = 353 * (isLying ? Math.max(1.4, typeScale) : 1);
+  const narrow = 353 * (isLying ? Math.max(1.4, 1.2 * typeScale) : 1);
   const {left, right} = useSystemBars();
   const room = window.width - left - right;
   const wide = room - 2 * margin.page;
@@ -87,7 +87,7 @@ export const Dialog = ({
               maxFontSizeMultiplier={isLying ? 1 : undefined}
               style={styles.title}
             >
-              {title}
+              {breakable(title)}
             </Text>
             {!!about && (
               <Text kind="second" color="soft" align="center" maxFontSizeMultiplier={isLying ? 1 : undefined}>

@@ -5,7 +5,7 @@ import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {IconButton} from './IconButton';
 import {Press, TouchArea} from './Press';
-import {Text} from './Text';
+import {Text, useTypeScale} from './Text';
 import {useSystemBars} from './Uncovered';
 import {Window} from './Window';
 
@@ -16,6 +16,7 @@ interface MenuProps {
   items: readonly {text: string; icon?: IconName; onPress: () => void}[];
 }
 
+/** in usual type; large words want more */
 const WIDTH = 200;
 const ROW = 45;
 
@@ -23,13 +24,14 @@ const ROW = 45;
 export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   const button = useRef<View>(null);
   const window = useWindowDimensions();
-  const {right} = useSystemBars();
+  const {left, right} = useSystemBars();
+  const menuWidth = Math.min(WIDTH * Math.max(1, useTypeScale()), window.width - left - right - 2 * margin.page);
   const [{place, width}, setPlace] = useState<{place?: {left: number; top: number}; width?: number}>({});
   const close = () => setPlace({});
   const open = () =>
     button.current?.measureInWindow((x, y, _, height) =>
       setPlace({
-        place: {left: Math.min(x, window.width - right - WIDTH - margin.page), top: y + height},
+        place: {left: Math.min(x, window.width - right - menuWidth - margin.page), top: y + height},
         width: window.width,
       }),
     );
@@ -44,7 +46,7 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
         onRequestClose={close}
       >
         <TouchArea onPress={close} style={styles.page}>
-          <View role="menu" aria-label={label} style={[styles.menu, place]}>
+          <View role="menu" aria-label={label} style={[styles.menu, place, {width: menuWidth}]}>
             {items.map(({text, icon: sign, onPress}, index) => (
               <Press
                 key={text}
@@ -72,7 +74,6 @@ const styles = StyleSheet.create({
   page: {flex: 1},
   menu: {
     position: 'absolute',
-    width: WIDTH,
     borderRadius: radius.card,
     backgroundColor: colors.surface,
     borderWidth: StyleSheet.hairlineWidth,

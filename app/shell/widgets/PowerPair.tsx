@@ -47,7 +47,8 @@ export const PowerPair = ({onSwitch, disabled, upright, children}: PowerPairProp
 
 const styles = StyleSheet.create({
   pair: {flexDirection: 'row', justifyContent: 'center', alignItems: 'center', gap: space.l},
-  upright: {flexDirection: 'column'},
+  // Equally wide, whatever their words are.
+  upright: {flexDirection: 'column', alignItems: 'stretch'},
   round: {minWidth: ROUND, height: ROUND, paddingHorizontal: space.s, borderRadius: ROUND / 2, alignItems: 'center'},
   on: {backgroundColor: colors.action},
   off: {backgroundColor: colors.raised, borderWidth: 1, borderColor: colors.edge},

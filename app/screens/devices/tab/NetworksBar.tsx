@@ -5,8 +5,8 @@ import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {namesOfHidden} from '../../../shell/lostNetworks';
-import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
-import {EasyCustomPicker, Icon, Menu, Picture, Press, Text, useLying} from '../../../shell/widgets';
+import {colors, largeType, margin, radius, shadow, size, space} from '../../../shell/theme';
+import {EasyCustomPicker, Icon, Menu, Picture, Press, Text, useLying, useTypeScale} from '../../../shell/widgets';
 
 interface NetworksBarProps {
   /** the current one */
@@ -49,11 +49,12 @@ export const NetworksBar = (props: NetworksBarProps) => {
   const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
   const isLying = useLying();
+  const isLarge = useTypeScale() >= largeType;
   const hidden = useSelector(namesOfHidden);
   const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (
     <View style={styles.bar}>
-      <View style={[styles.box, isLying ? styles.grow : {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
+      <View style={[styles.box, isLying || isLarge ? styles.grow : {width: width * (mesh?.sn ? 0.5 : 0.8)}]}>
         {mesh && careAboutNoEditable({mesh, isCloudLogin}) ? (
           <Lock isLocked={!!mesh.noEditable} onPress={() => onLock(mesh)} />
         ) : (

@@ -19,6 +19,7 @@ export const SelectionBar = ({areAllTicked, onTickAll, onDelete}: SelectionBarPr
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.m,
