@@ -8,7 +8,7 @@ const {account} = site();
 
 async function rename({page, press}: App, name: string) {
   await press('Edit, Name');
-  const field = page.getByRole('textbox', {name: 'Input by hand', exact: true});
+  const field = page.getByRole('textbox', {name: 'Name', exact: true});
   await field.click();
   await field.fill(name);
   await press('SAVE');

@@ -12,7 +12,7 @@ const choose = async ({press}: App, entry: string) => {
 };
 
 const saveName = async ({page, press}: App, name: string) => {
-  const field = page.getByRole('textbox', {name: 'Input by hand', exact: true});
+  const field = page.getByRole('textbox', {name: 'Name', exact: true});
   // It selects what stands in it when it gets the focus, and not a moment later.
   await field.click();
   await field.fill(name);

@@ -43,7 +43,7 @@ journey('networks are managed on a page of their own', {scenario: 'site'}, async
   await rowOf(app, 'Ground floor').waitFor();
   await shoot('networks');
   await press('Add');
-  const field = page.getByRole('textbox', {name: 'Input by hand', exact: true});
+  const field = page.getByRole('textbox', {name: 'Name', exact: true});
   await field.click();
   await field.fill('Cellar');
   await press('SAVE');

@@ -38,7 +38,8 @@ export const NameDialog = ({title, name, maxLength, textAfter = trimmed, onSave,
       {/* One line, where there is room for it: on a phone that lies, the keyboard leaves no second one. */}
       <View style={styles.line}>
         <Field
-          label={t('InputByHand')}
+          label={t('Name')}
+          placeholder={t('InputByHand')}
           value={text}
           onChangeText={(typed) => setText(textAfter(text, typed))}
           maxLength={maxLength}

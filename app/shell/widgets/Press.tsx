@@ -5,6 +5,8 @@ import {size} from '../theme';
 interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'onPress' | 'onLongPress'> {
   /** what a screen reader says */
   label: string;
+  /** chosen or not, where one of several can be */
+  'aria-pressed'?: boolean;
   onPress?: () => void;
   onLongPress?: () => void;
   style?: StyleProp<ViewStyle>;
@@ -46,24 +48,30 @@ const withHeldKey = (hold: () => void) =>
   }) as object;
 
 /** Whatever can be pressed: large enough for a finger, and it answers at once by growing pale. */
-export const Press = ({label, style, role = 'button', disabled, onPress, onLongPress, ...rest}: PressProps) => (
-  <Pressable
-    role={role}
-    aria-label={label}
-    aria-disabled={disabled ? true : undefined}
-    disabled={disabled}
-    style={({pressed}) => [
-      {minWidth: size.touch, minHeight: size.touch, justifyContent: 'center'},
-      style,
-      pressed && {opacity: 0.6},
-    ]}
-    onPress={onPress}
-    onLongPress={onLongPress}
-    {...(role !== 'button' && onPress && !disabled && withSpaceKey(onPress))}
-    {...(role === 'button' && onLongPress && !disabled && withHeldKey(onLongPress))}
-    {...rest}
-  />
-);
+export const Press = (props: PressProps) => {
+  const {label, style, role = 'button', disabled, onPress, onLongPress, 'aria-pressed': isChosen, ...rest} = props;
+  return (
+    <Pressable
+      role={role}
+      aria-label={label}
+      aria-disabled={disabled ? true : undefined}
+      aria-pressed={isChosen}
+      // Phones have another word for it, which browsers leave out.
+      accessibilityState={{selected: isChosen}}
+      disabled={disabled}
+      style={({pressed}) => [
+        {minWidth: size.touch, minHeight: size.touch, justifyContent: 'center'},
+        style,
+        pressed && {opacity: 0.6},
+      ]}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      {...(role !== 'button' && onPress && !disabled && withSpaceKey(onPress))}
+      {...(role === 'button' && onLongPress && !disabled && withHeldKey(onLongPress))}
+      {...rest}
+    />
+  );
+};
 
 /** Takes touches alone: keyboards and screen readers find the same on a control inside, or on a key of their own. */
 export const TouchArea = ({onPress, ...rest}: PressableProps) => (

@@ -86,10 +86,17 @@ interface MenuRowProps extends Pick<Words, 'label' | 'labelKind' | 'value'> {
   onPress: () => void;
 }
 
+/** Lines of large type would touch the hairlines. */
+const useRoomAround = () => useTypeScale() >= largeType && styles.large;
+
 /** Leads to another page. */
 export const MenuRow = ({start, minHeight = size.deviceRow, onPress, ...words}: MenuRowProps) => (
   <View style={styles.outer}>
-    <Press label={spoken(words.label, words.value)} onPress={onPress} style={[styles.row, {minHeight}]}>
+    <Press
+      label={spoken(words.label, words.value)}
+      onPress={onPress}
+      style={[styles.row, useRoomAround(), {minHeight}]}
+    >
       {start}
       <RowWords {...words} />
       <Icon name="chevron-right" color="edge" />
@@ -112,7 +119,11 @@ export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...w
   const isLarge = useTypeScale() >= largeType;
   return (
     <View style={styles.outer}>
-      <View accessible aria-label={spoken(words.label, words.value, words.note)} style={[styles.row, {minHeight}]}>
+      <View
+        accessible
+        aria-label={spoken(words.label, words.value, words.note)}
+        style={[styles.row, useRoomAround(), {minHeight}]}
+      >
         <RowWords
           {...words}
           labelKind="body"
@@ -141,6 +152,8 @@ interface RowProps extends Words {
   onLongPress?: () => void;
   /** ticked or not, where a press ticks the row */
   checked?: boolean;
+  /** chosen or not, where a press chooses one of the rows */
+  chosen?: boolean;
   disabled?: boolean;
   /** stands apart from its neighbours on a ground of its own; `marked` while it is the one meant */
   ground?: 'apart' | 'marked';
@@ -152,7 +165,8 @@ const leastWords = (typeScale: number) => (typeScale < largeType ? 80 : 130 * ty
 
 /** One of many of its kind: a device, a group, a network. */
 export const Row = (props: RowProps) => {
-  const {lead, start, sign, state, end, onPress, onLongPress, checked, disabled, ground, minHeight, ...words} = props;
+  const {lead, start, sign, state, end, onPress, onLongPress, checked, chosen, disabled, ground, minHeight, ...words} =
+    props;
   const inside = (
     <>
       {start}
@@ -161,7 +175,7 @@ export const Row = (props: RowProps) => {
     </>
   );
   const flexBasis = leastWords(useTypeScale());
-  const style = [styles.row, {minHeight: minHeight ?? size.deviceRow}, !!end && {flexBasis}];
+  const style = [styles.row, useRoomAround(), {minHeight: minHeight ?? size.deviceRow}, !!end && {flexBasis}];
   const label = spoken(words.label, words.value, words.busy || words.note, state);
   return (
     <View style={[styles.outer, !!end && styles.wrapping, ground && styles[ground]]}>
@@ -171,6 +185,7 @@ export const Row = (props: RowProps) => {
           label={label}
           role={checked === undefined ? 'button' : 'checkbox'}
           aria-checked={checked}
+          aria-pressed={chosen}
           onPress={onPress}
           onLongPress={onLongPress}
           disabled={disabled}
@@ -208,6 +223,7 @@ const styles = StyleSheet.create({
     // Leaves the row as high as it was when a note comes.
     paddingVertical: 2,
   },
+  large: {paddingVertical: space.s},
   words: {flex: 1, alignSelf: 'stretch', justifyContent: 'center'},
   // What does not fit beside the label stands below its beginning.
   line: {

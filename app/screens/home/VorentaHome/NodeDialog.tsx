@@ -36,7 +36,7 @@ export const NodeDialog = ({navigation, onClose}: Pick<MeshNodeListProps, 'navig
         refThis={(made) => {
           list.current = made;
         }}
-        nodeHighlighted={nodeSelected}
+        nodeHighlighted={nodeSelected ?? null}
         onPressRadio={(node) => {
           // Where lamps can, it shows which one it is.
           list.current?.changePowerOffOn(node);

@@ -157,6 +157,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           ground={backgroundColor ? undefined : isMeant ? 'marked' : 'apart'}
           minHeight={ROW_HEIGHT}
           checked={isBox ? isTicked : undefined}
+          chosen={isRadio && look.nodeHighlighted !== undefined ? isMeant : undefined}
           lead={
             !!tick &&
             !isBox && (

@@ -39,7 +39,7 @@ export const DevicePicker = ({onClose}: DevicePickerProps) => {
         }}
         isClaimed
         noHeader
-        nodeHighlighted={selected}
+        nodeHighlighted={selected ?? null}
         onPressRadio={(node) => {
           list.current?.changePowerOffOn(node);
           actions.selectMeshNode(node as MeshNode);
