@@ -59,6 +59,8 @@ export const MeshSettingGroup = ({navigation}: Pick<MeshNodeListProps, 'navigati
         <MeshNodeList
           {...list}
           nodesInGroup={members}
+          // Nobody leaves the group of all.
+          noCheckBox={!canJoin}
           setDel4GroupCallback={(callback) => {
             del4Group.current = callback;
           }}

@@ -41,7 +41,7 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
     shown.slice(row * columns, (row + 1) * columns),
   );
   const names = NAME_LINES * type.second.lineHeight * Math.min(useTypeScale(), MOST_TYPE);
-  const height = {minHeight: LOWEST_PICTURE + names, maxHeight: HIGHEST_PICTURE + names};
+  const height = {maxHeight: HIGHEST_PICTURE + names};
   return (
     <ScrollView contentContainerStyle={styles.grid}>
       {rows.map((row) => (
@@ -66,8 +66,9 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
 
 const styles = StyleSheet.create({
   grid: {flexGrow: 1, gap: space.xs},
-  row: {flexGrow: 1, flexBasis: 0, flexDirection: 'row', gap: space.xs},
+  // Names of one line leave more to the pictures.
+  row: {flexGrow: 1, flexDirection: 'row', gap: space.xs},
   lamp: {flex: 1, minWidth: 0},
-  picture: {flex: 1, minHeight: 0},
+  picture: {flexGrow: 1, flexShrink: 1, flexBasis: LOWEST_PICTURE, minHeight: LOWEST_PICTURE},
   layer: {position: 'absolute'},
 });
