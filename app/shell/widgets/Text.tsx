@@ -59,13 +59,16 @@ interface FittingTextProps extends Omit<TextProps, 'children'> {
 
 /** Takes a smaller type and further lines where it does not fit into one. */
 export const FittingText = ({kind, smaller, children, ...rest}: FittingTextProps) => {
-  const line = type[kind].lineHeight * Math.min(useTypeScale(), rest.maxFontSizeMultiplier ?? Number.POSITIVE_INFINITY);
+  const scale = useTypeScale();
+  const line = type[kind].lineHeight * Math.min(scale, rest.maxFontSizeMultiplier ?? Number.POSITIVE_INFINITY);
+  // A turn of the phone gives it another width.
+  const now = `${useWindowDimensions().width} ${scale} ${children}`;
   const [long, setLong] = useState<string>();
   return (
     <Text
       {...rest}
-      kind={long === children ? smaller : kind}
-      onLayout={({nativeEvent}) => nativeEvent.layout.height > line * 1.5 && setLong(children)}
+      kind={long === now ? smaller : kind}
+      onLayout={({nativeEvent}) => nativeEvent.layout.height > line * 1.5 && setLong(now)}
     >
       {children}
     </Text>

@@ -1,8 +1,8 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {LostNetworks} from '../../../shell/lostNetworks';
-import {size, space, type} from '../../../shell/theme';
-import {Button, EasyCustomPicker, Icon, IconButton, Press, Text} from '../../../shell/widgets';
+import {largeType, size, space, type} from '../../../shell/theme';
+import {Button, EasyCustomPicker, Icon, IconButton, Press, Text, useTypeScale} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
 import {EmailField, PasswordField} from '../shared/fields';
 import {Logo} from './Logo';
@@ -43,6 +43,8 @@ const LanguageButton = ({onPress}: {onPress: () => void}) => (
 
 export const LoginView = (props: LoginViewProps) => {
   const {serverAddress, refused, isRunning, canRegister} = props;
+  // Then they stand one below the other.
+  const isLarge = useTypeScale() >= largeType;
   return (
     <FormPage name={t('Login')}>
       <LanguageButton onPress={props.onLanguage} />
@@ -86,9 +88,11 @@ export const LoginView = (props: LoginViewProps) => {
         {canRegister && (
           <>
             <Button kind="plainOnWall" label={t('RegisteredAccount')} onPress={props.onRegister} />
-            <Text color="barSoft" aria-hidden>
-              |
-            </Text>
+            {!isLarge && (
+              <Text color="barSoft" aria-hidden>
+                |
+              </Text>
+            )}
           </>
         )}
         <Button kind="plainOnWall" label={t('ServerlessMode')} onPress={props.onLocalControl} />
