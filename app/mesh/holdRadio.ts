@@ -79,8 +79,10 @@ export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag
   // At once: a logout has to wait for a run that waits itself.
   const ends = more.holdsNetwork ? [hold(actions, 'network', () => undefined)] : [];
   let isHeld = true;
+  const leavingBefore = untilLeft(actions);
   const idle = () => {
-    if (isHeld) driver?.idleMode({disconnect: true, newcomer});
+    // Whoever has waited may list devices by now.
+    if (isHeld) driver?.idleMode({disconnect: true, leavesScan: !!leavingBefore, newcomer});
   };
   function take(): Promise<void> {
     if (!isHeld) return Promise.resolve();
@@ -93,7 +95,7 @@ export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag
     return settleMs ? sleepMs(settleMs).then(idle) : Promise.resolve(idle());
   }
   return {
-    ready: untilLeft(actions)?.then(take) ?? take(),
+    ready: leavingBefore?.then(take) ?? take(),
     giveBack(): void {
       if (!isHeld) return;
       isHeld = false;
