@@ -3,7 +3,8 @@ import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {isMeshBusy} from '../cloud/networks/openMesh';
 import {VorentaController} from '../cloud/vorenta';
 import {holdRadio} from '../mesh/holdRadio';
-import {withRemovals} from '../store/device/removals';
+import {ordersOf} from '../mesh/orders';
+import {withoutRemovals, withRemovals} from '../store/device/removals';
 import {sleepMs} from '../utils/timing';
 import {type MeshRuntime, startMeshRuntime} from '.';
 import {pass, startApp} from './testPhone';
@@ -49,6 +50,20 @@ test('of five lamps that are removed one by one two have no power: all go in tur
   expect(app.left()).toEqual([6, 7]);
   expect([1, 3, 5].filter((address) => app.building.device(nameOf(address)).membership)).toEqual([]);
   expect(app.told()).toEqual([unanswered(2, 4)]);
+});
+
+test('nobody waits for a lamp that is known to be without power, and who keeps it after all has it', async () => {
+  const app = await start();
+  app.cutPower(2);
+  ordersOf(app.driver()).askAll();
+  await pass(20_000);
+  app.remove(2, 3, 4);
+  await pass(6000);
+  expect(app.left()).toEqual([1, 2, 5, 6, 7]);
+  app.remove(5);
+  app.actions.saveRemovals(withoutRemovals(app.device(), [2, 5].map(app.node)));
+  await app.settle();
+  expect([app.left(), app.told()]).toEqual([[1, 2, 5, 6, 7], ['Uninstall successfully']]);
 });
 
 test('a lamp whose removal waits until the one that links the phone has left is told all the same', async () => {

@@ -50,11 +50,13 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
     return !meshModuleServiceConnected || !bluetoothEnabled || meshConfiging || isResting();
   }
 
-  /** Whoever links the phone to the others leaves last. */
+  /** Whoever links the phone to the others leaves last, and before him those that take long, as they do not answer. */
   function next(): Removal | undefined {
-    const {connectMeshAddress} = view().device;
+    const {connectMeshAddress, meshOnline} = view().device;
     const left = waiting();
-    const removal = left.find(({a}) => a !== connectMeshAddress) ?? left[0];
+    const others = left.filter(({a}) => a !== connectMeshAddress);
+    const silent = new Set(meshOnline.flatMap(({macAddress, isOnline}) => (isOnline ? [] : [macAddress])));
+    const removal = others.find(({m}) => !silent.has(m)) ?? others[0] ?? left[0];
     return removal && !mustWait(recordOf(removal)) ? removal : undefined;
   }
 
@@ -87,7 +89,8 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
     for (let removal = next(); removal; removal = next()) {
       const current = removal;
       const node = recordOf(current);
-      const isClosed = () => !isOpen(current);
+      // The user may want to keep it after all.
+      const isClosed = () => !isOpen(current) || !view().device.removals.includes(current);
       // Without a record it has left before the app could note that.
       const fate = node
         ? await whileLeaving({actions}, () => remove(node, isClosed)).catch((failure): Fate => {
@@ -97,7 +100,8 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
         : {isGone: true};
       // It goes on when its network is open again.
       if (!fate.isGone && isClosed()) return;
-      actions.saveRemovals(view().device.removals.map((each) => (each === current ? {...each, fate} : each)));
+      const others = view().device.removals.filter((each) => each !== current);
+      actions.saveRemovals([...others, {...current, fate}]);
       // Whoever waits for the radio takes it now.
       await sleepMs(0);
     }

@@ -748,6 +748,7 @@ export const chinese: Translation<
   SceneNameNotEmpty: '情景名称不能为空！',
   SceneNameExisted: '情景名称已存在！',
   Delete: '删除',
+  DoNotDelete: '不删除',
   DELETE: '删除',
   UnbindDelete: '解绑并删除',
   ForceDelete: '强制删除',

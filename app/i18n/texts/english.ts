@@ -751,6 +751,7 @@ export const english = {
   SceneNameNotEmpty: "Scene Name can't be empty!",
   SceneNameExisted: 'Scene name has already existed!',
   Delete: 'Delete',
+  DoNotDelete: 'Do not delete',
   DELETE: 'DELETE',
   UnbindDelete: 'Uninstall delete',
   ForceDelete: 'Force delete',

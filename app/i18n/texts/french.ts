@@ -762,6 +762,7 @@ export const french: Translation<
   SceneNameNotEmpty: 'Le nom de la scène ne peut pas être vide !',
   SceneNameExisted: 'Ce nom de scène existe déjà !',
   Delete: 'Supprimer',
+  DoNotDelete: 'Ne pas supprimer',
   DELETE: 'SUPPRIMER',
   UnbindDelete: 'Dissocier et supprimer',
   ForceDelete: 'Forcer la suppression',

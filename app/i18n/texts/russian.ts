@@ -755,6 +755,7 @@ export const russian: Translation<
   SceneNameNotEmpty: 'Введите название сцены',
   SceneNameExisted: 'Сцена с таким названием уже есть',
   Delete: 'Удалить',
+  DoNotDelete: 'Не удалять',
   DELETE: 'УДАЛИТЬ',
   UnbindDelete: 'Отвязать и удалить',
   ForceDelete: 'Удалить без отвязки',

@@ -752,6 +752,7 @@ export const thai: Translation<
   SceneNameNotEmpty: 'กรุณากรอกชื่อฉาก',
   SceneNameExisted: 'มีชื่อฉากนี้อยู่แล้ว',
   Delete: 'ลบ',
+  DoNotDelete: 'ไม่ลบ',
   DELETE: 'ลบ',
   UnbindDelete: 'เลิกผูกและลบ',
   ForceDelete: 'บังคับลบ',

@@ -39,6 +39,14 @@ export function leavingIn(mesh: MeshConfig | undefined, removals: readonly Remov
   return new Set(removals.flatMap(({m, network, fate}) => (network === own && !fate ? [m] : [])));
 }
 
+/** The list without these devices of the open network, as the user wants to keep them. */
+export function withoutRemovals(state: DeviceState, nodes: readonly MeshNode[]): Removal[] {
+  const mesh = currentMesh(state);
+  const own = mesh && networkDigest(mesh);
+  const kept = new Set(nodes.map(({m}) => m));
+  return state.removals.filter(({m, network, fate}) => fate || network !== own || !kept.has(m));
+}
+
 /** The list with these devices of the open network in it; one that is leaving already stays as it is. */
 export function withRemovals(state: DeviceState, nodes: readonly MeshNode[]): Removal[] {
   const mesh = currentMesh(state);

@@ -12,7 +12,7 @@ import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {currentNetwork} from '../../../store/device/meshes';
-import {leavingIn, withRemovals} from '../../../store/device/removals';
+import {leavingIn, withoutRemovals, withRemovals} from '../../../store/device/removals';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {someNames} from '../../../utils/texts';
@@ -52,6 +52,17 @@ export function createDeviceActions(context: DeviceContext) {
   /** The runtime does it, and tells how it has ended. */
   const remove = (nodes: readonly MeshNode[]) => actions.saveRemovals(withRemovals(getState().device, nodes));
 
+  /** They are leaving already, which may take minutes. The one in hand may be gone. */
+  function offerToKeep(leaving: readonly MeshNode[]) {
+    alerts.alert(t('Remind'), `${someNames(leaving)}\n\n${t('Removing')}`, [
+      {
+        text: t('DoNotDelete'),
+        onPress: () => actions.saveRemovals(withoutRemovals(getState().device, leaving)),
+      },
+      {text: t('OK'), style: 'cancel'},
+    ]);
+  }
+
   /** Asks first: a device that keeps its power after a failed removal disturbs the others. */
   function askToRemove(chosen: readonly MeshNode[]) {
     const network = currentNetwork(getState().device);
@@ -62,7 +73,7 @@ export function createDeviceActions(context: DeviceContext) {
     if (refusesEdits(mesh, isCloudLogin)) return;
     const leaving = leavingIn(mesh, getState().device.removals);
     const nodes = chosen.filter(({m}) => !leaving.has(m));
-    if (!nodes.length) return say('Removing', {about: someNames(chosen)});
+    if (!nodes.length) return offerToKeep(chosen);
     const why = t(
       'IfYouChooseToDeleteADevicePleaseEnsureYouDisconnectPowerSupplyOfItAfterDeletionFailureToDoSoMayResultInUnstableBluetoothConnectivityForOtherDevices',
     );
