@@ -4,6 +4,7 @@ import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
 import {isKnownOn} from '../common/onlineQueries';
+import {takeRadio} from '../mesh/holdRadio';
 import {fakePhone} from '../store/storage/fakePhone';
 import {debounced} from '../utils/debounced';
 import {sleepMs} from '../utils/timing';
@@ -45,6 +46,21 @@ test.each([
   // Others may want the lamp that the phone was linked to.
   await pass(20_000);
   expect(app.device().connected).toBe(false);
+});
+
+test('a page that claims keeps no lamp for itself while another app is in front', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  letTimersStandStill();
+  await pass(12_000);
+  const {mac} = app.building.device(app.device().connectMeshAddress ?? 0);
+  const isLinked = () => app.stack.central.isConnected(mac);
+  const page = takeRadio({actions: app.actions, driver: app.driver(), newcomer: ''});
+  await pass(1000);
+  expect(await isLinked()).toBe(true);
+  app.go('background');
+  await pass(60_000);
+  expect(await isLinked()).toBe(false);
+  page.giveBack();
 });
 
 const dimGroup = (app: App) =>

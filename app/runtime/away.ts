@@ -54,9 +54,9 @@ export function createAway({view}: Pick<Context, 'view'>, {beacon, connection, s
   }
 
   function closeLink(): void {
-    const {meshModule: driver, meshConfiging, otaSndState} = view().device;
-    // Claims and firmware on their way go on.
-    if (!driver || meshConfiging || otaSndState !== 'idle') return;
+    const {meshModule: driver, meshConfiging, connected, otaSndState} = view().device;
+    // Claims and firmware on their way go on. A page alone keeps a lamp for its next claim, and may stay open for hours.
+    if (!driver || otaSndState !== 'idle' || (meshConfiging && (connected || underWay.isAny()))) return;
     // By the time that the app comes back, others may have changed what it has told the lamps.
     ordersOf(driver).forget();
     driver.idleMode({disconnect: true, leavesScan: true});
