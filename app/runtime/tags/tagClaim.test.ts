@@ -49,6 +49,30 @@ test('a lamp joins with the key and the composition that its tag told', async ()
   expectAllKnown(app);
 });
 
+test.each([false, true])(
+  'with a login %s, a member of the network keeps its address and its group',
+  async (isCloudLogin) => {
+    const member = 'A4:C1:38:00:10:01';
+    const app = await startClaiming({
+      isCloudLogin,
+      prepare(mesh) {
+        for (const node of mesh.b_virtual_screens) node.id = node.a;
+      },
+    });
+    const before = structuredClone(app.building.device(member).membership);
+    const page = openPage(app);
+    const text = 'Office (MESH network) Already own this device, maybe you need delete it first';
+    expect(await page.hold(member)).toEqual({text, isNextWelcome: true});
+    expect(app.building.device(member).membership).toMatchObject({address: before?.address, groups: before?.groups});
+    // A phone that is held to a new one for long finds its tag twice.
+    expect([await page.hold(), await page.hold()]).toEqual([CLAIMED, CLAIMED]);
+    expect(app.building.device(LAMP).membership?.address).toBe(
+      app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.a,
+    );
+    expectAllKnown(app);
+  },
+);
+
 test.each<[Omit<Fault, 'mac'>, string]>([
   [{kind: 'refused', of: 'tagAsk', times: 3}, TAP_AGAIN],
   [{kind: 'refused', of: 'tagSelect'}, TAP_AGAIN],

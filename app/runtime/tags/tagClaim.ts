@@ -3,7 +3,7 @@
 
 import type {NodeChange} from '../../cloud/actions';
 import {VorentaController} from '../../cloud/vorenta';
-import {getInfoOfDevice} from '../../common/meshQueries';
+import {getInfoOfDevice, getMeshNameOfLightClaimed} from '../../common/meshQueries';
 import {typeIndicateOldLight} from '../../common/models';
 import {networkKey} from '../../common/networkKey';
 import {payload2Node} from '../../common/newNode';
@@ -26,7 +26,7 @@ import {chooseAddress, keepOrRelease, noteJoining, whileJoining} from '../claims
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
 import {checkPermission, claimRefusal, refusalTexts} from '../claims/refusals';
-import {registerNode} from '../claims/registration';
+import {isRegistered, registerNode} from '../claims/registration';
 import {type ClaimableRecord, readNfcDeviceInfoRecord, TagNotReady} from './deviceInfo';
 import {MESH_INFO_BLOCK, meshInfoRecord} from './meshInfo';
 import {writeVerified} from './sealed';
@@ -112,6 +112,8 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
   const {view, actions} = context;
   let isBusy = false;
   let isClosed = false;
+  /** By MAC, those that were claimed here: a phone that is held on finds the same tag again. */
+  const claimed = new Map<string, MeshNode>();
   const say = (message: TagMessage) => {
     if (!isClosed) tell(message);
   };
@@ -162,6 +164,14 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       }).catch((failure) => log.warn('fetchDelNodes', failure));
   }
 
+  /** A member would leave its groups. One that the server does not know yet is claimed to its end. */
+  function refuseMember(mac: string, mesh: MeshConfig): void {
+    const {device: node} = getInfoOfDevice({meshs: [mesh], macAddress: mac}) ?? {};
+    const owner = getMeshNameOfLightClaimed({mac, meshs: [mesh]});
+    if (!node || !owner || (view().isCloudLogin && !isRegistered(context, mesh, node))) return;
+    throw refuse(`${owner} ${t('MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst')}`, 3000);
+  }
+
   async function claim(tag: NfcTag): Promise<MeshNode> {
     if (!way.isQuiet) say({text: t('Claiming'), ms: 3000, isModal: true});
     const device = await readDevice(tag);
@@ -172,6 +182,11 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const {isCloudLogin, mesh} = view();
     if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
     const mac = macOfSerial(device.sn);
+    if (!way.forgetsOlder) {
+      const known = claimed.get(mac);
+      if (known) return known;
+      refuseMember(mac, mesh);
+    }
     if (isCloudLogin) await failing(checkPermission(mac));
     const address = await failing(chooseAddress(context, mac, cpsData.elements?.length));
     const node = nodeOf(device, address);
@@ -196,6 +211,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       isBusy = true;
       try {
         const node = await claim(tag);
+        claimed.set(node.m, node);
         say({text: t('ClaimSuccess'), ms: 1500});
         await sleepMs(200);
         if (isCloudLogin && (way.readsBack || node.id === undefined)) readBack(context);
