@@ -12,7 +12,7 @@ const MANY = 30;
 /** Otherwise lamps on view are asked in turn, one lamp or room at a time: */
 const NEXT_MS = 2500;
 /** or longer, so that the answers of a large room leave the air to others, */
-const EACH_MS = 400;
+const EACH_MS = 600;
 /** sooner, where one has just come into view, or somebody else is busy with them */
 const NEW_MS = 300;
 /** What was asked so shortly before it came into view is not asked again at once. */
