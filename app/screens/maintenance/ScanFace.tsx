@@ -1,14 +1,13 @@
 import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {useActions} from '../../cloud/actions';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
 import type {LinkState} from '../../mesh/deviceLink/link';
 import {space} from '../../shell/theme';
 import {Button, MovingBar, Text} from '../../shell/widgets';
+import {followSearch, type SearchStage} from './searchStages';
 import {useObstacle} from './useObstacle';
-
-/** Whoever is near has been woken and heard by then. */
-const NEAR_MS = 8000;
 
 interface ScanFaceProps extends Pick<LinkState, 'mode'> {
   text?: TextKey;
@@ -23,12 +22,9 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
   const obstacle = useObstacle(mode);
   const hasFailed = hasNoConnection || mode === 'scanError' || mode === 'forbidden';
   const isScanning = !hasFailed && text === 'Scanning';
-  const [isLate, setLate] = useState(false);
-  useEffect(() => {
-    setLate(false);
-    const timer = isScanning ? setTimeout(setLate, NEAR_MS, true) : undefined;
-    return () => clearTimeout(timer);
-  }, [isScanning]);
+  const actions = useActions();
+  const [stage, setStage] = useState<SearchStage>('looks');
+  useEffect(() => (isScanning ? followSearch(actions, setStage) : undefined), [actions, isScanning]);
   const problem = hasNoConnection ? t('DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt') : obstacle;
   return (
     <View style={styles.face} aria-live="polite">
@@ -46,9 +42,9 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
         <>
           <MovingBar />
           <Text kind="strong" align="center">
-            {t(text)}
+            {t(isScanning && stage === 'waits' ? 'Removing' : text)}
           </Text>
-          {isLate && <Text align="center">{t('DeviceNotHeardGoCloser')}</Text>}
+          {isScanning && stage === 'late' && <Text align="center">{t('DeviceNotHeardGoCloser')}</Text>}
         </>
       )}
     </View>
