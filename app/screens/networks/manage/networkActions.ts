@@ -15,6 +15,8 @@ import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 
 const TOLD_MS = 5000;
+/** A server that does not answer has been given up by then. */
+const SERVER_MS = 11_000;
 
 export interface NetworkPlace {
   /** On the page that lists them all the name dialog closes at once, and what was wrong with the name is only told. */
@@ -34,7 +36,7 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
 
   async function remove(mesh: MeshConfig): Promise<void> {
     if (isMeshBusy(context)) return;
-    say('Deleting', {isModal: true, ms: TOLD_MS});
+    say('Deleting', {isModal: true, ms: SERVER_MS});
     await removeMesh(context, mesh).then(
       () => say('Success'),
       () => say('Fail', {isError: true}),
