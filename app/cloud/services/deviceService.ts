@@ -3,6 +3,7 @@ import type {ControlledNode, MeshConfig, SnoEntry} from '../../common/records';
 import {config} from '../../configs/config';
 import type {Followed} from '../../store/device/configHistory';
 import {httpClient} from '../httpClient';
+import {changesMembers, readMembers} from '../members';
 import {type MeshToUpload, writeMeshes} from './meshFile';
 
 const {api} = config;
@@ -45,14 +46,17 @@ export const deviceService = {
   }): Promise<SnosAnswer> => (justSave ? (justSavePayload ?? {}) : get(api.snosReadRequest.path, {gatewaySN})),
   updateGateway: ({gatewaySN, snos}: {gatewaySN?: string; snos?: SnoEntry[]}) =>
     put(api.gatewayUpdateRequest.path, {gatewaySN, snos}),
-  delGateway: ({gatewaySN, isCloud}: {gatewaySN?: string; isCloud?: boolean}): Promise<unknown> =>
-    isCloud ? del(api.gatewayDeleteRequest.path, {gatewaySN}) : nothing(),
+  delGateway: changesMembers(
+    ({gatewaySN, isCloud}: {gatewaySN?: string; isCloud?: boolean}): Promise<unknown> =>
+      isCloud ? del(api.gatewayDeleteRequest.path, {gatewaySN}) : nothing(),
+  ),
 
   delMeshConfig: ({mesh}: {mesh: Partial<MeshConfig>}): Promise<unknown> =>
     mesh.cloudId ? del(api.networkDeleteRequest.path, {networkId: mesh.cloudId}) : nothing(),
   configDev: (networkId: number | undefined, cfg: MeshToUpload, _extra?: unknown): Promise<unknown> =>
     config.ipfsBackend ? writeMeshes(networkId, cfg) : post(api.bleMeshCfgWriteRequest.path, cfg),
-  getDevConfig: (networkId: number | undefined) => get<NetworkDetailAnswer>(api.networkDetailRequest.path, {networkId}),
+  getDevConfig: (networkId: number | undefined) =>
+    readMembers(() => get<NetworkDetailAnswer>(api.networkDetailRequest.path, {networkId})),
   /** The server gives all networks at once. */
   getDevices: (_: {perpage?: number; page?: number}): Promise<NetworkListAnswer> =>
     config.ipfsBackend ? Promise.reject({}) : get(api.networkListRequest.path, {}),

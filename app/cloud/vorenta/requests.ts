@@ -9,6 +9,7 @@ import type {EndpointName} from '../../configs/api';
 import {isUnknownThere} from '../../store/serverFailure';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {toHex} from '../../utils/hex';
+import {changesMembers} from '../members';
 import {askForBody, askForData, type Patience} from './request';
 
 const same = (fields: object): object => fields;
@@ -122,18 +123,22 @@ export const requests = {
       count,
     })),
   ),
-  fetchPostAddNodes: inNetwork(forData<Registration, {nodes?: {id: number}[]}>('networkAddNodeRequest', registered)),
-  fetchDelNodes: forData<{
-    networkId?: number;
-    nodeType: RegisteredKind;
-    nodes?: readonly Pick<MeshNode, 'id'>[];
-    /** ids of nodes whose records are gone */
-    offlineNodeIds?: readonly number[];
-  }>('networkDeleteNodeRequest', ({networkId, nodeType, nodes = [], offlineNodeIds}) => ({
-    networkId,
-    nodeType,
-    nodeIds: offlineNodeIds ?? nodes.map(({id}) => id),
-  })),
+  fetchPostAddNodes: changesMembers(
+    inNetwork(forData<Registration, {nodes?: {id: number}[]}>('networkAddNodeRequest', registered)),
+  ),
+  fetchDelNodes: changesMembers(
+    forData<{
+      networkId?: number;
+      nodeType: RegisteredKind;
+      nodes?: readonly Pick<MeshNode, 'id'>[];
+      /** ids of nodes whose records are gone */
+      offlineNodeIds?: readonly number[];
+    }>('networkDeleteNodeRequest', ({networkId, nodeType, nodes = [], offlineNodeIds}) => ({
+      networkId,
+      nodeType,
+      nodeIds: offlineNodeIds ?? nodes.map(({id}) => id),
+    })),
+  ),
 
   async fetchPutUpdateNode({typeName = 'light', profileCfg, ...update}: NodeUpdate & Patience): Promise<unknown> {
     const endpoint = updateOf[typeName];
