@@ -71,7 +71,14 @@ export type Lamps = ReturnType<typeof createLamps>;
 export function createLamps({tellAgain, trust, hearing}: Parts) {
   const lamps = new Map<number, Lamp>();
 
-  const open = () => [...lamps.values()].filter(({stage}) => stage !== 'known');
+  const open = () => {
+    const found: Lamp[] = [];
+    // This is asked at each report; a copy of all lamps would cost more than the search.
+    lamps.forEach((lamp) => {
+      if (lamp.stage !== 'known') found.push(lamp);
+    });
+    return found;
+  };
   const isKnown = (address: number) => (lamps.get(address)?.stage ?? 'known') === 'known';
   const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
 
@@ -161,8 +168,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
 
     /** What it was told, where it has yet to answer and nobody waits for it any more. */
     lateOrder(address: number): LampOrder | undefined {
-      const {stage, later, order} = lamps.get(address) ?? {};
-      return stage !== 'known' && later ? order : undefined;
+      const lamp = lamps.get(address);
+      return lamp?.later && lamp.stage !== 'known' ? lamp.order : undefined;
     },
 
     /** It has been given up, and has said nothing since. */

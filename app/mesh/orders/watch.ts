@@ -25,6 +25,8 @@ const SAME_MS = 300;
 interface Row {
   address?: number;
   lights: readonly number[];
+  /** when the one that has waited longest was asked */
+  askedAt: number;
 }
 
 interface Parts {
@@ -45,18 +47,24 @@ export function createWatch({lights, strain}: Parts) {
   /** ms from one look to the next, and until when that stands */
   let pause = {ms: 0, until: 0};
   const askedAt = (light: number) => asked.get(light) ?? Number.NEGATIVE_INFINITY;
-  const rowAskedAt = ({lights}: Row) => Math.min(...lights.map(askedAt));
-  const isNew = (row: Row) => rowAskedAt(row) < openedAt - FRESH_MS;
+  const rowOf = (lights: readonly number[], address?: number): Row => ({
+    address,
+    lights,
+    askedAt: Math.min(...lights.map(askedAt)),
+  });
+  const isNew = (row: Row) => row.askedAt < openedAt - FRESH_MS;
   const isTogether = () => lights().length <= FEW && uptime() < newsAt + CALM_AFTER_MS;
 
   function seenRows(): Row[] {
     const all = lights();
     const seen = lampsOnView.seen();
-    if (!seen.length) return all.length > MANY ? [] : all.map((light) => ({lights: [light]}));
+    if (!seen.length) return all.length > MANY ? [] : all.map((light) => rowOf([light]));
     const known = new Set(all);
+    const isKnown = (light: number) => known.has(light);
     return seen
-      .map((row) => (typeof row === 'number' ? {lights: [row]} : {address: row.address, lights: row.lamps()}))
-      .map((row) => ({...row, lights: row.lights.filter((light) => known.has(light))}))
+      .map((row) =>
+        typeof row === 'number' ? rowOf([row].filter(isKnown)) : rowOf(row.lamps().filter(isKnown), row.address),
+      )
       .filter((row) => row.lights.length);
   }
 
@@ -64,7 +72,7 @@ export function createWatch({lights, strain}: Parts) {
   function nextSeen(): Row[] {
     const seen = seenRows();
     const news = seen.filter(isNew);
-    return news.length ? news : seen.sort((one, other) => rowAskedAt(one) - rowAskedAt(other)).slice(0, 1);
+    return news.length ? news : seen.sort((one, other) => one.askedAt - other.askedAt).slice(0, 1);
   }
 
   function pauseMs(): number {
@@ -112,7 +120,7 @@ export function createWatch({lights, strain}: Parts) {
     next(): readonly Row[] {
       think();
       lastAt = uptime();
-      const next = isTogether() ? [{lights: lights()}] : nextSeen();
+      const next = isTogether() ? [rowOf(lights())] : nextSeen();
       for (const light of next.flatMap((row) => row.lights)) asked.set(light, lastAt);
       return next;
     },

@@ -17,9 +17,8 @@ interface GroupCardProps {
   group: MeshGroup;
   wishes: Wishes<LightState>;
   control: Pick<GroupControl, 'switchTo' | 'dim'>;
-  /** then the server tells how they are */
+  /** then the server tells how they are, and counts the members */
   isCloudCtrl: boolean;
-  /** then the server counts the members */
   /** the editor of the group */
   onOpen(group: MeshGroup): void;
   onChannels(group: MeshGroup): void;

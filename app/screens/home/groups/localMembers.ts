@@ -12,25 +12,38 @@ import type {RootState} from '../../../store/rootReducer';
 import {findGroup, keyOfGroup} from './groupsShown';
 
 /** valid nodes of the mesh on view, and what they were found by */
-let members: {addresses: object; states: object; length: number; nodes: readonly MeshNode[]} | undefined;
-const found = new WeakMap<MeshGroup, {members: typeof members; macs: readonly string[]}>();
+let found: {tables: readonly object[]; length: number; nodes: readonly MeshNode[]} | undefined;
+const membersOf = new WeakMap<MeshGroup, {among: typeof found; places: readonly number[]}>();
 
 /**
- * MACs of the group's members in the mesh. Reports of lamps make a new list of nodes many times a second; members are
- * looked for again only when a node has come, gone, or got another address or status.
+ * Where the group's members stand in the mesh's list of nodes. Reports of lamps make a new list many times a second; members
+ * are looked for again only when a node has come, gone, or got another address or status.
  */
-export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): readonly string[] {
+export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): readonly number[] {
   const nodes = nodesOf(mesh);
-  const addresses = tableOf(nodes, 'a');
-  const states = tableOf(nodes, 's');
-  if (members?.addresses !== addresses || members.states !== states || members.length !== nodes.length) {
-    members = {addresses, states, length: nodes.length, nodes: nodes.filter(isValid)};
+  const macs = tableOf(nodes, 'm');
+  const tables = [macs, tableOf(nodes, 'a'), tableOf(nodes, 's')];
+  if (found?.length !== nodes.length || tables.some((table, i) => table !== found?.tables[i])) {
+    found = {tables, length: nodes.length, nodes: nodes.filter(isValid)};
   }
-  const known = found.get(group);
-  if (known?.members === members) return known.macs;
-  const macs = getNodesInGroup({group, nodesFetched: members.nodes}).map(({m}) => m);
-  found.set(group, {members, macs});
-  return macs;
+  const known = membersOf.get(group);
+  if (known?.among === found) return known.places;
+  const places = getNodesInGroup({group, nodesFetched: found.nodes}).map(({m}) => macs.get(m) ?? -1);
+  membersOf.set(group, {among: found, places});
+  return places;
+}
+
+const toldBy = new WeakMap<readonly number[], {table: object; length: number; places: readonly number[]}>();
+
+/** Where these members stand in the list of what lamps have told; -1 for those that have told nothing. */
+function placesOnline(members: readonly number[], nodes: readonly MeshNode[], online: readonly MeshNodeOnline[]) {
+  const table = tableOf(online, 'macAddress');
+  const {length} = online;
+  const known = toldBy.get(members);
+  if (known?.table === table && known.length === length) return known.places;
+  const places = members.map((place) => table.get(nodes[place].m) ?? -1);
+  toldBy.set(members, {table, length, places});
+  return places;
 }
 
 /** The group as it is asked while its card can be seen. */
@@ -39,15 +52,14 @@ export const roomOf = (group: MeshGroup, getState: () => RootState): Room => ({
   lamps() {
     const mesh = currentMesh(getState().device);
     const latest = findGroup(mesh?.b_screen_groups ?? [], keyOfGroup(group));
-    return getNodesInGroup({group: latest, nodesFetched: nodesOf(mesh).filter(isValid)}).map(({a}) => a);
+    return latest ? localMembers(latest, mesh).map((place) => nodesOf(mesh)[place].a) : [];
   },
 });
 
 /** None of its lamps has been heard on this link: it may be otherwise by now. */
 export function isUnheard(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
-  const places = tableOf(online, 'macAddress');
-  const macs = localMembers(group, mesh);
-  return macs.length > 0 && !macs.some((mac) => online[places.get(mac) ?? -1]?.isOnline);
+  const members = localMembers(group, mesh);
+  return members.length > 0 && !placesOnline(members, nodesOf(mesh), online).some((place) => online[place]?.isOnline);
 }
 
 /** What is known of some lamps together. */
@@ -77,14 +89,15 @@ export function shineOf(
   mesh: MeshConfig | undefined,
   {meshOnline: online, meshModule: driver}: Pick<DeviceState, 'meshOnline' | 'meshModule'>,
 ): Shine {
-  const places = tableOf(online, 'macAddress');
   const nodes = nodesOf(mesh);
-  const nodePlaces = tableOf(nodes, 'm');
+  const members = localMembers(group, mesh);
+  const places = placesOnline(members, nodes, online);
   const orders = driver && ordersOf(driver);
   const [heard, silent] = [nobody(), nobody()];
-  for (const mac of localMembers(group, mesh)) {
-    const node = nodes[nodePlaces.get(mac) ?? -1];
-    const entry = online[places.get(mac) ?? -1];
+  // This is done for each card at each report of a lamp, so nothing is searched here.
+  for (let i = 0; i < members.length; i++) {
+    const node = nodes[members[i]];
+    const entry = online[places[i]];
     const late = orders?.lateOrder(node.a);
     const isOn = late?.isOn ?? isKnownOn(node, entry);
     const sum = entry?.isSilent ? silent : heard;
