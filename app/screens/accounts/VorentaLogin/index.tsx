@@ -86,9 +86,9 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
 
   const login = async () => {
     const field = username ? (password ? undefined : 'Password') : 'Username';
-    const why = field && `${t(field)} ${t('CanNotBeEmpty')}`;
-    setRefused(field && why ? {field, why} : undefined);
-    if (why) return say(why);
+    // The field has a name of its own.
+    setRefused(field && {field, why: t('CanNotBeEmpty')});
+    if (field) return say(`${t(field)} ${t('CanNotBeEmpty')}`);
     setRunning(true);
     const isRefused = await logIn({username, password, serverAddress}, actions);
     if (isRefused) setRefused({field: 'Password', why: t('LoginFail')});

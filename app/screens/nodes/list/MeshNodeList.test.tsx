@@ -91,7 +91,7 @@ test('no row moves while those above it are claimed, nor when the run is over', 
 test.each<[string, Record<string, boolean>, string]>([
   ['Bluetooth is off', {bluetoothEnabled: false}, 'Please enable bluetooth'],
   ['the location is off', {systemLocationEnabled: false}, 'Please enable system location'],
-  ['nobody has looked yet', {}, 'Scan new device0Refresh'],
+  ['nobody has looked yet', {}, 'Scan new device0Search'],
 ])('an empty list says that %s', async (_, {bluetoothEnabled = true, systemLocationEnabled = true}, text) => {
   const {actions, change} = await open();
   await change(() => {

@@ -59,7 +59,7 @@ export function emptyFace(
       button: {label: t('Setting'), onPress: () => meshModule?.enableSystemLocation(), kind},
     };
   }
-  if (!hasLooked) return {button: again};
+  if (!hasLooked) return {button: {...again, label: t('Search')}};
   // At the end of a job there is nothing to find.
   const isDone = uptime() - (run.get().claimedAt ?? 0) < JUST_CLAIMED_MS;
   if (isDone) return {title: t('NothingIsLeftToClaim'), button: again};
