@@ -150,6 +150,7 @@ async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Pro
       return;
     }
     const end = await takeTurn(context, run, device, spent);
+    context.run.set({macAddressProgress: undefined});
     if (end instanceof Outside) {
       context.fail(m, end.why);
       // Nobody waits for it: it has its next turn when the others are done.

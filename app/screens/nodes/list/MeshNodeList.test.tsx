@@ -8,6 +8,7 @@ import {Text} from '../../../shell/widgets';
 import {configureStore} from '../../../store/configureStore';
 import {fakePhone} from '../../../store/storage/fakePhone';
 import {nameText} from '../rows/rowTexts';
+import {createNodeList} from './instance';
 import {MeshNodeList} from './MeshNodeList';
 import type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './types';
 import {useHeldRows} from './useHeldRows';
@@ -86,6 +87,21 @@ test('no row moves while those above it are claimed, nor when the run is over', 
     await page.draw(<Rows {...{nodes, isRunning, isNew}} />);
     expect(page.text()).toBe(expected);
   }
+});
+
+test('a device that has joined is done when the server knows it too', async () => {
+  const {store, actions, change} = await open();
+  await change(() => actions.addMeshNodesUnclaimedBatch(devices(3)));
+  const {run, fail} = createNodeList({getState: store.getState, actions, props: () => ({})}).context;
+  await change(() => run.set({configing: true, macAddressProgress: macOf(1)}));
+  await change(() => actions.addMeshNodesClaimed({...devices(1, 1)[0], meshAddress: 5, dhmKey: 'AB', elementCnt: 1}));
+  expect(page.text()).not.toContain('Claim successfully');
+  await change(() => run.set({macAddressProgress: undefined}));
+  expect(page.text()).toContain('Claim successfully');
+  // It could not be told to leave again.
+  await change(() => fail(macOf(1), 'The server has refused this.'));
+  expect(page.text()).toContain('The server has refused this.');
+  expect(page.text()).not.toContain('Claim successfully');
 });
 
 test.each<[string, Record<string, boolean>, string]>([

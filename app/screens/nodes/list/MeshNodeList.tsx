@@ -56,7 +56,10 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   const source = useSelector((state: RootState) => sourceOf(viewOf(state), props));
   const nodes = useMemo(() => withName(source, nameFilter), [source, nameFilter]);
   const drawn = nodesFilter?.(nodes) ?? nodes;
-  const {rows, isDone} = useHeldRows(drawn, run.configing, own.refreshing || !own.display || !!nodesInGroup);
+  const {rows, isDone: hasGone} = useHeldRows(drawn, run.configing, own.refreshing || !own.display || !!nodesInGroup);
+
+  // A device that has joined is done when the server knows it too.
+  const isDone = (node: ListedNode) => hasGone(node) && run.macAddressProgress !== node.m;
 
   const inputs = useSelector(inputsOf, shallowEqual);
   const isFirst = useRef(true);

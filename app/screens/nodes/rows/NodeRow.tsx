@@ -110,7 +110,8 @@ export const NodeRow = memo((props: NodeRowProps) => {
     value: leftTypeRightName ? name + marks : marks.trim(),
   } as const;
   if (props.isDone) {
-    const note = t(isClaimed ? 'Deleted' : 'ClaimSuccess');
+    // One that the server has refused may still be a member, when it could not be told to leave.
+    const note = failure ?? t(isClaimed ? 'Deleted' : 'ClaimSuccess');
     const start = (
       <>
         {hasBox && <View style={styles.noBox} />}
@@ -119,7 +120,16 @@ export const NodeRow = memo((props: NodeRowProps) => {
     );
     return (
       <View style={styles.row}>
-        <Row {...words} ground="apart" minHeight={ROW_HEIGHT} start={start} note={note} noteLines={1} disabled />
+        <Row
+          {...words}
+          ground="apart"
+          minHeight={ROW_HEIGHT}
+          start={start}
+          note={note}
+          noteColor={failure ? 'failureText' : 'soft'}
+          noteLines={failure ? undefined : 1}
+          disabled
+        />
       </View>
     );
   }
