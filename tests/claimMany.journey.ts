@@ -86,3 +86,25 @@ journey('a lamp without power holds up no other, and at the end nothing is left 
   await see('No further device is waiting to be claimed', RUN_MS);
   await app.shoot('claim-nothing-left');
 });
+
+journey(
+  'a network that is made while lamps are claimed keeps its name until they have joined',
+  inReach,
+  async (app) => {
+    const {page, press, see} = app;
+    await tickAll(app, 2);
+    await press('Confirm');
+    await press('Close');
+    await press('More');
+    await press('Add mesh', 'menuitem');
+    const name = page.locator('[aria-modal=true]').getByRole('textbox');
+    await name.fill('Cellar');
+    await press('SAVE');
+    await see('Claiming, please wait a moment');
+    await app.shoot('claim-new-mesh');
+    await see('Claim successfully', RUN_MS);
+    expect(await name.inputValue()).toBe('Cellar');
+    await press('SAVE');
+    await page.getByRole('button', {name: 'Switch mesh, Cellar'}).waitFor();
+  },
+);

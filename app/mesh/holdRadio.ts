@@ -2,6 +2,7 @@
 // nor wakes lamps; when it is given back, the runtime connects again by itself.
 
 import type {MeshModule} from '../common/meshModule';
+import type {TextKey} from '../i18n';
 import {keepAwake} from '../platform/keepAwake';
 import {say} from '../utils/say';
 import {sleepMs, sleepWhile} from '../utils/timing';
@@ -25,8 +26,11 @@ export interface RadioHold {
   holdsUploads?: boolean;
   /** the rest alone is held: the runtime may connect */
   leavesRadio?: boolean;
-  /** devices join or leave the network that is open: no other one may take its place */
-  holdsNetwork?: boolean;
+  /**
+   * Devices join or leave the network that is open: no other one may take its place. Whoever wants that reads this
+   * meanwhile.
+   */
+  holdsNetwork?: TextKey;
   /** The device in hand shall be the last one: the user is about to leave the network. */
   stop?(): void;
 }
@@ -54,6 +58,12 @@ function hold(actions: RadioHold['actions'], name: string, change: (isHeld: bool
 
 export const isNetworkHeld = (actions: RadioHold['actions']): boolean => !!holders.get(actions)?.get('network');
 
+const networkWork = new WeakMap<RadioHold['actions'], TextKey>();
+
+/** What the open network is held for. */
+export const workInNetwork = (actions: RadioHold['actions']): TextKey | undefined =>
+  isNetworkHeld(actions) ? networkWork.get(actions) : undefined;
+
 const stops = new Set<RadioHold>();
 
 /** Ends when no device joins or leaves the network any more; those that have not had their turn stay where they are. */
@@ -77,6 +87,7 @@ function untilLeft(actions: RadioHold['actions']): Promise<unknown> | undefined 
 /** For as long as a page is open: `ready` tells when the radio is free, `giveBack` may come at any time. */
 export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag, leavesRadio, ...more}: RadioHold) {
   // At once: a logout has to wait for a run that waits itself.
+  if (more.holdsNetwork) networkWork.set(actions, more.holdsNetwork);
   const ends = more.holdsNetwork ? [hold(actions, 'network', () => undefined)] : [];
   let isHeld = true;
   const leavingBefore = untilLeft(actions);

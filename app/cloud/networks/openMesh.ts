@@ -1,6 +1,6 @@
 import {isUnread} from '../../common/meshQueries';
 import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
-import {isLeaving, isNetworkHeld} from '../../mesh/holdRadio';
+import {isLeaving, workInNetwork} from '../../mesh/holdRadio';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
@@ -46,9 +46,9 @@ export async function readMesh(context: NetworkContext, meshCloudId: number): Pr
 
 /** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */
 export function isMeshBusy({getState, actions}: Pick<NetworkContext, 'getState' | 'actions'>): boolean {
-  const isRemoving = isLeaving(actions);
-  const isBusy = getState().device.meshConfiging || isNetworkHeld(actions) || isRemoving;
-  if (isBusy) say(isRemoving ? 'Removing' : 'Waiting');
+  const work = isLeaving(actions) ? 'Removing' : workInNetwork(actions);
+  const isBusy = !!work || getState().device.meshConfiging;
+  if (isBusy) say(work ?? 'Waiting');
   return isBusy;
 }
 

@@ -221,7 +221,7 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
     isStopped = true;
   };
   // The lamps that stay go on to be switched.
-  await whileLeaving({actions, holdsNetwork: true, stop}, async () => {
+  await whileLeaving({actions, holdsNetwork: 'Removing', stop}, async () => {
     say('Removing', {ms: LONGEST_MS});
     const reachable = {...request, connected: await mayReach(request)};
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);

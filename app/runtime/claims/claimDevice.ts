@@ -122,7 +122,7 @@ export const makeKnown = async (
 
 /** While one device joins. Without the login the server would never hear of it, so a logout waits. */
 export const whileJoining = <R>({actions}: Pick<ClaimContext, 'actions'>, run: () => Promise<R>): Promise<R> =>
-  holdRadio({actions, leavesRadio: true, holdsNetwork: true}, run);
+  holdRadio({actions, leavesRadio: true, holdsNetwork: 'Claiming'}, run);
 
 /**
  * Takes a device in through the driver, and registers it under a login. It ends as a node that phone and server know, or

@@ -5,7 +5,7 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {createMesh} from '../../../cloud/networks/createMesh';
-import {completeOpenMesh, readMesh, switchMesh} from '../../../cloud/networks/openMesh';
+import {completeOpenMesh, isMeshBusy, readMesh, switchMesh} from '../../../cloud/networks/openMesh';
 import {nameLetters} from '../../../common/nameLetters';
 import type {MeshConfig} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -54,8 +54,9 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
     showModalEditMeshName(mesh: MeshConfig): void {
       if (networks.mayRename(mesh)) name({mesh, name: mesh.c_client_config.name});
     },
-    /** Gives true when the dialog may close; the network is made after that. */
+    /** Gives true when the dialog may close; the network is made after that. The name waits for what is under way. */
     postCreateMesh(typed: string): boolean {
+      if (isMeshBusy(context)) return false;
       const refusal = networks.refusalOf(typed);
       if (!refusal) void make(typed);
       return !refusal || refusal.closes;

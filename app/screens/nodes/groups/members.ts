@@ -65,7 +65,7 @@ async function eachInTurn(
   let place = 0;
   while (place < nodes.length && (await hasLink(context))) {
     say(busy, {ms: MESH_MS});
-    await holdRadio({actions: context.actions, holdsNetwork: true}, async () => {
+    await holdRadio({actions: context.actions, holdsNetwork: busy}, async () => {
       do {
         const node = nodes[place];
         const isAgain = interrupted.has(node);

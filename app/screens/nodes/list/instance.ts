@@ -2,7 +2,7 @@
 
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
-import {holdRadio} from '../../../mesh/holdRadio';
+import {holdRadio, type RadioHold} from '../../../mesh/holdRadio';
 import {say} from '../../../utils/say';
 import {asyncClaimMeshNode, createClaimAllAtOnce} from '../claim/allAtOnce';
 import {claimMeshNode, claimRun} from '../claim/claimRun';
@@ -36,11 +36,11 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     own.set({refreshing: false});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
     try {
-      const hold = {
+      const hold: Omit<RadioHold, 'actions'> = {
         keepAwakeTag: 'config',
         holdsUploads: true,
         leavesRadio: true,
-        holdsNetwork: true,
+        holdsNetwork: props().isClaimed ? 'Removing' : 'Claiming',
         stop: list.stopClaim,
       };
       await holdRadio({actions, ...hold}, work);

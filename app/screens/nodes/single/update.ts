@@ -114,7 +114,7 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
     isStopped = true;
   };
   // A logout ends the driver, and a node that is getting its image would never be done.
-  await holdRadio({...stayAwake, leavesRadio: true, holdsNetwork: true, stop}, async () => {
+  await holdRadio({...stayAwake, leavesRadio: true, holdsNetwork: 'Waiting', stop}, async () => {
     await holdRadio(stayAwake, async () => {
       for (const node of [...chosen.filter(isLink), ...chosen.filter((each) => !isLink(each))]) {
         if (isStopped) break;
