@@ -652,7 +652,7 @@ export const chinese: Translation<
   DeviceConnectingSuccess: '设备连接成功',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     '设备不接受连接，请检查其是否通电。如果它正与另一部手机连接，请关闭那部手机上的App，或将设备断电后重新上电',
-  DeviceNotHeardGoCloser: '听不到该设备，请靠近它。如果它正与另一部手机连接，请关闭那部手机上的App。',
+  DeviceNotHeardGoCloser: '听不到该设备，请靠近它。 ',
   DeviceConnectingFail: '设备连接失败，请重试',
   Input: '输入',
   NameNotEmpty: '名称不能为空',
@@ -1251,8 +1251,8 @@ export const chinese: Translation<
   DeletedThoughTheDeviceDidNotAnswer: '已删除，但设备没有应答。在本手机连接到它之前，它可能仍在Mesh网络中',
   DeviceHasNotLeftTheMesh: '设备已应答，但尚未退出Mesh网络。请将其断电后重新通电，再移除一次',
   MaybeAnotherPhoneHoldsTheDevice: '如果它正与另一部手机连接，请关闭那部手机上的App。 ',
-  DeviceOfAnotherNetworkNeedsItsCode: '如果它属于其他网络，请扫描设备上的二维码。 ',
-  DeviceLeavesItsNetwork: '该设备已属于一个网络。在此认领后，它将退出原网络',
+  DeviceOfAnotherNetworkNeedsItsCode: '如果它属于其他Mesh网络，请扫描设备上的二维码。 ',
+  DeviceLeavesItsNetwork: '该设备已属于一个Mesh网络。在此认领后，它将退出原网络',
   DeviceIsNotHeardAnyMore:
     '已收不到该设备的信号，请检查其是否通电。如果它正与另一部手机连接，请关闭那部手机上的App，或将设备断电后重新上电',
   NothingIsLeftToClaim: '没有其他待认领的设备',

@@ -654,8 +654,7 @@ export const english = {
   DeviceConnectingSuccess: 'Device Connecting successfully',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'The device accepts no connection. Does it have power? If another phone is connected to it, close the app there, or switch the device off and on',
-  DeviceNotHeardGoCloser:
-    'The device is not heard. Go closer to it. If another phone is connected to it, close the app there.',
+  DeviceNotHeardGoCloser: 'The device is not heard. Go closer to it. ',
   DeviceConnectingFail: 'Device Connecting failed, please try again',
   Input: 'Input',
   NameNotEmpty: "Name can't be empty",
@@ -1267,8 +1266,8 @@ export const english = {
   DeviceHasNotLeftTheMesh:
     'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
   MaybeAnotherPhoneHoldsTheDevice: 'If another phone is connected to it, close the app there. ',
-  DeviceOfAnotherNetworkNeedsItsCode: 'If it belongs to another network, scan its QR code. ',
-  DeviceLeavesItsNetwork: 'The device belongs to a network already. If you claim it here, it leaves that one',
+  DeviceOfAnotherNetworkNeedsItsCode: 'If it belongs to another mesh, scan its QR code. ',
+  DeviceLeavesItsNetwork: 'The device belongs to a mesh already. If you claim it here, it leaves that one',
   DeviceIsNotHeardAnyMore:
     'The device is not heard any more. Does it have power? If another phone is connected to it, close the app there, or switch the device off and on',
   NothingIsLeftToClaim: 'No further device is waiting to be claimed',

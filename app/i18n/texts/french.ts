@@ -665,8 +665,7 @@ export const french: Translation<
   DeviceConnectingSuccess: 'Appareil connecté',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'L’appareil n’accepte aucune connexion. Est-il sous tension ? Si un autre téléphone y est connecté, fermez l’application sur ce téléphone, ou éteignez puis rallumez l’appareil',
-  DeviceNotHeardGoCloser:
-    'L’appareil n’est pas détecté. Approchez-vous de lui. Si un autre téléphone y est connecté, fermez l’application sur ce téléphone.',
+  DeviceNotHeardGoCloser: 'L’appareil n’est pas détecté. Rapprochez-vous. ',
   DeviceConnectingFail: 'Échec de la connexion à l’appareil, réessayez',
   Input: 'Saisir',
   NameNotEmpty: 'Le nom ne peut pas être vide',
@@ -1276,8 +1275,8 @@ export const french: Translation<
   DeviceHasNotLeftTheMesh:
     'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
   MaybeAnotherPhoneHoldsTheDevice: 'Si un autre téléphone y est connecté, fermez l’application sur ce téléphone. ',
-  DeviceOfAnotherNetworkNeedsItsCode: 'S’il appartient à un autre réseau, scannez son QR code. ',
-  DeviceLeavesItsNetwork: 'L’appareil appartient déjà à un réseau. Si vous l’associez ici, il quittera ce réseau',
+  DeviceOfAnotherNetworkNeedsItsCode: 'S’il appartient à un autre réseau mesh, scannez son QR code. ',
+  DeviceLeavesItsNetwork: 'L’appareil appartient déjà à un réseau mesh. Si vous l’associez ici, il quittera ce réseau',
   DeviceIsNotHeardAnyMore:
     'L’appareil n’émet plus rien. Est-il sous tension ? Si un autre téléphone y est connecté, fermez l’application sur ce téléphone, ou éteignez puis rallumez l’appareil',
   NothingIsLeftToClaim: 'Aucun autre appareil à associer',

@@ -658,8 +658,7 @@ export const russian: Translation<
   DeviceConnectingSuccess: 'Устройство подключено',
   DeviceTakesNoConnectionMaybeAnotherPhoneHoldsIt:
     'Устройство не принимает подключение. Включено ли его питание? Если к нему подключён другой телефон, закройте там приложение или выключите и включите устройство',
-  DeviceNotHeardGoCloser:
-    'Устройство не обнаружено. Подойдите ближе. Если к нему подключён другой телефон, закройте там приложение.',
+  DeviceNotHeardGoCloser: 'Устройство не обнаружено. Подойдите ближе. ',
   DeviceConnectingFail: 'Не удалось подключиться к устройству, попробуйте ещё раз',
   Input: 'Ввод',
   NameNotEmpty: 'Укажите имя',
@@ -1272,8 +1271,8 @@ export const russian: Translation<
   DeviceHasNotLeftTheMesh:
     'Устройство ответило, но не вышло из mesh-сети. Выключите и включите его питание, затем удалите его ещё раз',
   MaybeAnotherPhoneHoldsTheDevice: 'Если к устройству подключён другой телефон, закройте там приложение. ',
-  DeviceOfAnotherNetworkNeedsItsCode: 'Если оно состоит в другой сети, отсканируйте его QR-код. ',
-  DeviceLeavesItsNetwork: 'Устройство уже состоит в сети. Если привязать его здесь, оно её покинет',
+  DeviceOfAnotherNetworkNeedsItsCode: 'Если оно состоит в другой mesh-сети, отсканируйте его QR-код. ',
+  DeviceLeavesItsNetwork: 'Устройство уже состоит в mesh-сети. Если привязать его здесь, оно её покинет',
   DeviceIsNotHeardAnyMore:
     'Сигнала от устройства больше нет. Включено ли его питание? Если к нему подключён другой телефон, закройте там приложение или выключите и включите устройство',
   NothingIsLeftToClaim: 'Больше нет устройств для привязки',

@@ -267,7 +267,7 @@ test('whoever claims a device of another network by its code reads that it leave
   if (like) app.building.device(stranger).membership = {...like, netKey: 'SOMEBODYELSE0000', address: 99};
   for (const mac of [stranger, fresh]) {
     const {page, told, run} = await openPage(app, {mac, btMac: mac});
-    expect(told).toEqual(mac === stranger ? [expect.stringMatching(/^The device belongs to a network already/)] : []);
+    expect(told).toEqual(mac === stranger ? [expect.stringMatching(/^The device belongs to a mesh already/)] : []);
     expect(await run()).toEqual({result: 'done'});
     page.close();
     await pass(1000);

@@ -4,6 +4,7 @@ import {t} from '../../configs/t';
 import type {FoundDevice, LinkState} from '../../mesh/deviceLink/link';
 import {space} from '../../shell/theme';
 import {List, MovingBar, Row, StatusDot, Text, TickBox} from '../../shell/widgets';
+import {notFoundHints} from './notFound';
 import {useObstacle} from './useObstacle';
 
 interface FoundDevicesProps {
@@ -27,11 +28,7 @@ export const FoundDevices = (props: FoundDevicesProps) => {
   // The device is woken first.
   const isLooking = link.isScanning || link.refreshing;
   const hint = isTargeted
-    ? t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn') +
-      t('MaybeAnotherPhoneHoldsTheDevice') +
-      t(
-        'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
-      )
+    ? notFoundHints()
     : !isLooking && t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain');
   return (
     <>

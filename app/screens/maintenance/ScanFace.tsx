@@ -6,6 +6,7 @@ import type {TextKey} from '../../i18n';
 import type {LinkState} from '../../mesh/deviceLink/link';
 import {space} from '../../shell/theme';
 import {Button, MovingBar, Text} from '../../shell/widgets';
+import {notFoundHints} from './notFound';
 import {followSearch, type SearchStage} from './searchStages';
 import {useObstacle} from './useObstacle';
 
@@ -30,12 +31,7 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
     <View style={styles.face} aria-live="polite">
       {hasFailed ? (
         <>
-          <Text align="center">
-            {problem ??
-              `${t('DeviceNotHeardGoCloser')}\n\n${t('IfCanNotScanTheDevicePleaseLetTheDevicePowerOffThenOn')}${t(
-                'IfStillCanNotScanTheDeviceMaybeTheBluetoothModuleOfYourPhoneRunIntoBugPleaseSwitchItOffThenOnOrJustRestartYourPhone',
-              )}`}
-          </Text>
+          <Text align="center">{problem ?? t('DeviceNotHeardGoCloser') + notFoundHints()}</Text>
           <Button label={t('Refresh')} onPress={onRetry} />
         </>
       ) : (
@@ -44,7 +40,9 @@ export const ScanFace = ({mode, text = 'Scanning', hasNoConnection, onRetry}: Sc
           <Text kind="strong" align="center">
             {t(isScanning && stage === 'waits' ? 'Removing' : text)}
           </Text>
-          {isScanning && stage === 'late' && <Text align="center">{t('DeviceNotHeardGoCloser')}</Text>}
+          {isScanning && stage === 'late' && (
+            <Text align="center">{t('DeviceNotHeardGoCloser') + t('MaybeAnotherPhoneHoldsTheDevice')}</Text>
+          )}
         </>
       )}
     </View>

@@ -4,13 +4,11 @@
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import {getNetKeyInMeshs, getNodeInMeshs} from '../../../common/meshQueries';
-import {settings} from '../../../configs/settings';
 import {heldElsewhere, noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {whileAllAreCalled} from '../../../mesh/deviceLink/wake';
 import {createDeviceUpdate, type DeviceUpdate} from '../../../mesh/firmware/deviceUpdate';
-import {type FirmwareStore, openFirmwareStore} from '../../../mesh/firmware/store';
 import type {DeviceUpdateState} from '../../../mesh/firmware/updateContext';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {createTurns} from '../../../mesh/stack/turns';
@@ -20,6 +18,7 @@ import type {UnfinishedUpdate} from '../../../store/localPersistence';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
+import {createImages} from './images';
 
 const ROUTE = 'DeviceScannedOta';
 const SERVER_MS = 9000;
@@ -63,11 +62,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   /** what may begin when the phone is connected to the present device */
   let meanwhile: (() => void) | undefined;
   const connectingInTurn = createTurns();
-
-  /** Nobody waits for images any more. */
-  const closing = new AbortController();
-  /** by path; the next device of the same kind needs no internet */
-  const images = new Map<string, Promise<Uint8Array>>();
+  const images = createImages(getState);
 
   const view = () => viewOf(getState());
   const meshs = () => usersMeshes(view().device);
@@ -75,30 +70,6 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     const devices = entries.map(({update, isSelected, isInRun}) => ({...update.state(), isSelected, isInRun}));
     if (!onlyMac) noteHeld(ROUTE, devices.find(({device}) => device?.connected)?.device);
     if (!isClosed) changed(devices);
-  }
-
-  function store(): FirmwareStore {
-    const {appBaseCfg} = getState().utils;
-    const serverUrl = getState().localPersistence.serverAddr;
-    const {ossEndPointUrl, ossBucketName} = VorentaController.getOssStuffToMatchServerAddress({serverUrl});
-    const opened = openFirmwareStore(
-      {
-        endpoint: ossEndPointUrl ?? appBaseCfg.ossEndPoint,
-        accessKeyId: appBaseCfg.ossAccesskeyId,
-        accessKeySecret: appBaseCfg.ossAccesskeySecret,
-      },
-      ossBucketName ?? settings.ossOtaBucket,
-      closing.signal,
-    );
-    return {
-      ...opened,
-      load(path, stalled) {
-        const image = images.get(path) ?? opened.load(path, stalled);
-        images.set(path, image);
-        image.catch(() => images.delete(path));
-        return image;
-      },
-    };
   }
 
   async function netKeyOf(macAddress: string): Promise<string | undefined> {
@@ -118,7 +89,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       isPlain: !onlyMac,
       wanted,
       held: onlyMac ? undefined : heldElsewhere(ROUTE, mac),
-      store,
+      store: images.store,
       netKey: () => netKeyOf(mac),
       checkPermission: () => permissions.get(mac) ?? checkPermission(mac),
       changed: tell,
@@ -308,7 +279,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     },
     close(): void {
       isClosed = true;
-      closing.abort();
+      images.close();
       for (const {update} of entries) update.close();
       noteHeld(ROUTE);
       radio.giveBack();

@@ -52,8 +52,8 @@ async function askServer(context: ListContext, {m}: ListedNode, count: number): 
 }
 
 /**
- * Where the device goes, −1 when the mesh is full, nothing when the run was stopped meanwhile. The address counts as given away from now on: the device may take it
- * although its claim fails or the app ends. `spent`: those of earlier failures.
+ * Where the device goes, −1 when the mesh is full, nothing when the run was stopped meanwhile. The address counts as given
+ * away from now on: the device may take it although its claim fails or the app ends. `spent`: those of earlier failures.
  */
 export async function claimAddress(
   context: ListContext,
