@@ -31,10 +31,12 @@ export function useWatchedRows(isIdle: boolean): (rows: readonly (number | Room)
   const isOnView = useIsFocused();
   const seen = useRef<readonly (number | Room)[]>([]);
   const end = useRef<() => void>(undefined);
+  // A list that is hidden goes on calling what it got when it was drawn last.
+  const watched = useRef<typeof driver>(undefined);
+  watched.current = isOnView && !isIdle ? driver : undefined;
   const watch = () => {
     end.current?.();
-    const isWatched = driver && isOnView && !isIdle;
-    end.current = isWatched ? ordersOf(driver).watch(seen.current) : undefined;
+    end.current = watched.current && ordersOf(watched.current).watch(seen.current);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: what it reads is the newest
   useEffect(() => {

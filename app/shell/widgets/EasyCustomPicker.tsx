@@ -16,6 +16,7 @@ import {Picture} from './Picture';
 import {Press, TouchArea} from './Press';
 import {breakable, FittingText, Text} from './Text';
 import {useSystemBars} from './Uncovered';
+import {useOpenBeside} from './useOpenBeside';
 import {Window} from './Window';
 
 export interface PickerOption {
@@ -81,9 +82,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const {fieldExtraRightComponent = <Icon name="chevron-down" />} = props;
   const window = useWindowDimensions();
   const bars = useSystemBars();
-  /** width of the window then: when the phone is turned, the field is elsewhere */
-  const [openAt, setOpenAt] = useState<number>();
-  const isOpen = openAt === window.width;
+  const [isOpen, setOpen] = useOpenBeside();
   // The owner may leave a pick aside; it stands until `itemValue` changes, and does not come back with an old value.
   const [pick, setPick] = useState<{option: O | undefined; over: Plain}>();
   if (pick && pick.over !== itemValue) setPick(undefined);
@@ -96,7 +95,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
   const [place, setPlace] = useState<ViewStyle>();
   const open = () => {
     isEntered.current = false;
-    setOpenAt(window.width);
+    setOpen(true);
     // Below the field, or above it where there is more room.
     field.current?.measureInWindow((left, y, width, height) => {
       const [above, below] = [y - EDGE, window.height - y - height - Math.max(EDGE, bars.bottom)];
@@ -110,7 +109,7 @@ export const EasyCustomPicker = <O extends Plain | PickerOption = PickerOption>(
       });
     });
   };
-  const close = () => setOpenAt(undefined);
+  const close = () => setOpen(false);
   /** The window gives the keyboard to whatever comes first in it, where the choice may be far away. */
   const enter = () => {
     if (!isEntered.current) setTimeout(() => first.current?.focus());

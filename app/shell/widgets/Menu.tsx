@@ -7,6 +7,7 @@ import {IconButton} from './IconButton';
 import {Press, TouchArea} from './Press';
 import {Text, useTypeScale} from './Text';
 import {useSystemBars} from './Uncovered';
+import {useOpenBeside} from './useOpenBeside';
 import {Window} from './Window';
 
 interface MenuProps {
@@ -26,25 +27,18 @@ export const Menu = ({icon = 'dots-horizontal', label, items}: MenuProps) => {
   const window = useWindowDimensions();
   const {left, right} = useSystemBars();
   const menuWidth = Math.min(WIDTH * Math.max(1, useTypeScale()), window.width - left - right - 2 * margin.page);
-  const [{place, width}, setPlace] = useState<{place?: {left: number; top: number}; width?: number}>({});
-  const close = () => setPlace({});
+  const [isOpen, setOpen] = useOpenBeside();
+  const [place, setPlace] = useState({left: 0, top: 0});
+  const close = () => setOpen(false);
   const open = () =>
-    button.current?.measureInWindow((x, y, _, height) =>
-      setPlace({
-        place: {left: Math.min(x, window.width - right - menuWidth - margin.page), top: y + height},
-        width: window.width,
-      }),
-    );
+    button.current?.measureInWindow((x, y, _, height) => {
+      setPlace({left: Math.min(x, window.width - right - menuWidth - margin.page), top: y + height});
+      setOpen(true);
+    });
   return (
     <View ref={button} collapsable={false}>
       <IconButton icon={icon} label={label} color="barText" onPress={open} />
-      {/* When the phone is turned, its button is elsewhere. */}
-      <Window
-        aria-label={label}
-        animationType="none"
-        visible={!!place && width === window.width}
-        onRequestClose={close}
-      >
+      <Window aria-label={label} animationType="none" visible={isOpen} onRequestClose={close}>
         <TouchArea onPress={close} style={styles.page}>
           <View role="menu" aria-label={label} style={[styles.menu, place, {width: menuWidth}]}>
             {items.map(({text, icon: sign, onPress}, index) => (

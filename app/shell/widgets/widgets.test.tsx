@@ -1,6 +1,8 @@
+import {act} from 'react';
 import {beforeEach, expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
-import {EasyCustomPicker, Field, Level, List, Nav, Text} from '.';
+import {sleepMs} from '../../utils/timing';
+import {EasyCustomPicker, Field, Level, List, Menu, Nav, Text} from '.';
 
 const page = await drawing();
 beforeEach(() => page.draw());
@@ -61,6 +63,25 @@ it('a picker without options opens no empty window, and works once they have com
   await page.press('Choose');
   await page.press('A');
   expect(page.root.textContent).toBe('A');
+});
+
+it('a menu closes when the phone is turned, and stays closed when it is turned back', async () => {
+  const turn = (width: number) =>
+    act(async () => {
+      vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
+      window.dispatchEvent(new Event('resize'));
+    });
+  const isOpen = () => !!page.find('Delete');
+  await turn(360);
+  await page.draw(<Menu label="More" items={[{text: 'Delete', onPress: () => undefined}]} />);
+  await page.press('More');
+  // First it measures where it is.
+  await act(() => sleepMs(0));
+  expect(isOpen()).toBe(true);
+  await turn(640);
+  expect(isOpen()).toBe(false);
+  await turn(360);
+  expect(isOpen()).toBe(false);
 });
 
 it('a list keeps its rows whatever fails or loads, and else says what is the case', async () => {
