@@ -89,6 +89,7 @@ describe('a lamp that may still be in the network keeps its key, and the server 
         {mesh: true},
         UNANSWERED,
       ],
+      ['there is no internet', cloud, ({fail}) => fail(), undefined, {phone: true, mesh: true}, 'Network link error'],
       ['the server refuses', cloud, refuse, undefined, {phone: true, mesh: true}, 'No.'],
       [
         'the user has no login',

@@ -15,7 +15,7 @@ import {uptime} from '../../platform/uptime';
 import type {Fate} from '../../store/device/removals';
 import type {MeshNodeOnline} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
-import {failureText} from '../../store/serverFailure';
+import {failureText, isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
@@ -98,7 +98,7 @@ export async function removeFromServer(
   } catch (failure) {
     return failureText(failure, {
       timeout: 'InquireDeviceOnServerTimeout',
-      other: `${nodes.map(({n}) => n).join(', ')}: ${t('DeleteDeviceOnServerFailed')}`,
+      other: isUnanswered(failure) ? 'NetworkLinkError' : 'DeleteDeviceOnServerFailed',
     });
   }
 }
