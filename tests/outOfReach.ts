@@ -77,7 +77,7 @@ export const outOfReach = (page: Page) =>
         range.setStart(firstChild, index);
         range.setEnd(firstChild, index + word.length);
         const lines = new Set([...range.getClientRects()].map(({top}) => Math.round(top))).size;
-        if (lines > 2) found.push(`"${word}" stands in ${lines} lines`);
+        if (lines > 1) found.push(`"${word}" stands in ${lines} lines`);
       }
     }
 

@@ -32,6 +32,9 @@ export interface DialogProps {
   children?: ReactNode;
 }
 
+/** Larger, words of usual length would be split beside the cross. */
+const MOST_TITLE = 1.5;
+
 /** The rows scroll; title and button stay. Toasts shown while it is open lie above it. */
 export const Dialog = ({
   visible,
@@ -84,7 +87,7 @@ export const Dialog = ({
               role="heading"
               align="center"
               // In several lines it would leave no room for a field above the keyboard.
-              maxFontSizeMultiplier={isLying ? 1 : undefined}
+              maxFontSizeMultiplier={isLying ? 1 : MOST_TITLE}
               style={styles.title}
             >
               {breakable(title)}

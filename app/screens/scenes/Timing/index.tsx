@@ -9,7 +9,7 @@ import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {colors, margin, radius, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {CardRows, Icon, Press, Screen, Switch, Text} from '../../../shell/widgets';
+import {CardRows, Icon, Press, Screen, Switch, Text, useTypeScale} from '../../../shell/widgets';
 import {ProgressLine} from '../../../shell/widgets/ProgressLine';
 import {type Time, TimeDialog, twoDigits} from '../../../shell/widgets/TimeDialog';
 import type {RootState} from '../../../store/rootReducer';
@@ -26,6 +26,9 @@ interface TimingProps {
   route: {params?: {nodes?: readonly MeshNode[]}};
 }
 
+/** of a label in usual type; with less, the clock stands below it */
+const LEAST_WORDS = 100;
+
 interface TimeRowProps {
   label: string;
   time: Time;
@@ -35,9 +38,10 @@ interface TimeRowProps {
 
 const TimeRow = ({label, time: {hour, minute}, disabled, onPress}: TimeRowProps) => {
   const text = `${hour}:${twoDigits(minute)}`;
+  const flexBasis = LEAST_WORDS * useTypeScale();
   return (
     <Press label={`${label}, ${text}`} onPress={onPress} disabled={disabled} style={styles.row}>
-      <Text kind="strong" color={disabled ? 'hint' : 'ink'} style={styles.words}>
+      <Text kind="strong" color={disabled ? 'hint' : 'ink'} style={[styles.words, {flexBasis}]}>
         {label}
       </Text>
       <View style={[styles.clock, disabled && styles.clockOff]}>
