@@ -10,6 +10,12 @@ export const memberService = '00001828-0000-1000-8000-00805f9b34fb';
 /** Both are looked for together, so that one scan serves whoever looks for either. */
 export const meshServices = [newcomerService, memberService];
 
+/**
+ * Devices that the phone has spoken to directly, by the id that it gives them. It goes on remembering what they offered then,
+ * also when they have left their network since.
+ */
+export const spokenTo = new Set<string>();
+
 type Central = Pick<BleCentral, 'scan' | 'onState'>;
 
 /** `services`: what is looked for, at the least. Also while Bluetooth is off: it begins when that is on. Returns how to end it. */

@@ -3,6 +3,7 @@ import {bleCentral} from '../../platform/bleCentral';
 import {LOG} from '../../utils/log';
 import {Questions} from '../../utils/questions';
 import {sleepMs} from '../../utils/timing';
+import {spokenTo} from '../nearby';
 import {
   answerTo,
   encodeMessage,
@@ -58,6 +59,7 @@ export class Conversation {
       () => sleepMs(pauseMs),
       () => bleCentral.requestMtu(id, PACKET_SIZE),
       () => bleCentral.discover(id),
+      async () => spokenTo.add(id),
     ];
     this.forget();
     try {

@@ -1,7 +1,7 @@
 // The GATT connection that PDUs travel over.
 
 import {messageOf} from '../../utils/messageOf';
-import {memberService, newcomerService} from '../nearby';
+import {memberService, newcomerService, spokenTo} from '../nearby';
 import {createJoiner, cut, proxyTypes} from './proxyPdu';
 import type {Session} from './session';
 
@@ -50,7 +50,8 @@ export async function openBearer(
 ): Promise<Bearer> {
   const {service, write, notify} = services[name];
   // The phone keeps what a device has offered, also when that has joined or left a network since. To ask anew takes a second.
-  const refreshGatt = knownAs.has(id) && knownAs.get(id) !== name;
+  const isKnown = knownAs.has(id) || (name === 'provisioning' && spokenTo.has(id));
+  const refreshGatt = isKnown && knownAs.get(id) !== name;
   const stops: (() => void)[] = [];
   let isOpen = true;
   let mtu = LEAST_MTU;

@@ -6,6 +6,7 @@ import {createMaintenance} from '../../../simulator/building/maintenance';
 import {createRadio} from '../../../simulator/radio';
 import {meshOpcodes} from '../../mesh/opcodes';
 import {provide} from '../../platform/backing';
+import {uptime} from '../../platform/uptime';
 import {endLogin} from '../../shell/endLogin';
 import {type Claiming, endProcess, expectAllKnown, startClaiming} from '../claims/testClaims';
 import {openSite} from '../claims/testSite';
@@ -268,7 +269,10 @@ test('whoever claims a device of another network by its code reads that it leave
   for (const mac of [stranger, fresh]) {
     const {page, told, run} = await openPage(app, {mac, btMac: mac});
     expect(told).toEqual(mac === stranger ? [expect.stringMatching(/^The device belongs to a mesh already/)] : []);
+    const since = uptime();
     expect(await run()).toEqual({result: 'done'});
+    // The phone remembers what a member has offered, and would look for a newcomer's service in vain first.
+    expect(uptime() - since).toBeLessThan(13_000);
     page.close();
     await pass(1000);
   }
