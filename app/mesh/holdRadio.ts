@@ -78,7 +78,7 @@ const leaving = new WeakMap<RadioHold['actions'], Promise<unknown>>();
 export const isLeaving = (actions: RadioHold['actions']): boolean => leaving.has(actions);
 
 /** The user reads what is waited for, until he reads how it has ended. */
-function untilLeft(actions: RadioHold['actions']): Promise<unknown> | undefined {
+export function untilLeft(actions: RadioHold['actions']): Promise<unknown> | undefined {
   const work = leaving.get(actions);
   if (work) say('Removing', {ms: claimTimes.release});
   return work;

@@ -1,7 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
-import {isMeshBusy} from '../cloud/networks/openMesh';
+import {isMeshBusy, switchMesh} from '../cloud/networks/openMesh';
 import {VorentaController} from '../cloud/vorenta';
+import {networkKey} from '../common/networkKey';
 import {holdRadio} from '../mesh/holdRadio';
 import {ordersOf} from '../mesh/orders';
 import {withoutRemovals, withRemovals} from '../store/device/removals';
@@ -64,6 +65,22 @@ test('nobody waits for a lamp that is known to be without power, and who keeps i
   app.actions.saveRemovals(withoutRemovals(app.device(), [2, 5].map(app.node)));
   await app.settle();
   expect([app.left(), app.told()]).toEqual([[1, 2, 5, 6, 7], ['Uninstall successfully']]);
+});
+
+test('another network opens when the lamp in hand has left, and the others go on when theirs is open again', async () => {
+  const app = await start();
+  const context = {getState: app.store.getState, actions: app.actions};
+  const [other, own] = app.device().ndata.map(networkKey);
+  app.cutPower(2);
+  app.remove(2, 3);
+  await pass(1000);
+  void switchMesh(context, other);
+  await pass(25_000);
+  expect([app.device().current, app.device().removals.map(({a}) => a)]).toEqual([0, [3]]);
+  await pass(25_000);
+  void switchMesh(context, own);
+  await app.settle();
+  expect(app.left()).toEqual([1, 4, 5, 6, 7]);
 });
 
 test('a lamp whose removal waits until the one that links the phone has left is told all the same', async () => {

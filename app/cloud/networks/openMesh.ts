@@ -1,6 +1,6 @@
 import {isUnread} from '../../common/meshQueries';
 import {isSameNetwork, placeOfNetwork} from '../../common/networkKey';
-import {isLeaving, workInNetwork} from '../../mesh/holdRadio';
+import {isLeaving, untilLeft, workInNetwork} from '../../mesh/holdRadio';
 import {cloudFlags} from '../../store/cloudFlags';
 import {currentMesh, currentNetwork} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
@@ -82,9 +82,16 @@ export async function completeOpenMesh(context: NetworkContext): Promise<void> {
 
 /**
  * Makes another mesh current, at once and as it is stored: what a page shows and what is done there are for the same mesh.
- * Ends when the server has told how it is now, or has not.
+ * Ends when the server has told how it is now, or has not. A device that is leaving is the last one: the others go on when
+ * their mesh is open again.
  */
 export async function switchMesh(context: NetworkContext, key: string): Promise<void> {
+  const leaving = untilLeft(context.actions);
+  if (leaving) {
+    const isWanted = chooseAnew(context);
+    await leaving;
+    if (!isWanted()) return;
+  }
   if (isMeshBusy(context)) return;
   chooseAnew(context);
   if (currentNetwork(context.getState().device) === key) return completeOpenMesh(context);
