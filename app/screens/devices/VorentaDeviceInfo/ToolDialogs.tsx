@@ -22,7 +22,7 @@ interface ToolProps {
   onClose(): void;
 }
 
-const RebootDialog = ({tools, onClose}: ToolProps) => {
+const RebootDialog = ({name, tools, onClose}: ToolProps & {name: string}) => {
   const [isSending, setSending] = useState(false);
   const reboot = async () => {
     setSending(true);
@@ -36,6 +36,7 @@ const RebootDialog = ({tools, onClose}: ToolProps) => {
       size="narrow"
       height={240}
       title={t('Reboot')}
+      about={name}
       onClose={onClose}
       button={{label: t('Confirm'), onPress: () => void reboot(), busy: isSending}}
     />
@@ -64,10 +65,10 @@ export const ToolDialogs = ({tool, node, tools, navigation, onClose, onReset}: T
         />
       );
     case 'reboot':
-      return <RebootDialog tools={tools} onClose={onClose} />;
+      return <RebootDialog name={node.n} tools={tools} onClose={onClose} />;
     case 'reset':
       return (
-        <Dialog visible size="narrow" height={270} title={t('Reset')} onClose={onClose}>
+        <Dialog visible size="narrow" height={270} title={t('Reset')} about={node.n} onClose={onClose}>
           <VorentaGattReset mac={node.m} cbAfterClaimed={onReset} />
         </Dialog>
       );
