@@ -11,7 +11,7 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
-import {isUnheard, localMembers, type Shine, shineOf} from './localMembers';
+import {localMembers, type Shine, shineOf, silenceOf} from './localMembers';
 
 interface GroupCardProps {
   group: MeshGroup;
@@ -43,8 +43,8 @@ export const GroupCard = memo((props: GroupCardProps) => {
   const {name, totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const count = useLocalCount(group, isCloudCtrl);
   const total = useSelector((state: RootState) => (isCloudCtrl ? totalCnt : countOfGroup(state, group, count)));
-  const isUnheardNow = useSelector(
-    ({device}: RootState) => !isCloudCtrl && isUnheard(group, currentMesh(device), device.meshOnline),
+  const silence = useSelector(({device}: RootState) =>
+    isCloudCtrl ? undefined : silenceOf(group, currentMesh(device), device),
   );
   return (
     <DimmingCard
@@ -52,7 +52,7 @@ export const GroupCard = memo((props: GroupCardProps) => {
       name={name}
       state={useGroupState(group, isCloudCtrl)}
       standing={useStanding(wishes, keyOfGroup(group))}
-      isUnheard={isUnheardNow}
+      silence={silence}
       counts={
         isCloudCtrl
           ? [

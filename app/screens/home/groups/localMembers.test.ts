@@ -6,7 +6,7 @@ import {moduleStatus} from '../../../common/status';
 import {pass} from '../../../runtime/testPhone';
 import {editList} from '../../../store/device/listEdit';
 import {sampleGroup, sampleMesh, sampleNode} from '../../../store/device/sampleMesh';
-import {localMembers, type Shine, shineOf} from './localMembers';
+import {localMembers, type Shine, shineOf, silenceOf} from './localMembers';
 
 test('members are counted anew when one has come, left or moved, and not when it reports', () => {
   const group = sampleGroup('Hall', {}, 1, 2, 3);
@@ -54,6 +54,18 @@ test.each<[string, {isOn?: boolean; l?: number; isSilent?: boolean}[], Shine]>([
   const nodes = [...lamps.map(({l}, i) => sampleNode(i + 1, {l})), sampleNode(3)];
   const meshOnline = [...lamps, lit(50)].map(({l: _, ...told}, i) => ({macAddress: nodes[i].m, ...told}));
   expect(shineOf(group, sampleMesh(1, {b_virtual_screens: nodes}), {meshOnline})).toEqual(shine);
+});
+
+test.each([
+  ['heard while one lamp is', [{isOnline: true}, {isSilent: true}], true, undefined],
+  ['unheard until the first lamp has told', [{}, {isSilent: true}], true, 'unheard'],
+  ['offline when all lamps have been given up', [{isSilent: true}, {isSilent: true}], true, 'offline'],
+  ['unheard without a link', [{isSilent: true}, {isSilent: true}], false, 'unheard'],
+])('a group is %s', (_, lamps, connected, silence) => {
+  const nodes = [1, 2].map((a) => sampleNode(a));
+  const meshOnline = lamps.map((told, i) => ({macAddress: nodes[i].m, ...told}));
+  const mesh = sampleMesh(1, {b_virtual_screens: nodes});
+  expect(silenceOf(sampleGroup('Hall', {}, 1, 2), mesh, {meshOnline, connected})).toBe(silence);
 });
 
 test('a room is as it was told while its last lamps have yet to say so', async () => {

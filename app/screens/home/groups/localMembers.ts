@@ -56,10 +56,16 @@ export const roomOf = (group: MeshGroup, getState: () => RootState): Room => ({
   },
 });
 
-/** None of its lamps has been heard on this link: it may be otherwise by now. */
-export function isUnheard(group: MeshGroup, mesh: MeshConfig | undefined, online: readonly MeshNodeOnline[]): boolean {
+/** Why a group may be otherwise than it shows: no lamp of it has been heard on this link, or all have been given up. */
+export function silenceOf(
+  group: MeshGroup,
+  mesh: MeshConfig | undefined,
+  {meshOnline: online, connected}: Pick<DeviceState, 'meshOnline' | 'connected'>,
+): 'unheard' | 'offline' | undefined {
   const members = localMembers(group, mesh);
-  return members.length > 0 && !placesOnline(members, nodesOf(mesh), online).some((place) => online[place]?.isOnline);
+  const places = placesOnline(members, nodesOf(mesh), online);
+  if (!members.length || places.some((place) => online[place]?.isOnline)) return undefined;
+  return connected && places.every((place) => online[place]?.isSilent) ? 'offline' : 'unheard';
 }
 
 /** What is known of some lamps together. */

@@ -12,8 +12,8 @@ interface DimmingCardProps {
   /** as it is on record; `lowest` where its lamps differ: then `level` is the highest */
   state: LightState & {lowest?: number};
   standing?: Standing<LightState>;
-  /** as it was last: no lamp of it can be heard now */
-  isUnheard?: boolean;
+  /** It shows as it was last: no lamp of it can be heard now, or all have been given up. */
+  silence?: 'unheard' | 'offline';
   /** there is nothing to dim in it */
   isEmpty?: boolean;
   counts: Parameters<typeof Counts>[0]['counts'];
@@ -26,22 +26,22 @@ interface DimmingCardProps {
 
 /** Lamps that are switched and dimmed as one: a group, or an area. */
 export const DimmingCard = (props: DimmingCardProps) => {
-  const {picture, name, state, standing, isUnheard, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
+  const {picture, name, state, standing, silence, isEmpty, counts, onOpen, onSwitch, onLevel, onChannels} = props;
   const {asked, running, failure} = standing ?? {};
   const {isOn, level} = {...state, ...asked};
   // Lamps that are being told differ for a moment.
   const lowest = isOn && asked?.level === undefined && !running?.isOn ? state.lowest : undefined;
-  const face: LevelFace = isEmpty ? 'empty' : isOn ? 'on' : 'off';
+  const face: LevelFace = isEmpty ? 'empty' : silence === 'offline' ? 'unheard' : isOn ? 'on' : 'off';
   return (
     <Card onPress={onOpen} style={styles.card}>
       <CardHead
         picture={picture}
         badge={!!failure && <StatusDot status="failed" />}
         name={name}
-        note={failure}
-        noteColor="failureText"
+        note={failure || (silence === 'offline' ? t('DeviceOffline') : undefined)}
+        noteColor={failure ? 'failureText' : undefined}
         onPress={onOpen}
-        right={<Switch label={name} value={isOn} running={running?.isOn} offline={isUnheard} onChange={onSwitch} />}
+        right={<Switch label={name} value={isOn} running={running?.isOn} offline={!!silence} onChange={onSwitch} />}
       />
       <Level label={name} value={level} lowest={lowest} face={face} running={running?.level} onDone={onLevel} />
       <View style={styles.foot}>
