@@ -62,7 +62,10 @@ export function createClaimNotes(store: NoteStore) {
       notes ??= read();
       return notes;
     },
-    add: (note: ClaimNote) => change((list) => [...list.filter(({mac}) => mac !== note.mac), note]),
+    add(...added: ClaimNote[]): Promise<void> {
+      const macs = new Set(added.map(({mac}) => mac));
+      return change((list) => [...list.filter(({mac}) => !macs.has(mac)), ...added]);
+    },
     /** Its next question is spent. */
     noteAsked: (mac: string) =>
       change((list) => list.map((note) => (note.mac === mac ? {...note, asks: Math.max(0, note.asks - 1)} : note))),

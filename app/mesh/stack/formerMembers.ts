@@ -21,13 +21,19 @@ const STRANGERS = 0x4000;
 
 export function createFormerMembers({central}: Session, wake: LinkParts['wake']) {
   const members = new Map<string, {address: number; network: NetworkKeys}>();
+  const networks = new Map<string, NetworkKeys>();
 
   return {
     /** These are offered from now on. */
     offer(notes: readonly ClaimNote[]): void {
       members.clear();
-      for (const {mac, address, netKey} of notes)
-        if (netKey) members.set(mac, {address, network: networkKeys(hexToBytes(netKey))});
+      for (const {mac, address, netKey} of notes) {
+        if (!netKey) continue;
+        // Hundreds may have left the same one.
+        const network = networks.get(netKey) ?? networkKeys(hexToBytes(netKey));
+        networks.set(netKey, network);
+        members.set(mac, {address, network});
+      }
     },
     /** Whether the device still shows the network that it was removed from. */
     isOne(mac: string, data: Uint8Array): boolean {

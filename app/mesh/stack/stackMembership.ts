@@ -345,7 +345,7 @@ export function createMembership(session: Session, parts: Parts) {
       lost.set(note.mac, note.address);
     }
     for (const {mac} of done) await notes.remove(mac);
-    for (const note of forgotten) await notes.add(note);
+    if (forgotten.length) await notes.add(...forgotten);
     return left;
   }
 
