@@ -103,6 +103,7 @@ test.each([
   const page = openPage(app);
   app.cloud.refusals.set(work, refusal);
   expect(await page.hold()).toEqual({text, isNextWelcome: true});
+  expect(page.told.some((message) => message.text === 'Accessing server')).toBe(refusal === 'silent');
   expect(app.building.device(LAMP).membership).toBeUndefined();
   expectAllKnown(app);
   app.cloud.refusals.clear();

@@ -33,6 +33,9 @@ import {writeVerified} from './sealed';
 
 const log = LOG.extend('NFC');
 
+const CLAIMING_MS = 3000;
+const SERVER_MS = 9000;
+
 export interface TagMessage {
   text: string;
   ms: number;
@@ -173,7 +176,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
   }
 
   async function claim(tag: NfcTag): Promise<MeshNode> {
-    if (!way.isQuiet) say({text: t('Claiming'), ms: 3000, isModal: true});
+    if (!way.isQuiet) say({text: t('Claiming'), ms: CLAIMING_MS, isModal: true});
     const device = await readDevice(tag);
     const {cpsData} = device.nodeInfo;
     const type = cpsDataPid2Type({cpsDataPid: cpsData.pid, typeWhenScan: typeIndicateOldLight});
@@ -209,6 +212,11 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
         return {isNextWelcome: false};
       }
       isBusy = true;
+      // By then the device has its keys; the user reads what is waited for.
+      const timer = setTimeout(
+        () => isCloudLogin && !way.isQuiet && say({text: t('AccessingServer'), ms: SERVER_MS}),
+        CLAIMING_MS,
+      );
       try {
         const node = await claim(tag);
         claimed.set(node.m, node);
@@ -224,6 +232,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
         say({text: reasonText(failure), ...look});
         return {isNextWelcome: true};
       } finally {
+        clearTimeout(timer);
         isBusy = false;
       }
     },
