@@ -103,7 +103,12 @@ test.each([20, 47, 52, 61, 64, 70])(
   },
 );
 
-test.each([0, 1000])('a lamp without power %i ms after its claim obeys again soon after it is back', async (ms) => {
+test.each([
+  [0, 60, 60],
+  [1000, 60, 60],
+  // Whoever installs it has held the plug in his hand.
+  [0, 15, 20],
+])('a lamp without power %i ms after its claim, for %i s, obeys again %i s later', async (ms, away, later) => {
   const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
   const [lamp] = building.state.devices.filter(({membership}) => !membership);
   const phone = await openPhone();
@@ -115,9 +120,9 @@ test.each([0, 1000])('a lamp without power %i ms after its claim obeys again soo
   await phone.link();
   // As pages do that show lamps.
   setInterval(() => phone.stack.sendCommand(G_ONOFF_GET, ALL_NODES, [], -1, -1, false), 4000);
-  await pass(60_000);
+  await pass(away * 1000);
   building.change(lamp.mac, {isPowered: true});
-  await pass(60_000);
+  await pass(later * 1000);
   const {levels} = lamp;
   phone.stack.changePower(ADDRESS, 1);
   await pass(2000);

@@ -21,6 +21,8 @@ const BETWEEN_MS = 5000;
 /** until a member that does not answer is asked again, at first; then it takes twice as long each time */
 const AGAIN_MS = 30_000;
 const LONGEST_MS = 300_000;
+/** the same for one that has just joined: whoever installs it may switch it off and on */
+const FRESH_MS = 8000;
 
 interface Doubt {
   /** not before */
@@ -104,7 +106,7 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
       const {meshAddress: address} = device;
       joined.set(address, device);
       sure.delete(address);
-      doubts.set(address, {at: uptime() + BETWEEN_MS, waitMs: AGAIN_MS, isFresh: true});
+      doubts.set(address, {at: uptime() + BETWEEN_MS, waitMs: FRESH_MS, isFresh: true});
     },
   };
 }
