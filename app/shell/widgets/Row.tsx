@@ -17,10 +17,8 @@ interface Words {
   noteColor?: ColorName;
   /** where rows have to keep their height */
   noteLines?: number;
-  /** in place of the note: what is being done with it */
+  /** what is being done with it; a note tells why it is done again, say */
   busy?: string;
-  /** The note tells why it is being done again, and stays. */
-  isAgain?: boolean;
 }
 
 interface WordsProps extends Words {
@@ -29,16 +27,7 @@ interface WordsProps extends Words {
   selectable?: boolean;
 }
 
-const RowWords = ({
-  label,
-  labelKind = 'strong',
-  labelColor,
-  note,
-  noteColor = 'soft',
-  busy,
-  isAgain,
-  ...rest
-}: WordsProps) => (
+const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, ...rest}: WordsProps) => (
   <View style={styles.words}>
     <View style={styles.line}>
       <View style={styles.label}>
@@ -66,11 +55,11 @@ const RowWords = ({
         ))}
     </View>
     {!!busy && (
-      <View style={[styles.busy, isAgain && styles.again]}>
+      <View style={[styles.busy, !!note && styles.besideNote]}>
         <MovingBar width={39} height={4} />
       </View>
     )}
-    {!!note && (!busy || isAgain) && (
+    {!!note && (
       <Text kind="second" color={noteColor} numberOfLines={rest.noteLines}>
         {breakable(note)}
       </Text>
@@ -236,8 +225,7 @@ const styles = StyleSheet.create({
   label: {flexShrink: 1},
   // At the lower edge, where it moves no text.
   busy: {position: 'absolute', left: 0, bottom: 1},
-  // Clear of the note, too.
-  again: {bottom: -1},
+  besideNote: {bottom: -1},
   value: {flexShrink: 1, minWidth: 0},
   end: {paddingRight: margin.card, minHeight: size.touch, justifyContent: 'center'},
 });

@@ -195,8 +195,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           }
           {...words}
           busy={isBusy ? t('Waiting') : undefined}
-          isAgain={!!failure}
-          note={failure ?? boundTo}
+          note={failure ?? (isBusy ? undefined : boundTo)}
           noteColor={failure ? 'failureText' : 'soft'}
           noteLines={isOneLine && !failure ? 1 : undefined}
           sign={isLink && <Icon name="bluetooth" size={size.iconSmall} color="soft" />}
