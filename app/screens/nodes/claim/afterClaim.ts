@@ -84,6 +84,7 @@ export async function registerForgotten(context: ListContext): Promise<void> {
     try {
       const ids = await register(context, mesh, nodes);
       context.actions.saveMeshNodes(nodes.map(({m}, place) => ({m, id: ids[place]})));
+      context.forgetFailures(nodes);
     } catch (failure) {
       log.warn(`${nodes.length} members are still unknown to the server:`, failure);
     }

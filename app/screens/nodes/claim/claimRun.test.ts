@@ -116,6 +116,26 @@ test.each([false, true])(
   },
 );
 
+test('a lamp that the server hears of at the end of the run has not failed', async () => {
+  const app = await start({isCloudLogin: true});
+  const list = openList(app);
+  await list.scan();
+  list.tick(LAMP);
+  app.cloud.refusals.set('addNode', 'silent');
+  const run = list.list.config();
+  while (!app.building.device(LAMP).membership) await pass(100);
+  // It cannot be told to leave again.
+  await pass(2000);
+  app.building.change(LAMP, {isPowered: false});
+  await pass(8000);
+  app.cloud.refusals.clear();
+  await pass(60_000);
+  await run;
+  expect(list.failures()).toEqual({});
+  expect(shownLast(app)).toBe('Claim successfully');
+  expectAllKnown(app);
+});
+
 test('once a lamp counts as claimed its key is stored', async () => {
   const app = await start();
   const before = openList(app);

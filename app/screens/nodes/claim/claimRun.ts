@@ -195,6 +195,9 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   if (run.end === 'abandoned') return;
   // Whoever has stopped the run waits for nothing that the next one can do.
   if (!context.run.get().isStopping) await registerForgotten(context);
+  // One that could not be told to leave is a member that the server knows by now.
+  const {failures} = context.run.get();
+  run.hasFailed &&= order.some(({m}) => failures.has(m));
 
   const {claimed} = run;
   if (claimed.length) await afterClaim(context, claimed);
