@@ -150,6 +150,17 @@ test('the phone connects once to a new lamp that the house hears, and speaks to 
   expect(events('deviceStatusLogin')).toHaveLength(2);
 });
 
+test('a claim ends with the stack, also while the lamp is told its keys', async () => {
+  const {building, openPhone, mac} = openWithNewcomer();
+  building.change(mac, {place: 5});
+  const {stack} = await openPhone();
+  const claimed = claim(stack, mac);
+  claimed.catch(() => undefined);
+  await until(() => !!building.device(mac).membership);
+  stack.doDestroy();
+  await expect(claimed).rejects.toThrow();
+});
+
 test('new lamps that the house does not hear slow down no claim after the phone was linked to the house again', async () => {
   const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
   for (const address of [4, 5]) building.change(address, {membership: undefined});

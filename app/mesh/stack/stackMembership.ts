@@ -168,7 +168,8 @@ export function createMembership(session: Session, parts: Parts) {
         if (isThroughAnother) misses = 0;
         return composition;
       } catch (error) {
-        if (error instanceof AddressesTaken || error instanceof NotHeard || !limit.has(BETWEEN_TRIES_MS)) throw error;
+        const isFinal = error instanceof AddressesTaken || error instanceof NotHeard || !session.mesh();
+        if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
         if (isThroughAnother) {
           isThroughAnother = false;
           misses++;
@@ -176,6 +177,8 @@ export function createMembership(session: Session, parts: Parts) {
           continue;
         }
         log.warn('A new member was not configured, once more:', messageOf(error));
+        // What fails at once would leave the app no time for anything else.
+        await sleepMs(LOOK_MS);
         await sleepWhile(session.isLinked, MISSED_MS, LOOK_MS);
         mustShow = !session.isLinked();
       }
