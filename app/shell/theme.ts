@@ -188,3 +188,5 @@ export type ColorName = keyof typeof colors;
 
 /** Titles and tab labels grow no further than this; from here on slider and readout stand one below the other. */
 export const largeType = 1.3;
+/** Words grow no further than this where there is little room, and their ends have to be read. */
+export const tightType = 1.5;

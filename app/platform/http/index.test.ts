@@ -28,9 +28,9 @@ beforeAll(async () => {
     }
     if (request.url === '/slow') {
       response.writeHead(200, allow);
-      for (const piece of 'slow but whole'.split(' ')) {
-        response.write(piece);
-        await new Promise((resolve) => setTimeout(resolve, 150));
+      for (const letter of 'slow but whole') {
+        response.write(letter);
+        await new Promise((resolve) => setTimeout(resolve, 30));
       }
       return response.end();
     }
@@ -105,7 +105,7 @@ test('a request ends when nothing comes any more, and not while it is slow', asy
     await expect(http(`${address}/silent`, {form, silentMs})).rejects.toMatchObject({why: 'silent'});
   const stuck = await http(`${address}/stuck`, {silentMs});
   await expect(stuck.bytes()).rejects.toMatchObject({why: 'silent'});
-  expect(await (await http(`${address}/slow`, {silentMs})).text()).toBe('slowbutwhole');
+  expect(await (await http(`${address}/slow`, {silentMs})).text()).toBe('slow but whole');
 });
 
 /** Android tells how much had come before it began to read: nothing, or less than that where it unpacks. */

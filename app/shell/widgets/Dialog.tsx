@@ -1,7 +1,7 @@
 import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {t} from '../../configs/t';
-import {colors, margin, radius, space} from '../theme';
+import {colors, margin, radius, space, tightType} from '../theme';
 import {Button, type ButtonProps} from './Button';
 import {IconButton} from './IconButton';
 import {useLying} from './ListFrame';
@@ -31,9 +31,6 @@ export interface DialogProps {
   tool?: ReactNode;
   children?: ReactNode;
 }
-
-/** Larger, words of usual length would be split beside the cross. */
-const MOST_TITLE = 1.5;
 
 /** The rows scroll; title and button stay. Toasts shown while it is open lie above it. */
 export const Dialog = ({
@@ -87,8 +84,7 @@ export const Dialog = ({
               role="heading"
               align="center"
               // In several lines it would leave no room for a field above the keyboard.
-              maxFontSizeMultiplier={isLying ? 1 : MOST_TITLE}
-              style={styles.title}
+              maxFontSizeMultiplier={isLying ? 1 : tightType}
             >
               {breakable(title)}
             </Text>
@@ -134,7 +130,6 @@ const styles = StyleSheet.create({
   upright: {marginTop: 70, paddingTop: space.xl},
   lying: {marginTop: space.s},
   bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
-  title: {},
   close: {position: 'absolute', right: space.s, top: 6},
   tool: {position: 'absolute', left: space.s, top: 6},
   content: {flexGrow: 1, flexShrink: 1, minHeight: 0},

@@ -1,7 +1,7 @@
 import {type ReactNode, type Ref, useState} from 'react';
 import {StyleSheet, TextInput, type TextInputProps, View, type ViewStyle} from 'react-native';
 import {t} from '../../configs/t';
-import {colors, largeType, radius, size, space, type} from '../theme';
+import {colors, largeType, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {FittingText, Text, useTypeScale, useTypeStyle} from './Text';
@@ -28,20 +28,6 @@ const LEAST_SHORT = 60;
 const roomForIcon = 230;
 const roomForBoth = 300;
 
-const ShortHint = ({children, short}: {children: string; short: string}) => {
-  const line = type.body.lineHeight * useTypeScale();
-  const [isLong, setLong] = useState(false);
-  return isLong ? (
-    <FittingText kind="body" smaller="small" color="hint" maxFontSizeMultiplier={largeType}>
-      {short}
-    </FittingText>
-  ) : (
-    <Text color="hint" onLayout={({nativeEvent}) => setLong(nativeEvent.layout.height > line * 1.5)}>
-      {children}
-    </Text>
-  );
-};
-
 export const Field = (props: FieldProps) => {
   const {label, placeholder = label, refused, short, icon, right, inputRef, style, ...input} = props;
   const [focused, setFocused] = useState(false);
@@ -62,16 +48,15 @@ export const Field = (props: FieldProps) => {
         {/* A single line of input cannot wrap what stands in it. */}
         {!multiline && !value && !!placeholder && (
           <View aria-hidden style={[styles.hint, !!short && styles.oneLine]}>
-            {short ? (
-              // A turn of the phone gives it another width.
-              <ShortHint key={width} short={short}>
-                {placeholder}
-              </ShortHint>
-            ) : (
-              <FittingText kind="body" smaller="small" color="hint">
-                {placeholder}
-              </FittingText>
-            )}
+            <FittingText
+              kind="body"
+              smaller="small"
+              short={short}
+              color="hint"
+              maxFontSizeMultiplier={short ? largeType : undefined}
+            >
+              {placeholder}
+            </FittingText>
           </View>
         )}
         <TextInput

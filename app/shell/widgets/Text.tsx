@@ -54,23 +54,26 @@ interface FittingTextProps extends Omit<TextProps, 'children'> {
   kind: TypeName;
   /** the type of several lines */
   smaller: TypeName;
+  /** takes the place of the words then */
+  short?: string;
   children: string;
 }
 
 /** Takes a smaller type and further lines where it does not fit into one. */
-export const FittingText = ({kind, smaller, children, ...rest}: FittingTextProps) => {
+export const FittingText = ({kind, smaller, short, children, ...rest}: FittingTextProps) => {
   const scale = useTypeScale();
   const line = type[kind].lineHeight * Math.min(scale, rest.maxFontSizeMultiplier ?? Number.POSITIVE_INFINITY);
   // A turn of the phone gives it another width.
   const now = `${useWindowDimensions().width} ${scale} ${children}`;
   const [long, setLong] = useState<string>();
+  const isLong = long === now;
   return (
     <Text
       {...rest}
-      kind={long === now ? smaller : kind}
+      kind={isLong ? smaller : kind}
       onLayout={({nativeEvent}) => nativeEvent.layout.height > line * 1.5 && setLong(now)}
     >
-      {children}
+      {(isLong && short) || children}
     </Text>
   );
 };

@@ -4,7 +4,7 @@ import {type LightState, stateOfNode} from '../../../common/lightState';
 import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {largeType, margin, size, space, type} from '../../../shell/theme';
+import {largeType, margin, size, space, tightType, type} from '../../../shell/theme';
 import {
   breakable,
   Level,
@@ -53,7 +53,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
       kind={isLong ? 'model' : 'second'}
       color={isFaulty ? 'failureText' : 'soft'}
       numberOfLines={isLong ? 2 : 1}
-      maxFontSizeMultiplier={MOST_REASON}
+      maxFontSizeMultiplier={tightType}
       // The name is read with it.
       aria-hidden={isLarge}
     >
@@ -99,8 +99,6 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
 });
 
 const PADDING = {paddingTop: space.s, paddingBottom: 7};
-/** A reason grows no further: it has to be read to its end. */
-const MOST_REASON = 1.5;
 const WORDS = type.name.lineHeight + type.second.lineHeight;
 /** the name, and two lines that tell why something failed */
 const REASON = type.name.lineHeight + 2 * type.model.lineHeight;
@@ -112,7 +110,7 @@ export function lightRowHeight(typeScale: number): number {
   const {paddingTop, paddingBottom} = PADDING;
   if (typeScale >= largeType) {
     // The name has two lines, and so has the reason, below the slider.
-    const reason = 2 * type.model.lineHeight * Math.min(typeScale, MOST_REASON);
+    const reason = 2 * type.model.lineHeight * Math.min(typeScale, tightType);
     const foot = Math.max(30, type.digits.lineHeight * typeScale, reason);
     return paddingTop + 2 * type.name.lineHeight * typeScale + size.touch + foot + paddingBottom;
   }

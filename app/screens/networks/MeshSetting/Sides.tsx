@@ -1,5 +1,5 @@
 import {StyleSheet, View} from 'react-native';
-import {colors, margin, space} from '../../../shell/theme';
+import {colors, margin, space, tightType} from '../../../shell/theme';
 import {Press, Text, useLying} from '../../../shell/widgets';
 
 interface SidesProps<K extends string> {
@@ -28,7 +28,7 @@ export const Sides = <K extends string>({sides, chosen, onChoose}: SidesProps<K>
             kind={key === chosen ? chosenKind : kind}
             color={key === chosen ? 'barText' : 'barSoft'}
             // Larger, they would take the place of the list.
-            maxFontSizeMultiplier={1.5}
+            maxFontSizeMultiplier={tightType}
           >
             {`${title}  ${count}`}
           </Text>

@@ -1,7 +1,7 @@
 import {ScrollView, StyleSheet, View} from 'react-native';
 import type {MeshNode, ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
-import {space, type} from '../../../shell/theme';
+import {space, tightType, type} from '../../../shell/theme';
 import {Picture, Text, useTypeScale} from '../../../shell/widgets';
 import {breakable} from '../../../shell/widgets/Text';
 
@@ -10,8 +10,6 @@ const MOST = 8;
 const LOWEST_PICTURE = 36;
 const HIGHEST_PICTURE = 88;
 const NAME_LINES = 2;
-/** Names grow no further: their ends tell lamps apart. */
-const MOST_TYPE = 1.5;
 
 interface LampGridProps {
   lamps: readonly MeshNode[];
@@ -27,7 +25,7 @@ const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
       <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
       <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
     </View>
-    <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES} maxFontSizeMultiplier={MOST_TYPE}>
+    <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES} maxFontSizeMultiplier={tightType}>
       {breakable(name)}
     </Text>
   </View>
@@ -40,7 +38,7 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
   const rows = Array.from({length: Math.ceil(shown.length / columns)}, (_, row) =>
     shown.slice(row * columns, (row + 1) * columns),
   );
-  const names = NAME_LINES * type.second.lineHeight * Math.min(useTypeScale(), MOST_TYPE);
+  const names = NAME_LINES * type.second.lineHeight * Math.min(useTypeScale(), tightType);
   const height = {maxHeight: HIGHEST_PICTURE + names};
   return (
     <ScrollView contentContainerStyle={styles.grid}>
