@@ -11,7 +11,8 @@ import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
 import type {GroupControl} from './groupControl';
 import {keyOfGroup} from './groupsShown';
-import {localMembers, type Shine, shineOf, silenceOf} from './localMembers';
+import {localMembers} from './localMembers';
+import {type Shine, shineOf, silenceOf} from './shine';
 
 interface GroupCardProps {
   group: MeshGroup;

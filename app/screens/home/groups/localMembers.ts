@@ -1,18 +1,15 @@
 import {getNodesInGroup} from '../../../common/groupQueries';
-import {stateOfGroup} from '../../../common/lightState';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
-import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../../common/records';
 import type {Room} from '../../../mesh/lampsOnView';
-import {ordersOf} from '../../../mesh/orders';
 import {tableOf} from '../../../store/device/listEdit';
 import {currentMesh} from '../../../store/device/meshes';
-import type {DeviceState, MeshNodeOnline} from '../../../store/device/state';
+import type {MeshNodeOnline} from '../../../store/device/state';
 import type {RootState} from '../../../store/rootReducer';
 import {findGroup, keyOfGroup} from './groupsShown';
 
-/** valid nodes of the mesh on view, and what they were found by */
-let found: {tables: readonly object[]; length: number; nodes: readonly MeshNode[]} | undefined;
+/** valid nodes of the mesh on view with their places, and what they were found by */
+let found: {tables: readonly object[]; length: number; places: ReadonlyMap<MeshNode, number>} | undefined;
 const membersOf = new WeakMap<MeshGroup, {among: typeof found; places: readonly number[]}>();
 
 /**
@@ -21,14 +18,15 @@ const membersOf = new WeakMap<MeshGroup, {among: typeof found; places: readonly 
  */
 export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): readonly number[] {
   const nodes = nodesOf(mesh);
-  const macs = tableOf(nodes, 'm');
-  const tables = [macs, tableOf(nodes, 'a'), tableOf(nodes, 's')];
+  const tables = [tableOf(nodes, 'm'), tableOf(nodes, 'a'), tableOf(nodes, 's')];
   if (found?.length !== nodes.length || tables.some((table, i) => table !== found?.tables[i])) {
-    found = {tables, length: nodes.length, nodes: nodes.filter(isValid)};
+    const places = new Map([...nodes.entries()].flatMap(([place, node]) => (isValid(node) ? [[node, place]] : [])));
+    found = {tables, length: nodes.length, places};
   }
   const known = membersOf.get(group);
   if (known?.among === found) return known.places;
-  const places = getNodesInGroup({group, nodesFetched: found.nodes}).map(({m}) => macs.get(m) ?? -1);
+  const among = found.places;
+  const places = getNodesInGroup({group, nodesFetched: [...among.keys()]}).map((node) => among.get(node) ?? -1);
   membersOf.set(group, {among: found, places});
   return places;
 }
@@ -36,7 +34,11 @@ export function localMembers(group: MeshGroup, mesh: MeshConfig | undefined): re
 const toldBy = new WeakMap<readonly number[], {table: object; length: number; places: readonly number[]}>();
 
 /** Where these members stand in the list of what lamps have told; -1 for those that have told nothing. */
-function placesOnline(members: readonly number[], nodes: readonly MeshNode[], online: readonly MeshNodeOnline[]) {
+export function placesOnline(
+  members: readonly number[],
+  nodes: readonly MeshNode[],
+  online: readonly MeshNodeOnline[],
+) {
   const table = tableOf(online, 'macAddress');
   const {length} = online;
   const known = toldBy.get(members);
@@ -55,69 +57,3 @@ export const roomOf = (group: MeshGroup, getState: () => RootState): Room => ({
     return latest ? localMembers(latest, mesh).map((place) => nodesOf(mesh)[place].a) : [];
   },
 });
-
-/** Why a group may be otherwise than it shows: no lamp of it has been heard on this link, or all have been given up. */
-export function silenceOf(
-  group: MeshGroup,
-  mesh: MeshConfig | undefined,
-  {meshOnline: online, connected}: Pick<DeviceState, 'meshOnline' | 'connected'>,
-): 'unheard' | 'offline' | undefined {
-  const members = localMembers(group, mesh);
-  const places = placesOnline(members, nodesOf(mesh), online);
-  if (!members.length || places.some((place) => online[place]?.isOnline)) return undefined;
-  return connected && places.every((place) => online[place]?.isSilent) ? 'offline' : 'unheard';
-}
-
-/** What is known of some lamps together. */
-interface Sum {
-  isTold: boolean;
-  isOn: boolean;
-  lowest: number;
-  highest: number;
-}
-const nobody = (): Sum => ({isTold: false, isOn: false, lowest: Number.POSITIVE_INFINITY, highest: 0});
-
-/** How a group shines. */
-export interface Shine {
-  isOn: boolean;
-  /** percent */
-  level: number;
-  /** where its lamps differ: the lowest level, and `level` is the highest */
-  lowest?: number;
-}
-
-/**
- * A group is on while one of its lamps is, and as bright as those that are. Who has been given up counts only where nobody
- * else is left. Until they have told, it is as it was left.
- */
-export function shineOf(
-  group: MeshGroup,
-  mesh: MeshConfig | undefined,
-  {meshOnline: online, meshModule: driver}: Pick<DeviceState, 'meshOnline' | 'meshModule'>,
-): Shine {
-  const nodes = nodesOf(mesh);
-  const members = localMembers(group, mesh);
-  const places = placesOnline(members, nodes, online);
-  const orders = driver && ordersOf(driver);
-  const [heard, silent] = [nobody(), nobody()];
-  // This is done for each card at each report of a lamp, so nothing is searched here.
-  for (let i = 0; i < members.length; i++) {
-    const node = nodes[members[i]];
-    const entry = online[places[i]];
-    const late = orders?.lateOrder(node.a);
-    const isOn = late?.isOn ?? isKnownOn(node, entry);
-    const sum = entry?.isSilent ? silent : heard;
-    sum.isTold ||= isOn !== undefined;
-    if (!isOn) continue;
-    sum.isOn = true;
-    if (!node.l || late) continue;
-    sum.lowest = Math.min(sum.lowest, node.l);
-    sum.highest = Math.max(sum.highest, node.l);
-  }
-  const {isTold, isOn, lowest, highest} = heard.isTold ? heard : silent;
-  const {isOn: wasOn, level} = stateOfGroup(group);
-  if (!isTold) return {isOn: wasOn, level};
-  // Lamps round their levels, each in its own way.
-  if (!highest || (level - lowest <= 1 && highest - level <= 1)) return {isOn, level};
-  return highest - lowest <= 1 ? {isOn, level: highest} : {isOn, level: highest, lowest};
-}

@@ -16,7 +16,7 @@ import {answerTo} from '../shared/answer';
 import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
-import {type Shine, shineOf} from './localMembers';
+import {type Shine, shineOf} from './shine';
 
 const {changeGroupBrightness, changeGroupPower} = VorentaController;
 
