@@ -2,33 +2,36 @@ import {expect, it, vi} from 'vitest';
 import {startHome} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
 
+/** What the page shows once the server has been asked. */
+async function shownAfter(what: 'refresh' | 'findAreas', {context, store}: ReturnType<typeof startHome>) {
+  let shown = firstCloudData(store.getState());
+  const show = (data: typeof shown) => {
+    shown = data;
+  };
+  const done = createCloudData({...context, show})[what]();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await done;
+  return shown;
+}
+
 it.each([
   ['everything', '', false],
   ['no lights', '/network/detail', true],
   ['no groups', '/groups/list', true],
   ['nothing', '/networks/list', true],
 ])('knows of a server that gives %s', async (_, refused, expected) => {
-  const {context, store} = startHome({
+  const home = startHome({
     reply: ({url}) => {
       if (refused && url.includes(refused)) throw new Error('gone');
       return {data: {groups: []}};
     },
   });
-  const [mesh] = store.getState().device.ndata;
-  store.dispatch({
+  const [mesh] = home.store.getState().device.ndata;
+  home.store.dispatch({
     type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
     payload: {device: {ndata: [{...mesh, cloudId: 5}], current: 0}, user: {secret: {token: 'T'}}},
   });
-  let shown = firstCloudData(store.getState());
-  const {refresh} = createCloudData({
-    ...context,
-    show: (data) => {
-      shown = data;
-    },
-  });
-  const done = refresh();
-  await vi.advanceTimersByTimeAsync(60_000);
-  await done;
+  const shown = await shownAfter('refresh', home);
   expect(shown.hasFailed).toBe(expected);
 });
 
@@ -41,19 +44,12 @@ it.each([
   ['another map', (url: string) => ({data: /mapList/.test(url) ? [{id: 4, name: 'Default Map'}] : [{id: 9}]}), 4, 4],
   ['no areas', () => ({data: []}), undefined, undefined],
 ])('opens with the areas of the last time, until there is %s', async (_, reply, expected, kept) => {
-  const {context, store} = startHome({reply: ({url}) => reply(url)});
+  const home = startHome({reply: ({url}) => reply(url)});
+  const {store} = home;
   const user = {secret: {token: 'T'}, areaMap: {id: 3, areas: [{id: 1, name: 'Hall'}, 'Quay']}};
   store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {user}});
-  let shown = firstCloudData(store.getState());
-  expect([shown.mapId, store.getState().user.areaMap?.areas]).toEqual([3, [{id: 1, name: 'Hall'}]]);
-  const {findAreas} = createCloudData({
-    ...context,
-    show: (data) => {
-      shown = data;
-    },
-  });
-  const done = findAreas();
-  await vi.advanceTimersByTimeAsync(60_000);
-  await done;
+  const first = firstCloudData(store.getState());
+  expect([first.mapId, store.getState().user.areaMap?.areas]).toEqual([3, [{id: 1, name: 'Hall'}]]);
+  const shown = await shownAfter('findAreas', home);
   expect([shown.mapId, store.getState().user.areaMap?.id]).toEqual([expected, kept]);
 });
