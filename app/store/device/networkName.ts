@@ -9,9 +9,15 @@ import {patch} from './keep';
 export const networkName = ({appServerAddr, cloudId}: Pick<MeshConfig, 'appServerAddr' | 'cloudId'>) =>
   `${appServerAddr}/${cloudId}`;
 
+/** Pages ask for that of the open network at each report of a lamp. */
+let last = {key: '', digest: ''};
+
 /** A digest of its key, for what may be kept longer than the network: the key itself goes with that. */
-export const networkDigest = (mesh: Parameters<typeof networkKey>[0]): string =>
-  byteArray2HexString(cryptography.sha256(networkKey(mesh))).slice(0, 16);
+export function networkDigest(mesh: Parameters<typeof networkKey>[0]): string {
+  const key = networkKey(mesh);
+  if (key !== last.key) last = {key, digest: byteArray2HexString(cryptography.sha256(key)).slice(0, 16)};
+  return last.digest;
+}
 
 /** Sequence numbers by network name: of two notes the higher one holds. */
 export function highestSnos(noted: unknown, more: Readonly<Record<string, unknown>>): Record<string, number> {
