@@ -1255,6 +1255,7 @@ export const chinese: Translation<
   DeviceLeavesItsNetwork: '该设备已属于一个Mesh网络。在此认领后，它将退出原网络',
   DeviceIsNotHeardAnyMore:
     '已收不到该设备的信号，请检查其是否通电。如果它正与另一部手机连接，请关闭那部手机上的App，或将设备断电后重新上电',
+  StoppingAfterThisDevice: '完成此设备后停止',
   NothingIsLeftToClaim: '没有其他待认领的设备',
   DeviceSaysNothingToItsClaim: '设备没有应答。请将其断电后重新通电，再认领一次',
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',

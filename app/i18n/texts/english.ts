@@ -1270,6 +1270,7 @@ export const english = {
   DeviceLeavesItsNetwork: 'The device belongs to a mesh already. If you claim it here, it leaves that one',
   DeviceIsNotHeardAnyMore:
     'The device is not heard any more. Does it have power? If another phone is connected to it, close the app there, or switch the device off and on',
+  StoppingAfterThisDevice: 'Stopping after this device',
   NothingIsLeftToClaim: 'No further device is waiting to be claimed',
   DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',

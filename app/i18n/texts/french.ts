@@ -1279,6 +1279,7 @@ export const french: Translation<
   DeviceLeavesItsNetwork: 'L’appareil appartient déjà à un réseau mesh. Si vous l’associez ici, il quittera ce réseau',
   DeviceIsNotHeardAnyMore:
     'L’appareil n’émet plus rien. Est-il sous tension ? Si un autre téléphone y est connecté, fermez l’application sur ce téléphone, ou éteignez puis rallumez l’appareil',
+  StoppingAfterThisDevice: 'Arrêt après cet appareil',
   NothingIsLeftToClaim: 'Aucun autre appareil à associer',
   DeviceSaysNothingToItsClaim:
     'L’appareil ne répond pas. Coupez puis rétablissez son alimentation, puis associez-le à nouveau',

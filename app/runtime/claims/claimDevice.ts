@@ -110,14 +110,20 @@ export const nodeOfClaim = (
   payload: Partial<ClaimPayload>,
 ): MeshNode => payload2Node({shortAddressHexAsName: config.shortAddressHexAsName, payload, data: {...found, n, a}});
 
-/** Under a login the server must know the node too; one that it refuses is released again, and this rejects. */
+const tellRefusal = (text: string) => say(text, {isError: true, ms: TOLD_MS});
+
+/**
+ * Under a login the server must know the node too; one that it refuses is released again, and this rejects. `isAwaited`: the
+ * user has not cancelled meanwhile what he would read the refusal of.
+ */
 export const makeKnown = async (
   context: ClaimContext,
   node: MeshNode,
   mesh: MeshConfig | undefined,
+  isAwaited = () => true,
 ): Promise<MeshNode> =>
   context.view().isCloudLogin
-    ? registerNode(context, node, mesh, 'AddDeviceOnServerFailed', (text) => say(text, {isError: true, ms: TOLD_MS}))
+    ? registerNode(context, node, mesh, 'AddDeviceOnServerFailed', (text) => isAwaited() && tellRefusal(text))
     : node;
 
 /** While one device joins. Without the login the server would never hear of it, so a logout waits. */

@@ -21,9 +21,10 @@ export class NoAddress extends Error {
   }
 }
 
-/** The user reads what a server that takes its time is waited for. */
-export function tellOfServer<T>(answer: Promise<T>): Promise<T> {
-  const timer = setTimeout(() => say('AccessingServer', {ms: SERVER_MS}), SILENT_MS);
+/** The user reads what a server that takes its time is waited for, unless he reads already that the run is ending. */
+export function tellOfServer<T>({run}: ListContext, answer: Promise<T>): Promise<T> {
+  const tell = () => run.get().isStopping || say('AccessingServer', {ms: SERVER_MS});
+  const timer = setTimeout(tell, SILENT_MS);
   return answer.finally(() => clearTimeout(timer));
 }
 
@@ -38,7 +39,7 @@ async function askServer(context: ListContext, {m}: ListedNode, count: number): 
   const request = {networkId: context.view().mesh?.cloudId, macAddress: [m], count, msTimeout: SERVER_MS};
   try {
     const answer = VorentaController.fetchPostConsumeNodeAddress(request);
-    const given = await tellOfServer(unlessStopped(context, answer));
+    const given = await tellOfServer(context, unlessStopped(context, answer));
     return given && addressFromServer(given.nodeAddrOffset);
   } catch (failure) {
     const isRefusal = !!serverFailure(failure).error;

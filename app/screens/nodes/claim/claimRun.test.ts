@@ -296,6 +296,27 @@ test('a server that takes its time is named, and nobody who cancels waits for it
   expect(app.shown).toHaveLength(length);
 });
 
+test.each(['silent', 'refused'] as const)(
+  'who cancels while a server that is %s is asked about a new member reads that the run ends, and of no failure',
+  async (refusal) => {
+    const app = await start({isCloudLogin: true});
+    const list = openList(app);
+    await list.scan();
+    list.tick(LAMP, OTHER_LAMP);
+    app.cloud.refusals.set('addNode', 'silent');
+    const run = list.list.config();
+    while (!app.building.device(LAMP).membership) await pass(10);
+    if (refusal === 'refused') app.cloud.refusals.set('addNode', refusal);
+    const {length} = app.shown;
+    list.list.stopClaim();
+    await pass(30_000);
+    await run;
+    expect(app.shown.slice(length).map(({text1}) => text1)).toEqual(['Stopping after this device']);
+    expect([list.ticked(), list.failures()]).toEqual([[LAMP, OTHER_LAMP], {}]);
+    expectAllKnown(app);
+  },
+);
+
 test('a lamp that was claimed alone can be named at once', async () => {
   const app = await start();
   const list = openList(app);

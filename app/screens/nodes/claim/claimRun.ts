@@ -87,7 +87,9 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
     return outside(failure);
   }
   try {
-    return await tellOfServer(makeKnown(context, nodeOfClaim(device, {name, meshAddress}, payload), mesh));
+    const node = nodeOfClaim(device, {name, meshAddress}, payload);
+    const isAwaited = () => !context.run.get().isStopping;
+    return await tellOfServer(context, makeKnown(context, node, mesh, isAwaited));
   } catch (failure) {
     return new Outside((failure as Error).message);
   }

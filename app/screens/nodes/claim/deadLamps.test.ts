@@ -77,7 +77,7 @@ test('a run that is stopped while it looks for a lamp ends at once, and blames n
   list.stopClaim();
   expect(await untilOver()).toBeLessThan(300);
   expect([ticked(), failures()]).toEqual([[dead.mac], {}]);
-  expect(shown.at(-1)?.text1).toBe('Claiming, please wait a moment');
+  expect(shown.at(-1)?.text1).toBe('Stopping after this device');
 });
 
 test.each([0, 150, 450])(

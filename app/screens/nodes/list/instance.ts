@@ -2,6 +2,7 @@
 
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshNode} from '../../../common/records';
+import {claimTimes} from '../../../mesh/claimTimes';
 import {holdRadio, type RadioHold} from '../../../mesh/holdRadio';
 import {say} from '../../../utils/say';
 import {asyncClaimMeshNode, createClaimAllAtOnce} from '../claim/allAtOnce';
@@ -27,6 +28,11 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
   const dialogs = createDialogs(context);
   const scans = createScans(context);
 
+  function stop(): void {
+    run.set({isStopping: true});
+    view().device.meshModule?.stopClaim?.();
+  }
+
   async function config(): Promise<void> {
     const {mesh, isCloudLogin} = view();
     if (run.get().configing || refusesEdits(mesh, isCloudLogin)) return;
@@ -41,7 +47,7 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
         holdsUploads: true,
         leavesRadio: true,
         holdsNetwork: props().isClaimed ? 'Removing' : 'Claiming',
-        stop: list.stopClaim,
+        stop,
       };
       await holdRadio({actions, ...hold}, work);
     } finally {
@@ -77,8 +83,8 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
 
     config,
     stopClaim() {
-      run.set({isStopping: true});
-      view().device.meshModule?.stopClaim?.();
+      say('StoppingAfterThisDevice', {ms: claimTimes.toast});
+      stop();
     },
     claimMeshNode: (request) => claimMeshNode(context, request),
     unclaimMeshNode: (request) => unclaimMeshNode(context, request),
