@@ -38,7 +38,7 @@ test.each([false, true])(
     building.order({kind: 'refused', of: 'claim', chance: 0.25});
     await list.run();
     expect(list.ticked()).toContain(dead);
-    expect(shownLast(app)).toBe('Some claim failed');
+    expect(app.shown.at(-1)).toMatchObject({text1: 'Some claim failed', text2: expect.stringContaining(dead)});
     expectAllKnown(app);
 
     building.endFaults();

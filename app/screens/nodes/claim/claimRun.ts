@@ -17,10 +17,12 @@ import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/cl
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {Reason} from '../../../utils/reason';
 import {say} from '../../../utils/say';
+import {someNames} from '../../../utils/texts';
 import {sleepMs} from '../../../utils/timing';
 import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
+import {marksText, nameText} from '../rows/rowTexts';
 import {afterClaim, registerForgotten} from './afterClaim';
 import {claimAddress, NoAddress, tellOfServer} from './claimAddress';
 import {type ClaimRadio, createClaimRadio} from './claimRadio';
@@ -35,6 +37,8 @@ class Outside {
 const TURNS = 3;
 /** Those that cost longer, and seldom come to anything. */
 const FEWER_TURNS = 2;
+/** to read what has failed */
+const NAMES_MS = 4000;
 
 interface Run {
   /** gateways last */
@@ -164,12 +168,18 @@ async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Pro
   }
 }
 
-function resultText({order, claimed, hasFailed, end}: Run): string {
-  if (end && end in refusalTexts) return refusalTexts[end as ClaimRefusal]();
+/** By what its row can be told from the others. */
+const asListed = (node: ListedNode) => ({n: nameText(node) + marksText(node, {}, {debugFwPrint: false})});
+
+function tellResult({order, claimed, hasFailed, end}: Run, failed: readonly ListedNode[]): void {
+  const shortly = {ms: 1500};
+  if (end && end in refusalTexts) say(refusalTexts[end as ClaimRefusal](), shortly);
+  // Among those that have joined they would have to be looked for.
+  else if (hasFailed && claimed.length) say('SomeClaimFail', {ms: NAMES_MS, more: someNames(failed.map(asListed))});
+  else if (hasFailed) say('ClaimFail', shortly);
   // Those that had no turn are not claimed, and none of them has failed.
-  if (end === 'stopped' && !hasFailed) return `${t('ClaimSuccess')}: ${claimed.length} / ${order.length}`;
-  if (!hasFailed) return t('ClaimSuccess');
-  return t(claimed.length ? 'SomeClaimFail' : 'ClaimFail');
+  else if (end === 'stopped') say(`${t('ClaimSuccess')}: ${claimed.length} / ${order.length}`, shortly);
+  else say('ClaimSuccess', shortly);
 }
 
 /** Claims what is ticked. `showEditModal` lets the user name a device that was claimed alone. */
@@ -199,13 +209,14 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   if (!context.run.get().isStopping) await registerForgotten(context);
   // One that could not be told to leave is a member that the server knows by now.
   const {failures} = context.run.get();
-  run.hasFailed &&= order.some(({m}) => failures.has(m));
+  const failed = order.filter(({m}) => failures.has(m));
+  run.hasFailed &&= failed.length > 0;
 
   const {claimed} = run;
   if (claimed.length) await afterClaim(context, claimed);
   if (run.end === 'noAddress') return say(`${t('TooManyBulbs')}${driver.MESH_ADDRESS_MAX}`);
   if (context.run.get().isStopping && !claimed.length) return toasts.hide();
-  say(resultText(run), {ms: 1500});
+  tellResult(run, failed);
   if (run.end === 'gatewayClaimed') eventEmitter.emit('DeviceClaimedOneGateway', claimed[claimed.length - 1].m);
   else if (order.length === 1 && claimed.length) showEditModal(context.current(claimed[0]));
 }
