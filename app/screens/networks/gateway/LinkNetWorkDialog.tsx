@@ -81,6 +81,6 @@ const styles = StyleSheet.create({
   bar: {width: 50, height: 6, borderRadius: 3},
   full: {backgroundColor: 'rgba(0,255,0,1)', boxShadow: `0 0 0 1px ${colors.okText}`},
   failed: {boxShadow: 'inset 0 0 0 2px rgba(255,0,0,1)'},
-  empty: {boxShadow: `inset 0 0 0 1px ${colors.okText}`},
+  empty: {boxShadow: `inset 0 0 0 1px ${colors.soft}`},
   status: {minHeight: 24, justifyContent: 'center'},
 });

@@ -290,6 +290,20 @@ test('a gateway that loses its power while it gets its first server has it when 
   expect([page.gateway().server, page.state().url, page.state().isRead]).toEqual([`https://${APP}`, APP, true]);
 });
 
+test('how far a gateway came is not known while it has no power, and told anew when it is back', async () => {
+  const page = await open();
+  await pass(1000);
+  page.change({netSwitch: {iface: 'WIFI', onOff: true, until: 0}});
+  page.building.change(GATEWAY, {isPowered: false});
+  for (const link of ['lost', 'failed']) {
+    await pass(15_000);
+    expect([page.state().link, page.state().access.ETH]).toEqual([link, {}]);
+  }
+  page.building.change(GATEWAY, {isPowered: true});
+  await pass(40_000);
+  expect(page.state()).toMatchObject({link: 'linked', access: {WIFI: {Local: 'FAIL'}, ETH: {Server: 'OK'}}});
+});
+
 test('one odd field in what a gateway tells costs only itself', async () => {
   const page = await open();
   await pass(1000);

@@ -18,6 +18,7 @@ import {
   type NetSwitch,
   noteAccess,
   type SentSettings,
+  unread,
 } from './gatewayState';
 import {getServerDomain, writeServerDomain} from './serverDomain';
 
@@ -134,7 +135,8 @@ export function createGatewaySettings({id, appDomain}: Options) {
     });
     if (entry.State !== 'on' || !isTested) return;
     if (hasFailed[uplink](entry)) failAccess(uplink);
-    else if (['', uplink].includes(gateway.get().netSwitch.iface)) void send('GetNetAccess', {Iface: uplink});
+    else if (['', uplink].includes(gateway.get().netSwitch.iface) || !access[uplink].Local)
+      void send('GetNetAccess', {Iface: uplink});
   }
 
   const changeSwitch = (changes: Partial<NetSwitch>) => change({netSwitch: {...gateway.get().netSwitch, ...changes}});
@@ -218,7 +220,9 @@ export function createGatewaySettings({id, appDomain}: Options) {
     else void start();
   };
   const handleDisconnected = (lost: AppEvents['DisconnectedPeripheral']) => {
-    if (lost?.id === id) change({link: lost.hasFailed ? 'failed' : 'lost'});
+    if (lost?.id !== id) return;
+    // It may have no power any more: how far it came is known again when it has told so.
+    change({link: lost.hasFailed ? 'failed' : 'lost', access: unread().access});
   };
 
   /** False when nothing was sent. */

@@ -41,7 +41,7 @@ export interface GatewayState {
   isSilent: boolean;
 }
 
-const unread = (): GatewayState => ({
+export const unread = (): GatewayState => ({
   link: 'linked',
   url: '',
   uplinks: {WIFI: {}, ETH: {}, LTE: {}},
