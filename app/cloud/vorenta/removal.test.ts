@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {meshOpcodes} from '../../mesh/opcodes';
+import {ordersOf} from '../../mesh/orders';
 import {pass, startApp} from '../../runtime/testPhone';
 import {delMeshNodes} from './removal';
 
@@ -103,15 +104,19 @@ test('a lamp that answers and stays keeps its record and key, also over a restar
   expect([isMember(app, m), isOnRecord(app, m)]).toEqual([false, false]);
 });
 
-test('a lamp that was deleted while it had no power leaves when it is back', async () => {
-  const app = await start();
-  const {m} = app.node(LAMP);
-  app.building.change(m, {isPowered: false});
-  void remove(app, [LAMP], true);
-  await pass(40_000);
-  expect([isOnRecord(app, m), lastText(app)]).toEqual([false, expect.stringMatching('did not answer')]);
-  app.building.change(m, {isPowered: true});
-  app.driver().idleMode({disconnect: true});
-  await pass(30_000);
-  expect(isMember(app, m)).toBe(false);
-});
+test.each(['the phone links itself anew', 'a page asks for the lamps'])(
+  'a lamp that was deleted while it had no power is back, and leaves as soon as %s',
+  async (event) => {
+    const app = await start();
+    const {m} = app.node(LAMP);
+    app.building.change(m, {isPowered: false});
+    void remove(app, [LAMP], true);
+    await pass(40_000);
+    expect([isOnRecord(app, m), lastText(app)]).toEqual([false, expect.stringMatching('did not answer')]);
+    app.building.change(m, {isPowered: true});
+    if (event.startsWith('a page')) ordersOf(app.driver()).watch();
+    else app.driver().idleMode({disconnect: true});
+    await pass(30_000);
+    expect(isMember(app, m)).toBe(false);
+  },
+);

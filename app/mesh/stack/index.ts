@@ -130,7 +130,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     joined: (device) => lostKeys.given(device),
   });
   const lostKeys = createLostKeys(session, membership.isChanging);
-  events.add('deviceStatusLogin', () => void membership.letLostGo());
+  events.add('deviceStatusLogin', membership.linked);
 
   /** The same command again soon keeps its transaction number, else a lamp would fade twice. */
   function withTid(opcode: number, address: number, params: number[], position: number): number[] {

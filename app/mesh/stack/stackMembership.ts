@@ -63,6 +63,8 @@ export function createMembership(session: Session, parts: Parts) {
   const inTurn = createTurns();
   /** addresses of members that the app has no record of, by MAC */
   const lost = new Map<string, number>();
+  /** Those of them that have spoken over this link: once is enough to tell one that will not leave. */
+  const heardLost = new Set<number>();
   // They offer themselves to nobody, and can be claimed all the same.
   scan.offerToo((mac, data) => {
     const [address, {network}] = [lost.get(mac), session.needMesh()];
@@ -370,6 +372,31 @@ export function createMembership(session: Session, parts: Parts) {
     }
   }
 
+  /**
+   * Whoever the app has no record of is let go, so that it can be claimed again. `heard`: the address of one that has just
+   * spoken; the others are not asked then.
+   */
+  async function letLostGo(heard?: number): Promise<void> {
+    if (isTidying) return;
+    isTidying = true;
+    for (const note of await lookForLost().catch(() => [])) {
+      const isLost = () => lost.has(note.mac) && !inHand.has(note.mac) && session.isLinked() && !changes;
+      await inTurn(async () => {
+        if (!note.asks || !isLost() || (heard ?? note.address) !== note.address) return;
+        await notes.noteAsked(note.mac);
+        await letGo(note, {has: isLost}, false);
+      }).catch((error) => log.warn('A lost device did not answer:', messageOf(error)));
+    }
+    isTidying = false;
+  }
+
+  // One that was removed without power has it back, and answers with the others.
+  session.listen(({from}) => {
+    if (changes || isTidying || heardLost.has(from) || ![...lost.values()].includes(from)) return;
+    heardLost.add(from);
+    void letLostGo(from);
+  });
+
   return {
     configNode: (
       node: Record<string, unknown>,
@@ -407,21 +434,12 @@ export function createMembership(session: Session, parts: Parts) {
     /** To be called when the app has handed over its records: claims that it has a record of are done. */
     lookForLost,
 
-    /** The phone is linked to the mesh: whoever the app has no record of is let go, so that it can be claimed again. */
-    async letLostGo(): Promise<void> {
+    /** The phone is linked to the mesh. */
+    linked(): void {
       // The next devices may be near others.
       misses = 0;
-      if (isTidying) return;
-      isTidying = true;
-      for (const note of await lookForLost().catch(() => [])) {
-        const isLost = () => lost.has(note.mac) && !inHand.has(note.mac) && session.isLinked() && !changes;
-        await inTurn(async () => {
-          if (!note.asks || !isLost()) return;
-          await notes.noteAsked(note.mac);
-          await letGo(note, {has: isLost}, false);
-        }).catch((error) => log.warn('A lost device did not answer:', messageOf(error)));
-      }
-      isTidying = false;
+      heardLost.clear();
+      void letLostGo();
     },
   };
 }
