@@ -1,20 +1,24 @@
 import {isVorenta} from '../../app/configs/project';
 import {createMeshStack} from '../../app/mesh/stack';
+import type {NoteStore} from '../../app/mesh/stack/claimNotes';
 import type {Building} from '../building/building';
-import type {Device} from '../building/device';
 import {createBleCentral} from '../building/doors/bleCentral';
-import type {GattServer} from '../building/doors/gatt';
 import {createPermissions} from '../building/doors/permissions';
+import {createMaintenance} from '../building/maintenance';
 import {createRadio} from '.';
 
-/**
- * For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. `serversOf`: what
- * devices offer besides.
- */
-export function createPhoneStack(building: Building, ...serversOf: ((device: Device) => GattServer)[]) {
-  const radio = createRadio(building);
-  const central = createBleCentral(building, ...serversOf, radio.serverOf);
+function createNotes(): NoteStore {
   const stored = new Map<string, unknown>();
+  return {getItem: async (key) => stored.get(key) ?? null, setItem: async (key, value) => void stored.set(key, value)};
+}
+
+/**
+ * For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. `notes` are left
+ * by an app that ran before.
+ */
+export function createPhoneStack(building: Building, notes = createNotes()) {
+  const radio = createRadio(building);
+  const central = createBleCentral(building, (device) => createMaintenance(building, device), radio.serverOf);
   const stack = createMeshStack({
     central,
     permissions: createPermissions(building),
@@ -24,10 +28,7 @@ export function createPhoneStack(building: Building, ...serversOf: ((device: Dev
       return async () => building.endBeacon(name);
     },
     location: {isOn: async () => true, switchOn: async () => undefined},
-    notes: {
-      getItem: async (key) => (stored.get(key) as never) ?? null,
-      setItem: async (key, value) => void stored.set(key, value),
-    },
+    notes,
   });
-  return Object.assign(stack, {central, packets: radio.packets});
+  return Object.assign(stack, {central, packets: radio.packets, notes});
 }

@@ -2,7 +2,6 @@
 
 import {vi} from 'vitest';
 import {lamp} from '../../../simulator/building/furniture';
-import {createMaintenance} from '../../../simulator/building/maintenance';
 import {makeImage, offeredImages} from '../../../simulator/firmwareImages';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {provide} from '../../platform/backing';
@@ -17,7 +16,7 @@ export async function openSite(lamps: number, isCloudLogin = false) {
     isCloudLogin,
     stackIn(building) {
       building.state.devices.push(...Array.from({length: lamps}, (_, i) => lamp(0x3000 + i, 1)));
-      stack = createPhoneStack(building, (device) => createMaintenance(building, device));
+      stack = createPhoneStack(building);
       return stack as never;
     },
   });
