@@ -83,6 +83,10 @@ test('no row moves while those above it are claimed, nor when the run is over', 
     ['bdy', false, 'bdy'],
     ['dy', true, '(b)dy'],
     ['dy', false, 'dy', true],
+    ['y', true, '(d)y'],
+    ['yd', true, 'dy'],
+    ['yd', false, 'dy'],
+    ['yd', false, 'yd', true],
   ] as const) {
     await page.draw(<Rows {...{nodes, isRunning, isNew}} />);
     expect(page.text()).toBe(expected);
