@@ -21,4 +21,6 @@ test('the lights that have told how they are count, else what the server has cou
   expect(after({...one, isOnline: false}, {...two, isFailure: true})).toEqual([4, 3, 1]);
   // One was removed since.
   expect(countsIn({...mesh, b_virtual_screens: [sampleNode(5)]}, one)).toEqual([3, 3, 0]);
+  // Both were claimed since.
+  expect(countsIn({...mesh, lightTotalCnt: 0, lightOnlineCnt: 0})).toEqual([4, 2, 0]);
 });

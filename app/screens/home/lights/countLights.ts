@@ -25,7 +25,8 @@ export function countsOf(state: Counted): [total: number, online: number, faulty
       if (place !== undefined) told.push(device.meshOnline[place]);
     }
     const isTold = lights.length > 0 && told.length === lights.length;
-    sum[0] += isTold ? lights.length : lightTotalCnt;
+    // Lamps that were claimed since that answer are on the phone's list alone.
+    sum[0] += isTold ? lights.length : Math.max(lights.length, lightTotalCnt);
     sum[1] += isTold ? told.filter(({isOnline}) => isOnline).length : lightOnlineCnt;
     sum[2] += isTold ? told.filter(({isFailure}) => isFailure).length : lightFaultyCnt;
   }
