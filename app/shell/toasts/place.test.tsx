@@ -29,6 +29,15 @@ it('a toast keeps off the row that was pressed, until that is elsewhere', async 
   expect(await place('Deleted')).toBe('title');
 });
 
+it('a toast that still stands when the next page opens goes to its usual place there', async () => {
+  placeToasts('title');
+  noteTouch(100);
+  expect(await place('Claiming')).toBe('bottom');
+  forgetTouch();
+  await act(async () => placeToasts('title'));
+  expect(page.text()).toBe('title');
+});
+
 it('a toast about a press of long ago keeps off its row only where another app was in front since', async () => {
   const {inFront} = await import('../../utils/inFront');
   const wait = () => vi.setSystemTime(Date.now() + 60_000);

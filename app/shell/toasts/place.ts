@@ -12,15 +12,16 @@ const TOAST = 56;
 /** In the line of the title, there beside a button with words, low: above the tab bar, or at the bottom where there is none. */
 export type ToastPlace = 'title' | 'besideWords' | 'low' | 'bottom';
 
-let place: ToastPlace = 'title';
+/** another one for each page that opens, also where that wants the same place */
+let ofPage: {place: ToastPlace} = {place: 'title'};
 const watchers = new Set<() => void>();
 
 const tell = () => {
   for (const changed of watchers) changed();
 };
 /** As the page wants it that can be seen. */
-export function placeToasts(next: ToastPlace): void {
-  place = next;
+export function placeToasts(place: ToastPlace): void {
+  ofPage = {place};
   tell();
 }
 
@@ -65,8 +66,8 @@ function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
 /** Where a toast lies. It stays where it has come, whatever is pressed meanwhile, until page or keyboard change. */
 export function useToastPlace(toast: unknown): ToastPlace {
   const {height} = useWindowDimensions();
-  const wanted = useSyncExternalStore(watch, () => place);
+  const wanted = useSyncExternalStore(watch, () => ofPage);
   const isCovered = useSyncExternalStore(watch, () => isTyping);
   // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each toast
-  return useMemo(() => (isCovered ? 'title' : besideTouch(wanted, height)), [isCovered, wanted, height, toast]);
+  return useMemo(() => (isCovered ? 'title' : besideTouch(wanted.place, height)), [isCovered, wanted, height, toast]);
 }
