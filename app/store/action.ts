@@ -13,7 +13,8 @@ export interface ActionMeta {
   rejected?(payload: unknown): void;
   /** slice to write to storage after this action */
   sync?: PersistedSlice;
-  suppressErrorToast?: boolean;
+  /** 'unanswered': what the phone has noted anyway fails for the user only where the server refuses it */
+  suppressErrorToast?: boolean | 'unanswered';
   /** name of the lamp or group that it is about; a failure is shown under it */
   subject?: string;
 }

@@ -18,9 +18,10 @@ const page =
 export const groupActions = {
   createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, () => ({sync: 'device'})),
   /** Tells the server how a group is set. Once it has agreed, the phone's record follows. */
-  updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group}) => ({
+  updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isNoted}) => ({
     ...withData({group, isOnServer: true}),
     subject: group.name,
+    ...(isNoted && {suppressErrorToast: 'unanswered'}),
   })),
   /** Changes the phone's record alone. */
   noteOneGroup: local('CLOUD_GROUP_UPDATE', 'device'),

@@ -100,7 +100,11 @@ export const deviceActions = {
     'SAVE_MESH_NODE',
     (asked: {node: ControlledNode; isCloud?: boolean; isNoted?: boolean}) => deviceService.updateOneNode(asked),
     // A late answer must not undo what the phone has noted since.
-    ({node: {o: _, ...node}, isNoted}) => ({data: isNoted ? {m: node.m} : node, ...stored()}),
+    ({node: {o: _, ...node}, isNoted}) => ({
+      data: isNoted ? {m: node.m} : node,
+      ...stored(),
+      ...(isNoted && {suppressErrorToast: 'unanswered'}),
+    }),
   ),
   share: request('SHARE', deviceService.share),
   modifyDeviceOwner: request('MODIFY_DEVICE_OWNER', deviceService.modifyDeviceOwner),

@@ -20,6 +20,8 @@ export interface GroupPage {
 interface GroupUpdate {
   /** what becomes of the phone's record; the other fields are for the server */
   group: GroupChange;
+  /** the phone has noted it already */
+  isNoted?: boolean;
   groupId?: number;
   groupName?: string;
   isGroupSync?: boolean;

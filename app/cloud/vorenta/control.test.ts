@@ -153,6 +153,24 @@ describe('over the mesh', () => {
 describe('with a login', () => {
   const flags = {isCloudCtrl: true, isCloudLogin: true};
 
+  test('a lamp and a group near by obey without internet, and nothing calls that a failure', async () => {
+    const {asked, end} = scriptServer();
+    endServer = end;
+    const site = await startSite();
+    const props = {...site.props(), isCloudLogin: true};
+    changeNodePower({...props, node: {...site.node(1), id: 7, o: 1, l: 30}});
+    const group: MeshGroup = {...site.group('Corridor'), id: 9, onOff: 1, level: 40};
+    changeGroupPower({...props, meshs: [{...site.mesh(), b_screen_groups: [group]}], group});
+    await pass(3000);
+    for (const {fail} of asked) fail();
+    await pass(100);
+    expect([site.shines(1, 3), asked.map(({method}) => method)]).toEqual([
+      [[30], [40, 40, 40]],
+      ['PUT', 'PUT'],
+    ]);
+    expect(shown).toEqual([]);
+  });
+
   test.each<[string, object, object]>([
     ['2.1.0', {onOff: true, level: 50}, {transitionTime: 700}],
     ['2.0.5', {onOff: true, level: 50}, {}],

@@ -59,7 +59,7 @@ export function noteGroup(
   actions.noteOneGroup({group: level === undefined ? group : {...group, level}});
   // A late answer must not undo what the phone has noted since.
   if (isCloudLogin && groupId) {
-    actions.updateOneGroup({...update, ...ifServerTakesGroupStates(state), group: {id: groupId, name}});
+    actions.updateOneGroup({...update, ...ifServerTakesGroupStates(state), group: {id: groupId, name}, isNoted: true});
   }
   const {chn = []} = chnCfg ?? {};
   actions.saveMeshNodes(

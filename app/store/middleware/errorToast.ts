@@ -2,7 +2,7 @@ import type {Middleware} from 'redux';
 import {toasts} from '../../platform/toasts';
 import type {Action} from '../action';
 import {forbidden403} from '../commonActions';
-import {failureText, ServerFailure} from '../serverFailure';
+import {failureText, isUnanswered, ServerFailure} from '../serverFailure';
 
 const ERROR_MS = 2000;
 
@@ -12,7 +12,9 @@ export const utilsMiddleware: Middleware =
   (next) =>
   (action) => {
     const {type, payload, error, meta} = action as Action;
-    if (!error || meta?.suppressErrorToast || !(payload instanceof ServerFailure)) return next(action);
+    if (!error || !(payload instanceof ServerFailure)) return next(action);
+    const hidden = meta?.suppressErrorToast;
+    if (hidden === 'unanswered' ? isUnanswered(payload) : hidden) return next(action);
     if (payload.status === 403) dispatch(forbidden403());
     const text = failureText(payload, undefined, type);
     if (text) {
