@@ -74,6 +74,20 @@ test('a lamp whose channels nobody knows is asked once, and its group keeps its 
   expect([await endOf(lost), shown.at(-1)]).toEqual([undefined, 'Channel amount get failed, please try again']);
 });
 
+test('the first press on a lamp without internet learns its channels, and speaks of no failure', async () => {
+  const {asked, end} = scriptServer();
+  const site = await startSite();
+  const node = {...site.node(3), id: 7, c: null};
+  const found = VorentaController.tryChangeNodeCIfNeeded({...site.props(), isCloudLogin: true, node});
+  await pass(1000);
+  for (const {fail} of asked) fail();
+  await pass(1000);
+  for (const {fail} of asked.slice(1)) fail();
+  await pass(1000);
+  end();
+  expect([await found, shown.at(-1)]).toMatchObject([{c: 3}, 'Success']);
+});
+
 describe('readings', () => {
   const LIGHT_1 = [
     0, 0, 0x10, 0, 230, 0, 0x2c, 1, 60, 0, 50, 0, 0xb6, 3, 35, 0, 0, 0, 9, 0, 0, 0, 4, 0, 1, 0, 0, 0, 0, 0,

@@ -9,6 +9,7 @@ import type {MeshGroup, MeshNode} from '../../common/records';
 import {writeDriverProfile} from '../../mesh/packets/driverProfile';
 import {asRecord} from '../../store/device/input';
 import {outcome} from '../../store/outcome';
+import {isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
 import type {Actions} from '../actions';
@@ -83,10 +84,14 @@ export async function saveProfile2NodeAndGroup({
   }
   const {cl: chn, cm: chnMaxLimit, cs: chnSumLimit} = updated;
   // A refusal costs nothing: the node itself tells the server its profile.
-  await requests
+  const isHeard = await requests
     .fetchPutUpdateNode({lightId: node.id, chnCfg: {chn, chnMaxLimit, chnSumLimit}, profileCfg})
-    .catch(() => undefined);
-  actions.updateDisGroup({});
+    .then(
+      () => true,
+      (failure) => !isUnanswered(failure),
+    );
+  // Nor would a server out of reach tell its groups, and the lamp is about to obey all the same.
+  if (isHeard) actions.updateDisGroup({});
   return updated;
 }
 
