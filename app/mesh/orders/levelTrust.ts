@@ -1,8 +1,11 @@
 // Whether the level that a lamp tells is the one that it was told: others may mean something else by it.
 
+import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 
 const MOST = 3;
+/** Bad air or another phone may have spoken against a lamp: it is asked once more after this. */
+const AGAIN_MS = 60_000;
 
 export interface KnownLevels {
   /** what earlier starts have found; nothing where none has */
@@ -22,6 +25,8 @@ export function createLevelTrust(known: () => KnownLevels) {
   const proved = new Set<number>();
   /** what `trust` is, of unequal channels, for which there is one level too */
   const mixed = new Map<number, number>();
+  /** when a lamp was last found not to be worth asking */
+  const closed = new Map<number, number>();
 
   const first = (address: number) => {
     const told = known().tellsLevel(address);
@@ -36,13 +41,20 @@ export function createLevelTrust(known: () => KnownLevels) {
     /** Nothing speaks against it. */
     isSound: (address: number) => of(address) >= 0,
     /** It is worth asking. */
-    isOpen: (address: number, isMixed?: boolean) => of(address, isMixed) > -MOST,
+    isOpen: (address: number, isMixed?: boolean) =>
+      of(address, isMixed) > -MOST || uptime() - (closed.get(address) ?? 0) > AGAIN_MS,
 
     learn(address: number, isMixed: boolean | undefined, step: 1 | -1): void {
       const before = of(address, !!isMixed);
-      const now = normalize(before + step, !isMixed && proved.has(address) ? 0 : -MOST, MOST);
+      // Levels are seldom the same by chance: one proof outweighs whatever went wrong before.
+      const now = normalize(
+        (step > 0 ? Math.max(0, before) : before) + step,
+        !isMixed && proved.has(address) ? 0 : -MOST,
+        MOST,
+      );
       if (!isMixed && now === MOST) proved.add(address);
       (isMixed ? mixed : trust).set(address, now);
+      if (now === -MOST) closed.set(address, uptime());
       if (!isMixed && now && Math.sign(now) !== Math.sign(before)) known().learned(address, now > 0);
     },
     /** Other lamps are behind the addresses now. */
@@ -50,6 +62,7 @@ export function createLevelTrust(known: () => KnownLevels) {
       trust.clear();
       proved.clear();
       mixed.clear();
+      closed.clear();
     },
   };
 }
