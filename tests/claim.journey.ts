@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {untilLinked} from './home';
+import {enterLogin, untilLinked} from './home';
 
 const {account} = site();
 
@@ -100,10 +100,8 @@ journey('lamps are claimed by list, code and tag without an account', {scenario:
 });
 
 journey('the server knows whatever is claimed with an account', {scenario: 'fresh', size: 'small'}, async (app) => {
-  const {page, press, see} = app;
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-  await press('Login');
+  const {press, see} = app;
+  await enterLogin(app, account);
   await press('Device', 'tab');
   await press('More');
   await press('Add mesh', 'menuitem');

@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {macsOf, until, untilLinked} from './home';
+import {enterLogin, macsOf, until, untilLinked} from './home';
 
 const {account} = site();
 
@@ -59,9 +59,7 @@ journey(
   {scenario: 'site', expectedErrors: /ERR_CONNECTION_REFUSED|WebSocket/},
   async (app) => {
     const {page, press, see, shoot, cloud} = app;
-    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-    await press('Login');
+    await enterLogin(app, account);
     await press('Device', 'tab');
     const [mac = ''] = macsOf(app, ['Café 1']);
     await page.getByRole('button', {name: /^QM_.*Café 1/}).click();

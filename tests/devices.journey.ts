@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
+import {enterLogin} from './home';
 
 const {account} = site();
 const SERVER_GONE = /ERR_CONNECTION_REFUSED|WebSocket/;
@@ -73,9 +74,7 @@ journey(
   async (app) => {
     const {page, press, see, shoot, cloud} = app;
     const names = () => cloud.state.networks.map(({name}) => name);
-    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-    await press('Login');
+    await enterLogin(app, account);
     await press('Device', 'tab');
     await openNow(app, 'Ground floor');
     await shoot('devices-cloud');

@@ -1,14 +1,10 @@
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {macsOf, until} from './home';
+import {enterLogin, macsOf, until} from './home';
 
 const {account} = site();
 
-async function login({page, press}: App) {
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-  await press('Login');
-}
+const login = (app: App) => enterLogin(app, account);
 
 async function scan({page, press}: App, mac: string) {
   await page.evaluate((shown) => globalThis.simulator?.showCode(shown), mac);

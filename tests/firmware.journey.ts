@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {macsOf, until} from './home';
+import {enterLogin, macsOf, until} from './home';
 import {uncover} from './routes';
 
 const {account} = site();
@@ -9,11 +9,7 @@ const {account} = site();
 /** A device is woken, takes its image, starts again and is woken once more; a busy machine is slow. */
 const RUN_MS = 90_000;
 
-async function login({page, press}: App) {
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-  await press('Login');
-}
+const login = (app: App) => enterLogin(app, account);
 
 async function pickFirmware({page, press, see}: App) {
   const chooser = page.waitForEvent('filechooser');

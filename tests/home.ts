@@ -2,14 +2,17 @@ import {expect} from 'vitest';
 import type {Site} from '../simulator/building/site';
 import {type App, LONGEST_MS} from './app';
 
+/** On the page of the login. */
+export async function enterLogin({page, press}: App, {email, password}: Site['account']) {
+  await page.getByRole('textbox', {name: 'Email address'}).fill(email);
+  await page.getByRole('textbox', {name: 'Password'}).fill(password);
+  await press('Login');
+}
+
 /** Opens a page of the home, with a login under cloud control. */
-export async function openHome({page, press}: App, title: 'Area' | 'Group' | 'Single', account?: Site['account']) {
-  if (account) {
-    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-    await press('Login');
-  }
-  await press(title, 'tab');
+export async function openHome(app: App, title: 'Area' | 'Group' | 'Single', account?: Site['account']) {
+  if (account) await enterLogin(app, account);
+  await app.press(title, 'tab');
 }
 
 const ready = ':not([aria-disabled])';

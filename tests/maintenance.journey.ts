@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {macsOf, until} from './home';
+import {enterLogin, macsOf, until} from './home';
 
 const {account} = site();
 
@@ -10,10 +10,8 @@ const showCode = ({page}: App, mac?: string) => page.evaluate((shown) => globalT
 const holdTo = ({page}: App, mac?: string) => page.evaluate((held) => globalThis.simulator?.holdTo(held), mac);
 
 journey('a device tells by code and tag whose it is', {scenario: 'site'}, async (app) => {
-  const {page, press, see, shoot} = app;
-  await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-  await press('Login');
+  const {press, see, shoot} = app;
+  await enterLogin(app, account);
   await press('Set', 'tab');
   await press('Inquiry device');
   const [first = '', second = ''] = macsOf(app, ['Café 1', 'Café 2']);

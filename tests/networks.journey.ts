@@ -4,16 +4,14 @@ import type {Simulator} from '../simulator/install';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
 import {onPage} from './hearing';
-import {until} from './home';
+import {enterLogin, until} from './home';
 import {openRoute} from './routes';
 
 const {account} = site();
 
-async function logInAs({page, press}: App, {email, password}: typeof account) {
-  await page.getByRole('textbox', {name: 'Email address'}).fill(email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(password);
-  await press('Login');
-  await press('Device', 'tab');
+async function logInAs(app: App, owner: typeof account) {
+  await enterLogin(app, owner);
+  await app.press('Device', 'tab');
 }
 
 async function logIn(app: App) {
@@ -221,9 +219,7 @@ journey('what was set up without a server is found again after a login', {scenar
   cloud.state.networks = cloud.state.networks.filter(({name}) => name === 'Annex');
   cloud.state.networks[0].createType = 'offlineCreated';
   const goThere = async (untilRead?: Promise<unknown>) => {
-    await page.getByRole('textbox', {name: 'Email address'}).fill(account.email);
-    await page.getByRole('textbox', {name: 'Password'}).fill(account.password);
-    await press('Login');
+    await enterLogin(app, account);
     await see(/^Annex: Set up without a server/);
     await untilRead;
     await shoot('networks-hidden');

@@ -1,18 +1,17 @@
 import {expect} from 'vitest';
 import {bigSite, site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {controlsOf, swipe, until} from './home';
+import {controlsOf, enterLogin, swipe, until} from './home';
 import {openRoute} from './routes';
 import {untilStored} from './stored';
 
 const [installer, tower] = [site().account, bigSite().account];
 
-async function logIn({page, press}: App, {email, password}: typeof installer) {
+async function logIn(app: App, account: typeof installer) {
+  const {press} = app;
   await press('Set', 'tab');
   await press('Login again');
-  await page.getByRole('textbox', {name: 'Email address'}).fill(email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(password);
-  await press('Login');
+  await enterLogin(app, account);
   await press('Group', 'tab');
 }
 
@@ -80,9 +79,7 @@ journey(
   {scenario: 'site', expectedErrors: /status of 403/},
   async (app) => {
     const {page, press, cloud} = app;
-    await page.getByRole('textbox', {name: 'Email address'}).fill(installer.email);
-    await page.getByRole('textbox', {name: 'Password'}).fill(installer.password);
-    await press('Login');
+    await enterLogin(app, installer);
     await press('Group', 'tab');
     await press('Staircase');
     cloud.order({endpoint: 'updateOneGroupPUT', answer: 'late', ms: 5000, times: 1});
@@ -112,12 +109,10 @@ async function openNetwork({page, press}: App, name: string) {
 
 /** Opens a network of the account, one whose gateway has gone. */
 async function openWithoutGateway(app: App, name: string) {
-  const {page, press, cloud} = app;
+  const {cloud} = app;
   const network = cloud.state.networks.find((each) => each.name === name);
   cloud.state.nodes = cloud.state.nodes.filter(({type, networkId}) => type !== 'gateway' || networkId !== network?.id);
-  await page.getByRole('textbox', {name: 'Email address'}).fill(installer.email);
-  await page.getByRole('textbox', {name: 'Password'}).fill(installer.password);
-  await press('Login');
+  await enterLogin(app, installer);
   await openNetwork(app, name);
 }
 

@@ -31,7 +31,7 @@ export interface RadioHold {
    * meanwhile.
    */
   holdsNetwork?: TextKey;
-  /** The device in hand shall be the last one: the user is about to leave the network. */
+  /** The device in hand shall be the last one, as the user is about to leave the network. The run itself may ask for that. */
   stop?(): void;
 }
 
@@ -64,11 +64,11 @@ const networkWork = new WeakMap<RadioHold['actions'], TextKey>();
 export const workInNetwork = (actions: RadioHold['actions']): TextKey | undefined =>
   isNetworkHeld(actions) ? networkWork.get(actions) : undefined;
 
-const stops = new Set<RadioHold>();
+const runs = new Set<{actions: RadioHold['actions']; stop(): void}>();
 
 /** Ends when no device joins or leaves the network any more; those that have not had their turn stay where they are. */
 export async function freeNetwork(actions: RadioHold['actions']): Promise<void> {
-  for (const run of stops) if (run.actions === actions) run.stop?.();
+  for (const run of runs) if (run.actions === actions) run.stop();
   await sleepWhile(() => isNetworkHeld(actions), LAST_DEVICE_MS, LOOK_MS);
 }
 
@@ -116,20 +116,31 @@ export function takeRadio({actions, driver, newcomer, settleMs = 0, keepAwakeTag
 }
 
 /** For one run, however it ends. It goes on behind another app. */
-export async function holdRadio<R>(request: RadioHold, run: () => Promise<R>): Promise<R> {
+export async function holdRadio<R>(request: RadioHold, run: (isStopped: () => boolean) => Promise<R>): Promise<R> {
   const radio = takeRadio(request);
-  stops.add(request);
+  let isStopped = false;
+  const own = {
+    actions: request.actions,
+    stop(): void {
+      isStopped = true;
+      request.stop?.();
+    },
+  };
+  runs.add(own);
   try {
     await radio.ready;
-    return await underWay.until(run());
+    return await underWay.until(run(() => isStopped));
   } finally {
-    stops.delete(request);
+    runs.delete(own);
     radio.giveBack();
   }
 }
 
 /** Devices leave meanwhile: lamps are switched as ever, and whoever else needs the radio waits. */
-export function whileLeaving<R>(request: Omit<RadioHold, 'leavesRadio'>, run: () => Promise<R>): Promise<R> {
+export function whileLeaving<R>(
+  request: Omit<RadioHold, 'leavesRadio'>,
+  run: Parameters<typeof holdRadio<R>>[1],
+): Promise<R> {
   const {actions} = request;
   const work = holdRadio({...request, leavesRadio: true}, run);
   const end = work

@@ -4,17 +4,14 @@ import type {MeshConfig} from '../../common/records';
 import {cloudFlags} from '../../store/cloudFlags';
 import {outcome} from '../../store/outcome';
 import type {NetworkContext} from './context';
-import {completeOpenMesh, lookForGone} from './openMesh';
+import {askOfNetwork, completeOpenMesh} from './openMesh';
 
 /** Rejects when the server refuses, which the store tells the user. */
 export async function renameMesh(context: NetworkContext, mesh: MeshConfig, name: string): Promise<void> {
   const {getState, actions} = context;
   const {cloudId, id: meshId, sn: meshSn} = mesh;
   if (cloudId && cloudFlags(getState()).isCloudLogin) {
-    await outcome(actions.putMeshName, {cloudId, name}).catch((failure) => {
-      lookForGone(context, failure);
-      throw failure;
-    });
+    await askOfNetwork(context, outcome(actions.putMeshName, {cloudId, name}));
   } else await outcome(actions.saveMeshConfig, {meshId, meshSn, meshConfig: {name}, notReplaceMeshSetting: true});
 }
 
@@ -24,10 +21,7 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
   // The phone keeps its last mesh, so the server must keep it too.
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
   const isTold = cloudFlags(getState()).isCloudLogin;
-  await outcome(actions.delMeshConfig, {mesh: isTold ? mesh : {...mesh, cloudId: undefined}}).catch((failure) => {
-    lookForGone(context, failure);
-    throw failure;
-  });
+  await askOfNetwork(context, outcome(actions.delMeshConfig, {mesh: isTold ? mesh : {...mesh, cloudId: undefined}}));
   // Another one has taken the place of an open one.
   void completeOpenMesh(context);
 }

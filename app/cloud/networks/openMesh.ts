@@ -27,20 +27,20 @@ export const closeGone = (context: NetworkContext): Promise<void> =>
     () => undefined,
   );
 
-/** To be called when the server has refused what was asked of a network. */
-export function lookForGone(context: NetworkContext, failure: unknown): void {
-  if (isUnknownThere(failure)) void closeGone(context);
+/** What is asked of a network on the server. Where that does not know it any more, another one opens. */
+export async function askOfNetwork(context: NetworkContext, asked: Promise<unknown>): Promise<void> {
+  try {
+    await asked;
+  } catch (failure) {
+    if (isUnknownThere(failure)) void closeGone(context);
+    throw failure;
+  }
 }
 
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
 export async function readMesh(context: NetworkContext, meshCloudId: number): Promise<void> {
   const {actions} = context;
-  try {
-    await outcome(actions.getDevConfig, {meshCloudId});
-  } catch (failure) {
-    lookForGone(context, failure);
-    throw failure;
-  }
+  await askOfNetwork(context, outcome(actions.getDevConfig, {meshCloudId}));
   actions.updateDisGroup({});
 }
 

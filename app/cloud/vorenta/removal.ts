@@ -216,17 +216,13 @@ export async function delMeshNodes(request: Removal): Promise<MeshNode[]> {
   const removed: MeshNode[] = [];
   const problems = new Set<string>();
   let isHandNeeded = false;
-  let isStopped = false;
-  const stop = () => {
-    isStopped = true;
-  };
   // The lamps that stay go on to be switched.
-  await whileLeaving({actions, holdsNetwork: 'Removing', stop}, async () => {
+  await whileLeaving({actions, holdsNetwork: 'Removing'}, async (isStopped) => {
     say('Removing', {ms: LONGEST_MS});
     const reachable = {...request, connected: await mayReach(request)};
     if (!isCloudCtrl && !isAlwaysResolve) await sleepMs(2 * meshModule.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
     for (const node of [...nodes.filter((each) => !isLink(each)), ...nodes.filter(isLink)]) {
-      if (isStopped) break;
+      if (isStopped()) break;
       const {isGone, problem, needsHand} = await remove(reachable, node);
       isHandNeeded ||= !!needsHand;
       if (problem) problems.add(problem);

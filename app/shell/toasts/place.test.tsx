@@ -1,17 +1,9 @@
 import {act} from 'react';
 import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
-import {provide} from '../../platform/backing';
+import {holdKeyboard} from '../testKeyboard';
 
-let keyboard = (_: number) => {};
-provide({
-  softKeyboard: {
-    follow(changed) {
-      keyboard = changed;
-      return () => undefined;
-    },
-  },
-});
+const keyboard = holdKeyboard();
 const page = await drawing();
 const {forgetTouch, noteTouch, placeToasts, useToastPlace} = await import('./place');
 const Place = ({toast}: {toast: string}) => useToastPlace(toast);

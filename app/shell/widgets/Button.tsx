@@ -1,11 +1,11 @@
 import {StyleSheet, View} from 'react-native';
-import {colors, largeType, radius, size, space} from '../theme';
+import {colors, radius, size, space} from '../theme';
 import type {IconName} from './glyphs';
 import {Icon} from './Icon';
 import {useLying} from './ListFrame';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {Text, useTypeScale} from './Text';
+import {Text, useLargeType} from './Text';
 
 export interface ButtonProps {
   label: string;
@@ -27,7 +27,8 @@ export interface ButtonProps {
 
 export const Button = ({label, about, onPress, kind = 'main', icon, disabled, busy, wide}: ButtonProps) => {
   const main = kind === 'main';
-  const isTight = [useTypeScale() >= largeType, useLying()].some(Boolean);
+  const isLying = useLying();
+  const isTight = useLargeType() || isLying;
   const onWall = kind === 'plainOnWall';
   const color = main ? 'actionText' : disabled ? 'actionDisabled' : onWall ? 'barText' : 'ink';
   return (

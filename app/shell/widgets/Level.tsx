@@ -1,10 +1,10 @@
 import {type ReactNode, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {largeType, space} from '../theme';
+import {space} from '../theme';
 import {type LevelProps, percent, readingOf} from './levelFaces';
 import {Slider} from './Slider';
 import {Digits, Spinner} from './Spinner';
-import {Text, useTypeScale} from './Text';
+import {Text, useLargeType} from './Text';
 import type {UpdatableTextHandle} from './UpdatableText';
 
 interface LevelControlProps extends LevelProps {
@@ -16,7 +16,7 @@ interface LevelControlProps extends LevelProps {
 
 /** A slider with its readout; in large type the one stands below the other. */
 export const Level = ({kind = 'spinner', note, ...level}: LevelControlProps) => {
-  const stacked = useTypeScale() >= largeType;
+  const stacked = useLargeType();
   const digits = useRef<UpdatableTextHandle>(null);
   const {value, format = percent} = level;
   const show = (shown: number) => digits.current?.updateText(shown === value ? readingOf(level) : format(shown));

@@ -1,7 +1,7 @@
 import {createContext, type ReactNode, useContext} from 'react';
 import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
-import {largeType, margin, size, space} from '../theme';
-import {useTypeScale} from './Text';
+import {margin, size, space} from '../theme';
+import {useLargeType} from './Text';
 
 /** Less than this is a phone that lies on its side; a tablet has more. */
 const LOW = 500;
@@ -34,7 +34,7 @@ interface ListFrameProps {
  */
 export const ListFrame = ({head, foot, underTabBar, children}: ListFrameProps) => {
   const isLying = useLying();
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   const marginTop = useContext(OverSide);
   const hasSide = isLying && (!!head || marginTop > 0);
   const beside = (

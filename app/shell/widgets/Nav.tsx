@@ -8,7 +8,7 @@ import {glyphs, type IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
 import {Press} from './Press';
-import {FittingText, useTypeScale} from './Text';
+import {FittingText, useLargeType} from './Text';
 
 export interface NavSlot {
   /** any text, an empty one too, makes this a slot of text */
@@ -62,7 +62,7 @@ const Content = ({slot, center}: {slot: NavSlot; center: boolean}) => {
 };
 
 const Slot = ({slot, place}: {slot?: NavSlot; place: 'Left' | 'Center' | 'Right'}) => {
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   const content = slot && <Content slot={slot} center={place === 'Center'} />;
   return (
     <View style={[styles.slot, styles[place], isLarge && !!slot?.text && place !== 'Center' && styles.byNeed]}>

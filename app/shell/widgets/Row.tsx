@@ -4,7 +4,7 @@ import {type ColorName, colors, largeType, margin, radius, size, space, type Typ
 import {Icon} from './Icon';
 import {MovingBar} from './MovingBar';
 import {Press} from './Press';
-import {breakable, FittingText, Text, useTypeScale} from './Text';
+import {breakable, FittingText, Text, useLargeType, useTypeScale} from './Text';
 
 interface Words {
   label: string;
@@ -76,7 +76,7 @@ interface MenuRowProps extends Pick<Words, 'label' | 'labelKind' | 'value'> {
 }
 
 /** Lines of large type would touch the hairlines. */
-const useRoomAround = () => useTypeScale() >= largeType && styles.large;
+const useRoomAround = () => useLargeType() && styles.large;
 
 /** Leads to another page. */
 export const MenuRow = ({start, minHeight = size.deviceRow, onPress, ...words}: MenuRowProps) => (
@@ -105,7 +105,7 @@ interface FactRowProps extends Pick<Words, 'label' | 'value' | 'note'> {
 
 /** What is known of something; the value can be marked and copied. */
 export const FactRow = ({isOld, isOneLine, end, minHeight = size.deviceRow, ...words}: FactRowProps) => {
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   return (
     <View style={styles.outer}>
       <View

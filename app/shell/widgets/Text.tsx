@@ -17,6 +17,9 @@ export const useTypeScale = (): number => {
   return useContext(TypeScale) ?? fontScale;
 };
 
+/** So large that words need room of their own. */
+export const useLargeType = (): boolean => useTypeScale() >= largeType;
+
 const capped: readonly TypeName[] = ['homeChosen', 'home', 'tab'];
 const capOf = (kind: TypeName) => (capped.includes(kind) ? largeType : undefined);
 

@@ -2,7 +2,7 @@ import {act} from 'react';
 import {SafeAreaInsetsContext} from 'react-native-safe-area-context';
 import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
-import {provide} from '../../platform/backing';
+import {holdKeyboard} from '../testKeyboard';
 
 const [WINDOW, BAR, KEYBOARD] = [640, 48, 280];
 
@@ -22,15 +22,7 @@ vi.stubGlobal(
     unobserve() {}
   },
 );
-let keyboard = (_: number) => {};
-provide({
-  softKeyboard: {
-    follow(changed) {
-      keyboard = changed;
-      return () => undefined;
-    },
-  },
-});
+const keyboard = holdKeyboard();
 const page = await drawing();
 const {Field} = await import('./Field');
 const {Uncovered} = await import('./Uncovered');

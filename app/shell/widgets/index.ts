@@ -27,6 +27,6 @@ export {Shield} from './Shield';
 export {type DeviceStatus, StatusDot} from './StatusDot';
 export {SwipeRow} from './SwipeRow';
 export {Switch} from './Switch';
-export {breakable, FittingText, Text, TypeScale, useTypeScale} from './Text';
+export {breakable, FittingText, Text, TypeScale, useLargeType, useTypeScale} from './Text';
 export {UpdatableText, type UpdatableTextHandle} from './UpdatableText';
 export {Window} from './Window';

@@ -1,8 +1,8 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {LostNetworks} from '../../../shell/lostNetworks';
-import {largeType, size, space, type} from '../../../shell/theme';
-import {Button, EasyCustomPicker, Icon, IconButton, Press, Text, useTypeScale} from '../../../shell/widgets';
+import {size, space, type} from '../../../shell/theme';
+import {Button, EasyCustomPicker, Icon, IconButton, Press, Text, useLargeType} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
 import {EmailField, PasswordField} from '../shared/fields';
 import {Logo} from './Logo';
@@ -44,7 +44,7 @@ const LanguageButton = ({onPress}: {onPress: () => void}) => (
 export const LoginView = (props: LoginViewProps) => {
   const {serverAddress, refused, isRunning, canRegister} = props;
   // Then they stand one below the other.
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   return (
     <FormPage name={t('Login')}>
       <LanguageButton onPress={props.onLanguage} />

@@ -5,8 +5,8 @@ import {networkKey} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {namesOfHidden} from '../../../shell/lostNetworks';
-import {colors, largeType, margin, radius, shadow, size, space} from '../../../shell/theme';
-import {EasyCustomPicker, Icon, Menu, Picture, Press, Text, useLying, useTypeScale} from '../../../shell/widgets';
+import {colors, margin, radius, shadow, size, space} from '../../../shell/theme';
+import {EasyCustomPicker, Icon, Menu, Picture, Press, Text, useLargeType, useLying} from '../../../shell/widgets';
 
 interface NetworksBarProps {
   /** the current one */
@@ -49,7 +49,7 @@ export const NetworksBar = (props: NetworksBarProps) => {
   const {mesh, meshs, isCloudLogin, onSwitch, onLock} = props;
   const {width} = useWindowDimensions();
   const isLying = useLying();
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   const hidden = useSelector(namesOfHidden);
   const options = meshs.flatMap((each) => (each.sn ? {label: each.c_client_config.name, value: networkKey(each)} : []));
   return (

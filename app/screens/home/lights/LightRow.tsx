@@ -15,7 +15,7 @@ import {
   Text,
   Tile,
   TouchArea,
-  useTypeScale,
+  useLargeType,
 } from '../../../shell/widgets';
 import {useStanding} from '../shared/useStanding';
 import type {Wishes} from '../shared/wishes';
@@ -46,7 +46,7 @@ export const LightRow = memo(({light, wishes, control, isCloudCtrl, connected, o
   const isFaulty = !!failure || !!online?.isFailure;
   const note = failure || (isSilent ? t('DeviceOffline') : online?.isFailure ? t('Fault') : undefined);
 
-  const isLarge = useTypeScale() >= largeType;
+  const isLarge = useLargeType();
   const isLong = isLarge || !!failure;
   const reason = !!note && (
     <Text

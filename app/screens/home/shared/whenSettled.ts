@@ -1,5 +1,5 @@
 import {uptime} from '../../../platform/uptime';
-import {sleepMs} from '../../../utils/timing';
+import {sleepMs, sleepWhile} from '../../../utils/timing';
 import type {Wishes} from './wishes';
 
 const LOOK_MS = 500;
@@ -23,7 +23,7 @@ export async function whenSettled<W extends object>({wishes, key, timers, id = 0
   showWaiting(true);
   const until = uptime() + MOST_MS;
   await Promise.race([wishes.finish(key), sleepMs(MOST_MS)]);
-  while (timers[id] && uptime() < until) await sleepMs(LOOK_MS);
+  await sleepWhile(() => !!timers[id], until - uptime(), LOOK_MS);
   await sleepMs(DRAW_MS);
   showWaiting(false);
 }

@@ -5,7 +5,7 @@ import {session} from '../../../cloud/session';
 import {isSameNetwork} from '../../../common/networkKey';
 import type {MeshConfig} from '../../../common/records';
 import type {RootState} from '../../../store/rootReducer';
-import {ServerFailure, serverFailure} from '../../../store/serverFailure';
+import {isUnanswered, serverFailure} from '../../../store/serverFailure';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {deletedNetworks, isNewNetwork, ownMeshes} from './waiting';
@@ -27,8 +27,6 @@ export const TOLD_MS = 3000;
 /** A server that was silent so often has gone: all that is left waits for the next upload. */
 const MOST_SILENT = 2;
 
-const isSilence = (failure: unknown) => failure instanceof ServerFailure && failure.status === undefined;
-
 export function createRun({getState, actions, show}: UploadContext) {
   const isSameLogin = session();
   let silent = 0;
@@ -46,7 +44,7 @@ export function createRun({getState, actions, show}: UploadContext) {
 
     /** To be told of every failure. `about` begins what the user reads when the server gives a reason. */
     failed(failure: unknown, request: string, about?: string): void {
-      if (isSilence(failure)) silent++;
+      if (isUnanswered(failure)) silent++;
       const {error} = serverFailure(failure);
       if (error && about) {
         say(`${about} ${error}`, {isError: true, ms: TOLD_MS});

@@ -346,7 +346,8 @@ test('new members listen to the group that stands for all where the driver has n
   expect(app.mesh().b_virtual_screens.find(({m}) => m === LAMP)?.g).toEqual([GROUP_OF_ALL]);
 });
 
-test('a lamp that loses its power right after its claim is online when it is back', async () => {
+/** By a phone that speaks to the lamps itself. */
+async function claimOverRadio() {
   const app = await startApp('furnished', {stackIn: createPhoneStack});
   app.building.startBeacon('BLE_DEVICE_ADV_ALL');
   const device = app.building.device(LAMP);
@@ -354,6 +355,11 @@ test('a lamp that loses its power right after its claim is online when it is bac
   await list.scan();
   list.tick(LAMP);
   await list.run();
+  return {app, device};
+}
+
+test('a lamp that loses its power right after its claim is online when it is back', async () => {
+  const {app, device} = await claimOverRadio();
   // Nodes write down what they were told a second or two later.
   app.building.change(LAMP, {isPowered: false});
   expect(device.membership).toMatchObject({appKey: ''});
@@ -366,13 +372,7 @@ test('a lamp that loses its power right after its claim is online when it is bac
 });
 
 test('a lamp that had no power for a moment after its claim shines at the first press', async () => {
-  const app = await startApp('furnished', {stackIn: createPhoneStack});
-  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
-  const device = app.building.device(LAMP);
-  const list = openList(app);
-  await list.scan();
-  list.tick(LAMP);
-  await list.run();
+  const {app, device} = await claimOverRadio();
   app.building.change(LAMP, {isPowered: false});
   await pass(1000);
   app.building.change(LAMP, {isPowered: true});

@@ -109,15 +109,11 @@ export async function directOtaNodes(context: ListContext, firmware?: Uint8Array
   const updated: MeshNode[] = [];
   for (const {m} of chosen) context.noteUpdate(m, {});
   const stayAwake = {actions, keepAwakeTag: 'ota'};
-  let isStopped = false;
-  const stop = () => {
-    isStopped = true;
-  };
   // A logout ends the driver, and a node that is getting its image would never be done.
-  await holdRadio({...stayAwake, leavesRadio: true, holdsNetwork: 'Waiting', stop}, async () => {
+  await holdRadio({...stayAwake, leavesRadio: true, holdsNetwork: 'Waiting'}, async (isStopped) => {
     await holdRadio(stayAwake, async () => {
       for (const node of [...chosen.filter(isLink), ...chosen.filter((each) => !isLink(each))]) {
-        if (isStopped) break;
+        if (isStopped()) break;
         if (await updateOne(context, node, firmware)) updated.push(node);
       }
       // The phone has spoken to single nodes; its link into the mesh is gone.
