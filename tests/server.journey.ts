@@ -25,7 +25,7 @@ journey(
       'Network link error【404】',
       'The gateway is being serviced.',
       'Network link error',
-      /^Network link error【511】 CTRL_GROUP_SCREEN Welcome Your room number: Please read .{1,40}…$/,
+      /^Network link error【511】 Welcome Your room number: Please read .{1,40}…$/,
     ];
     for (const [place, reason] of reasons.entries()) {
       await tap();

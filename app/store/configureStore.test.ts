@@ -87,12 +87,17 @@ describe('a failed request', () => {
     ['an unknown error code', failure(400, '[{"errCode":"NoSuchKey","keyWord":"x"}]'), ['NoSuchKey']],
     ['a lamp that blinks already', failure(400, '[{"error":"light is already blink"}]'), []],
     ['a body without a list', failure(400, '{"why":1}'), ['{"why":1}']],
-    ['a text that is no JSON', failure(502, 'Bad gateway'), [`${link}【502】 LOGIN Bad gateway`]],
+    ['a text that is no JSON', failure(502, 'Bad gateway'), [`${link}【502】 Bad gateway`]],
+    [
+      'the page of a proxy',
+      failure(502, '<html><title>502 Bad Gateway</title><h1>502 Bad Gateway</h1></html>'),
+      [`${link}【502】 502 Bad Gateway`],
+    ],
     ['a long reason', failure(400, JSON.stringify({message: reason})), [`{"message":"${reason}"}`]],
     [
       'the page of a hotel',
       failure(511, hotelPage),
-      [`${link}【511】 LOGIN Welcome Your room number: ${'Please '.repeat(4)}Please…`],
+      [`${link}【511】 Welcome Your room number: ${'Please '.repeat(4)}Please…`],
     ],
     ['a body that cannot be read', failure(500), [`${link}【500】`]],
     ['no answer at all', failure(undefined), [`${link}【404】`]],
@@ -104,6 +109,14 @@ describe('a failed request', () => {
     await vi.advanceTimersByTimeAsync(0);
     expect(shown.map(({text1}) => text1)).toEqual(texts);
     expect(store.getState().utils.forbidden403 !== null).toBe(texts[0]?.startsWith('Login') ?? false);
+  });
+
+  it.each(['', 'Forbidden', '[]'])('tells of an expired login for two seconds, also with "%s"', async (body) => {
+    const {store} = start();
+    await store.dispatch(failing(failure(403, body)));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(shown).toMatchObject([{text1: 'Login expired, please login again', visibilityTime: 2000}]);
+    expect(shown[0]).not.toHaveProperty('autoHide');
   });
 
   it('stands under the name of the lamp that it is about', async () => {

@@ -102,16 +102,18 @@ function excerpt(body: string): string {
     .slice(0, MOST_READ)
     .replace(/<(script|style)\b[\s\S]*?<\/\1>|<[!/]?[a-z-][^>]*>/gi, ' ')
     .replace(/\s+/g, ' ')
-    .trim();
+    .trim()
+    // Most pages begin with their title.
+    .replace(/^(.{3,}) \1(?= |$)/, '$1');
   return PAGE.test(body) && text.length > MOST_OF_A_PAGE ? `${text.slice(0, MOST_OF_A_PAGE)}…` : text;
 }
 
-/** For requests that have no texts of their own. `about`: what was asked, for those who look into it. */
-function usualText({status = NO_ANSWER, body, isForeign, error}: Partial<ServerFailure>, about: string): string {
+/** For requests that have no texts of their own. */
+function usualText({status = NO_ANSWER, body, isForeign, error}: Partial<ServerFailure>): string {
   const linkError = `${t('NetworkLinkError')}【${status}】`;
   if (status === 403) return t('LoginExpiredPleaseLoginAgain');
   if (body === undefined) return linkError;
-  if (isForeign) return [linkError, about, localeGet(config.locale, excerpt(body))].filter(Boolean).join(' ');
+  if (isForeign) return [linkError, localeGet(config.locale, excerpt(body))].filter(Boolean).join(' ');
   const {errCode, keyWord} = explanationIn(body) ?? {};
   if (errCode && keyWord) return localeGet(config.locale, asText(errCode), asText(keyWord));
   // A lamp that was to show itself and is doing so already is no failure.
@@ -119,9 +121,9 @@ function usualText({status = NO_ANSWER, body, isForeign, error}: Partial<ServerF
 }
 
 /** Why a request has failed, as the user reads it; empty where there is nothing to say. */
-export function failureText(failure: unknown, texts?: FailureTexts, about = ''): string {
+export function failureText(failure: unknown, texts?: FailureTexts): string {
   const known = serverFailure(failure);
-  if (!texts) return usualText(known, about);
+  if (!texts) return usualText(known);
   if (known.isTimeout) return t(texts.timeout);
   if (known.status === 403) return t('LoginExpiredPleaseLoginAgain');
   return known.error || t(texts.other);

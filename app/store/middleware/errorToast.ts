@@ -11,16 +11,17 @@ export const utilsMiddleware: Middleware =
   ({dispatch}) =>
   (next) =>
   (action) => {
-    const {type, payload, error, meta} = action as Action;
+    const {payload, error, meta} = action as Action;
     if (!error || !(payload instanceof ServerFailure)) return next(action);
     const hidden = meta?.suppressErrorToast;
     if (hidden === 'unanswered' ? isUnanswered(payload) : hidden) return next(action);
-    if (payload.status === 403) dispatch(forbidden403());
-    const text = failureText(payload, undefined, type);
+    const isForbidden = payload.status === 403;
+    if (isForbidden) dispatch(forbidden403());
+    const text = failureText(payload);
     if (text) {
       const lines = meta?.subject ? {text1: meta.subject, text2: text} : {text1: text, text2: ''};
-      // Nobody can take in a foreign page at a glance.
-      const duration = payload.isForeign ? {autoHide: false} : {visibilityTime: ERROR_MS};
+      // Nobody can take in a foreign page at a glance. Of one that forbids, nothing is shown.
+      const duration = payload.isForeign && !isForbidden ? {autoHide: false} : {visibilityTime: ERROR_MS};
       // The caller may have a word of its own, which says less.
       setTimeout(() => toasts.show({type: 'centerText', ...lines, props: {infoType: 'error'}, ...duration}));
     }
