@@ -1,4 +1,5 @@
-import {expect, test} from 'vitest';
+import {expect, onTestFinished, test} from 'vitest';
+import {provide} from '../../app/platform/backing';
 import type {StackClaim} from '../../app/platform/meshStack/types';
 import type {Building, Fault} from '../building/building';
 import {ended, KEYS, linkedPhone, type OpenPhone, openBuilding, PHONE, pass, until} from './testPhone';
@@ -48,6 +49,20 @@ test('lamps near and behind the linked one obey and answer, alone and together',
   stack.sendCommand(ON_OFF_SET, ALL_NODES, [0], NO_ANSWER, TID_BEHIND, true);
   await pass(3000);
   expect(building.state.devices.filter(({isOn}) => isOn)).toEqual([]);
+});
+
+test('the first press after a start is no repetition of the last one before it', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  const starts = [0.2, 0.7];
+  onTestFinished(provide({random: {fraction: () => starts.shift() ?? 0}}));
+  for (const isOn of [true, false]) {
+    const phone = await openPhone();
+    await phone.link();
+    phone.stack.changePower(1, isOn ? 1 : 0);
+    await pass(500);
+    expect(building.device(1).isOn).toBe(isOn);
+    await phone.kill();
+  }
 });
 
 test('a lamp that sleeps as soon as it has joined is called for its configuration', async () => {

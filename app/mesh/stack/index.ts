@@ -8,6 +8,7 @@ import type {MeshStack} from '../../platform/meshStack/types';
 import type {Permission, Permissions} from '../../platform/permissions/types';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
+import {randomFrom} from '../../utils/randomValues';
 import type {NoteStore} from './claimNotes';
 import {createLights, createTemperatures} from './lights';
 import {createLostKeys} from './lostKeys';
@@ -51,7 +52,8 @@ export function createMeshStack({central, permissions, location, notes, wake, te
   createReports(session, temperatures);
   if (tellsPresence) createPresence(session);
 
-  let tid = 0;
+  // Anywhere, or nodes would take the first command after a start for the last one before it.
+  let tid = randomFrom(0, 0xff);
   let lastCommand = {text: '', at: 0, tid: 0};
   const nextTid = () => {
     tid = (tid + 1) & 0xff;
