@@ -1,0 +1,81 @@
+// What a device is given that has just joined the network: the key of the application, for all its models.
+
+import {hexToBytes} from '@noble/ciphers/utils.js';
+import {LOG} from '../../utils/log';
+import {messageOf} from '../../utils/messageOf';
+import {sleepMs, sleepWhile} from '../../utils/timing';
+import {NotHeard} from '../driverFailure';
+import {AddressesTaken, checkAddresses, elementsIn} from './addresses';
+import type {ClaimNote} from './claimNotes';
+import {createConfiguration} from './configuration';
+import type {KeptLink} from './keptLink';
+import {BETWEEN_TRIES_MS, type createMemberLinks} from './memberLinks';
+import type {ProxyHolder} from './proxy';
+import type {Session} from './session';
+import type {Limit} from './turns';
+
+const log = LOG.extend('MESH');
+
+/** By then the phone has missed a device that does not answer any more. To end a dead link itself would take it longer. */
+const MISSED_MS = 2000;
+const LOOK_MS = 50;
+/** A new member that another one reaches answers by then; else the phone links itself to it. */
+const SOON_MS = 1000;
+
+interface Parts {
+  proxy: ProxyHolder;
+  links: ReturnType<typeof createMemberLinks>;
+  kept: KeptLink;
+}
+
+/**
+ * Tells it through another member where the phone is linked to one. Gives its composition data, which may name more elements
+ * than it has announced. `isSilent`: its last link has ended without a word.
+ */
+export async function configure(
+  session: Session,
+  {proxy, links, kept}: Parts,
+  {mac, address, deviceKey}: ClaimNote,
+  {given, isSilent}: {given: number[]; isSilent: boolean},
+  limit: Limit,
+): Promise<number[]> {
+  const member = {address, key: {key: hexToBytes(deviceKey)}};
+  const node = createConfiguration(session, member);
+  session.deviceKeys.set(address, member.key);
+  let composition = given;
+  /** what is left to do; none of it is done twice, however often the link ends */
+  let steps: (() => Promise<void>)[] | undefined;
+  let isThroughAnother = proxy.speaker() !== undefined;
+  const soon = <T>(work: Promise<T>): Promise<T> => {
+    const late = () => Promise.reject(new Error('No other member reaches it soon.'));
+    return isThroughAnother ? Promise.race([work, sleepMs(SOON_MS).then(late)]) : work;
+  };
+  for (let mustShow = isSilent; ; ) {
+    try {
+      if (!isThroughAnother) await links.toItself(mac, address, limit, mustShow);
+      if (!composition.length) composition = await soon(node.composition());
+      checkAddresses(session, address, elementsIn(composition));
+      steps ??= [() => node.addApplicationKey(session.needMesh().application.key), ...node.bindings(composition)];
+      while (steps.length) {
+        await soon(steps[0]());
+        steps.shift();
+      }
+      if (isThroughAnother) kept.noteUse(true);
+      return composition;
+    } catch (error) {
+      const isFinal = error instanceof AddressesTaken || error instanceof NotHeard || !session.mesh();
+      if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
+      if (isThroughAnother) {
+        isThroughAnother = false;
+        kept.noteUse(false);
+        mustShow = true;
+        continue;
+      }
+      log.warn('A new member was not configured, once more:', messageOf(error));
+      // What fails at once would leave the app no time for anything else.
+      await sleepMs(LOOK_MS);
+      await sleepWhile(session.isLinked, MISSED_MS, LOOK_MS);
+      mustShow = !session.isLinked();
+    }
+  }
+}
