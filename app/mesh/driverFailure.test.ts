@@ -11,6 +11,13 @@ const body = '[{"error":"The gateway is offline."}]';
 
 test.each<[string, unknown, string, string]>([
   ['a silent lamp', new Error('getNodeProfileCfg timeout'), 'Timeout, please try again', 'getNodeProfileCfg timeout'],
+  [
+    'a link that ends',
+    new Error('no link: opcode 1b80 @5'),
+    'Not yet connected, can be retried later',
+    'no link: opcode 1b80 @5',
+  ],
+  ['what only developers understand', new Error('GATT 133'), 'It did not work, please try again', 'GATT 133'],
   ['a reason that speaks of one', new Reason('Server timeout'), 'Server timeout', 'Server timeout'],
   ['a silent server', new ServerFailure({isTimeout: true}), 'Inquire device on server timeout', 'Network link error'],
   [

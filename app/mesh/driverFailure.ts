@@ -1,22 +1,37 @@
 import {t} from '../configs/t';
+import type {TextKey} from '../i18n';
 import {type FailureTexts, failureText, ServerFailure} from '../store/serverFailure';
+import {LOG} from '../utils/log';
 import {Reason} from '../utils/reason';
 
-/** The device, or the way to it, has been silent for too long: driver and mesh stack each have words of their own. */
-export const isSilence = (failure: unknown): boolean =>
-  failure instanceof Error &&
-  !(failure instanceof Reason) &&
-  /^no answer\b|\btime ?out( \d+ms)?$/.test(failure.message);
+/** Driver, mesh stack and phone each have words of their own for the same. */
+const silence = /^no answer\b|\btime ?out( \d+ms)?$/;
+const noLink = /^no link\b|\bnot linked to the mesh\b|\blink to the mesh was lost\b/;
 
-/** Why a device was not told or asked, as the user reads it, whichever way led there. `texts`: where that was the server's */
-export function reasonText(failure: unknown, texts?: FailureTexts): string {
+const speaksOf = (words: RegExp, failure: unknown): boolean =>
+  failure instanceof Error && !(failure instanceof Reason) && words.test(failure.message);
+
+/** The device, or the way to it, has been silent for too long. */
+export const isSilence = (failure: unknown): boolean => speaksOf(silence, failure);
+
+/**
+ * Why something did not come about, as the user reads it. Only a `Reason` and a server have words for him; whatever else was
+ * thrown speaks to developers, and goes into the log. `texts`: where a server was asked; `other`: what is said of the rest.
+ */
+export function reasonText(
+  failure: unknown,
+  texts?: FailureTexts,
+  other: TextKey = 'DidNotWorkPleaseTryAgain',
+): string {
   if (failure instanceof ServerFailure) return failureText(failure, texts);
-  const text = failure instanceof Error ? failure.message : typeof failure === 'string' ? failure : '';
-  return !text || isSilence(failure) ? t('TimeoutPleaseTryAgain') : text;
+  if (failure instanceof Reason && failure.message) return failure.message;
+  LOG.warn('The user reads a plain sentence for this:', failure);
+  if (!failure || isSilence(failure)) return t('TimeoutPleaseTryAgain');
+  return t(speaksOf(noLink, failure) ? 'NotConnect' : other);
 }
 
 /** Nobody hears the device: it is out of reach, or without power. Nothing has begun with it, or it cannot go on now. */
-export class NotHeard extends Error {
+export class NotHeard extends Reason {
   name = 'NotHeard';
   constructor() {
     super(t('DeviceIsNotHeardAnyMore'));

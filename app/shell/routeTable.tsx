@@ -59,13 +59,9 @@ function useOneWayBack({navigation, route: {key}}: ScreenProps): ScreenProps['na
 }
 
 /** Stands for a page that cannot be drawn. The others go on. */
-const BrokenPage = ({error, again, ...props}: ScreenProps & {error: Error; again: () => void}) => (
+const BrokenPage = ({again, ...props}: ScreenProps & {again: () => void}) => (
   <Screen title="" onBack={backFrom(props)}>
-    <Message
-      title={t('SorryWeWillFixThisInLaterVersion')}
-      text={String(error)}
-      button={{label: t('Refresh'), onPress: again}}
-    />
+    <Message title={t('SorryWeWillFixThisInLaterVersion')} button={{label: t('Refresh'), onPress: again}} />
   </Screen>
 );
 
@@ -111,7 +107,7 @@ export const RoutePage = (given: ScreenProps) => {
   const route = props.route.params ? props.route : {...props.route, params: {}};
   if (Page) {
     return (
-      <ErrorBoundary instead={(error, again) => <BrokenPage {...props} {...{error, again}} />}>
+      <ErrorBoundary instead={(again) => <BrokenPage {...props} again={again} />}>
         <Page {...props} route={route} locale={locale} />
       </ErrorBoundary>
     );

@@ -2,6 +2,7 @@ import {settings} from '../configs/settings';
 import type {localeGet} from '../i18n';
 import {http} from '../platform/http';
 import {network} from '../platform/network';
+import {Reason} from './reason';
 import {newAbortSignal} from './timing';
 
 const SEARCH_MS = 20_000;
@@ -42,7 +43,7 @@ export async function getLocalServerIp({
     throw new Error(`${serverAddress} is not a local Server, should be OK`);
   }
   const {connected, ipAddress} = await network.wifi();
-  if (!connected || !ipAddress) throw new Error(config.localeGet(config.locale, 'WiFiIsNotConnectedYet'));
+  if (!connected || !ipAddress) throw new Reason(config.localeGet(config.locale, 'WiFiIsNotConnectedYet'));
 
   const prefix = ipAddress.replace(/\.\d+$/, '');
   const search = new AbortController();

@@ -12,7 +12,7 @@ import {objectStorage} from '../../platform/objectStorage';
 import type {Transfer} from '../../platform/objectStorage/types';
 import {random} from '../../platform/random';
 import type {RootState} from '../../store/rootReducer';
-import {serverFailure} from '../../store/serverFailure';
+import {ServerFailure} from '../../store/serverFailure';
 import {viewOf} from '../../store/view';
 import {exchange, fromUs} from '../exchange';
 
@@ -43,29 +43,25 @@ export async function giveShare({utils, user}: RootState, mesh: MeshConfig, tran
   return shareCode(`${settings.ossShareAddress}/${encodeURIComponent(name)}`);
 }
 
-function checkStatus({status, statusText}: HttpAnswer): void {
-  if (status < 200 || status > 299) throw new Error(`${status} ${statusText}`);
+function checkStatus({status}: HttpAnswer): void {
+  if (status < 200 || status > 299) throw new ServerFailure({status});
 }
 
-/** The gateway learns from the server which devices its mesh has. Rejects with what went wrong, in words for the user. */
+/** The gateway learns from the server which devices its mesh has. */
 export async function tellGateway(state: RootState): Promise<void> {
   const {device, mesh, nodesFetched, gateways} = viewOf(state);
   if (!mesh) return;
   const url = config.domain + config.api.apiPath + config.api.bleMeshCfgWriteRequest.path;
-  try {
-    const {name: meshName} = mesh.c_client_config;
-    const bleMeshCfg = generateBleMeshCfg({device, meshFetched: nodesFetched, meshName});
-    const body = JSON.stringify({
-      gatewaySN: gateways[0]?.sn,
-      gatewayNetKey: bleMeshCfg.netKeys[0].key,
-      gatewayAppKey: bleMeshCfg.appKeys[0].key,
-      gatewayName: meshName,
-      gatewaySnos: mesh.snos ?? [],
-      gatewayIvIndex: mesh.ivIndex ?? 0,
-      bleMeshCfg,
-    });
-    await exchange(url, {...fromUs(url, 'POST'), body}, checkStatus, {timeoutMs: GATEWAY_MS});
-  } catch (failure) {
-    throw new Error(`Server:${serverFailure(failure).isTimeout ? 'TimeoutError: Timeout' : String(failure)}`);
-  }
+  const {name: meshName} = mesh.c_client_config;
+  const bleMeshCfg = generateBleMeshCfg({device, meshFetched: nodesFetched, meshName});
+  const body = JSON.stringify({
+    gatewaySN: gateways[0]?.sn,
+    gatewayNetKey: bleMeshCfg.netKeys[0].key,
+    gatewayAppKey: bleMeshCfg.appKeys[0].key,
+    gatewayName: meshName,
+    gatewaySnos: mesh.snos ?? [],
+    gatewayIvIndex: mesh.ivIndex ?? 0,
+    bleMeshCfg,
+  });
+  await exchange(url, {...fromUs(url, 'POST'), body}, checkStatus, {timeoutMs: GATEWAY_MS});
 }

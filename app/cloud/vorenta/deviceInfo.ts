@@ -7,6 +7,7 @@ import {isOnlineStatus} from '../../common/serverHealth';
 import {t} from '../../configs/t';
 import type {Callbacks} from '../../store/commonActions';
 import {asRecord} from '../../store/device/input';
+import {Reason} from '../../utils/reason';
 import type {Actions, NodeReport} from '../actions';
 import {dynamicInfo2ReduxParam} from '../telemetry';
 import {channelsIn, knowsChannels, unitsIn, withChannels} from './channels';
@@ -36,7 +37,7 @@ function askNode(request: InfoRequest, name: Parameters<typeof askForInfo>[2]): 
   const {node, meshModule, resolved, rejected} = request;
   const isLinked = hasLink(request);
   if (isLinked) askForInfo(meshModule, node.a, name).then(resolved, (failure) => rejected?.(failure));
-  else rejected?.(new Error(t('NotConnect')));
+  else rejected?.(new Reason(t('NotConnect')));
   return isLinked;
 }
 
@@ -90,13 +91,13 @@ export function getNodeStaticInfo(request: InfoRequest): boolean | undefined {
 
 /** Tells and throws when a message into the mesh would go nowhere. */
 export async function requireLink(road: Road & {meshModule: MeshModule}): Promise<void> {
-  if (!(await untilLinked(road))) throw new Error(t('NotConnect'));
+  if (!(await untilLinked(road))) throw new Reason(t('NotConnect'));
 }
 
 /** Settings as bytes; of a laser light the first one tells whether it is on. The server cannot ask for them. */
 export async function getNodeGenCfg(request: Road & {node: MeshNode; meshModule: MeshModule}): Promise<GenCfgReading> {
   const {node, meshModule} = request;
-  if (goesByCloud(request, node)) throw new Error(t('NotSupported'));
+  if (goesByCloud(request, node)) throw new Reason(t('NotSupported'));
   await requireLink(request);
   return askForGenCfg(meshModule, node.a);
 }

@@ -172,7 +172,7 @@ test.each([
 describe('a lamp that shall show itself', () => {
   test.each<[Fault['kind'] | undefined, string[]]>([
     [undefined, []],
-    ['refused', Array(4).fill('LIGHT_ERROR_FAILED')],
+    ['refused', Array(4).fill('It did not work, please try again')],
   ])('is told often enough, once at a time (%s)', async (kind, texts) => {
     const site = await startSite();
     if (kind) site.building.order({kind, of: VD_NODE_BLINK.opcode});

@@ -2,6 +2,7 @@
 
 import type {DriverProfile} from '../../common/driverProfile';
 import type {MeshCommand, MeshModule, ParsedVendorResponse, RawVendorResponse} from '../../common/meshModule';
+import {reasonText} from '../../mesh/driverFailure';
 import {readDriverProfile} from '../../mesh/packets/driverProfile';
 import {readFields} from '../../mesh/packets/fields';
 import {lightErrors} from '../../mesh/packets/lightErrors';
@@ -83,7 +84,7 @@ const readers: Record<number, Reader | undefined> = {
   [packets.VD_NODE_BLINK.opcode](params) {
     const {status} = readFields(packets.VD_NODE_BLINK.reply, params);
     if (status !== NONE && status !== ALREADY_BLINKS) {
-      say(lightErrors[status] ?? `LIGHT_ERROR_${status}`, {isError: true});
+      say(reasonText(new Error(lightErrors[status] ?? `LIGHT_ERROR_${status}`)), {isError: true});
     }
     return undefined;
   },

@@ -84,17 +84,12 @@ export class Conversation {
   readonly write = write;
 
   /** A message that cannot be written is one that gets no answer. */
-  ask = <Q extends LinkQuestion>(
-    id: string,
-    type: Q,
-    fields: LinkRequests[Q],
-    timeoutText: string = timeoutTexts[type],
-  ): Promise<LinkMessage> =>
+  ask = <Q extends LinkQuestion>(id: string, type: Q, fields: LinkRequests[Q]): Promise<LinkMessage> =>
     this.questions.ask({
       opcode: answerTo(type),
       from: id,
       timeoutMs: ANSWER_MS,
-      timeoutText,
+      timeoutText: timeoutTexts[type],
       send: () => {
         this.send(id, type, fields).catch((error) => log.warn(`${type} could not be written:`, error));
       },

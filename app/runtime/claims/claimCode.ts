@@ -1,6 +1,7 @@
 import {getMeshNameOfGatewayClaimed, getMeshNameOfLightClaimed} from '../../common/meshQueries';
 import type {MeshConfig} from '../../common/records';
 import {t} from '../../configs/t';
+import {reasonText} from '../../mesh/driverFailure';
 import {macOfDeviceCode} from '../../utils/bluetoothNames';
 import type {ClaimContext} from './context';
 import {checkPermission} from './refusals';
@@ -32,6 +33,6 @@ export async function readClaimCode(
   if (!isCloudLogin) return {mac};
   return checkPermission(mac).then(
     () => ({mac}),
-    (failure: Error) => ({text: failure.message, isError: true}),
+    (failure) => ({text: reasonText(failure), isError: true}),
   );
 }

@@ -9,6 +9,7 @@ import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {holdRadio} from '../../mesh/holdRadio';
 import {outcome} from '../../store/outcome';
+import {Reason} from '../../utils/reason';
 import {say} from '../../utils/say';
 import type {ClaimContext} from './context';
 import {elementsOf} from './elements';
@@ -23,7 +24,7 @@ const TOLD_MS = 5000;
 export async function chooseAddress({view, actions}: ClaimContext, mac: string, elementCnt = 1): Promise<number> {
   const {mesh, nodesFetched, gateways, isCloudLogin, device} = view();
   const {meshModule} = device;
-  if (isUnread(mesh)) throw new Error(t('NetworkNotFetched'));
+  if (isUnread(mesh)) throw new Reason(t('NetworkNotFetched'));
   const address = meshModule
     ? await VorentaController.getNewMeshAddress({
         nodesFetched: [...nodesFetched, ...(mesh?.aside ?? [])],
@@ -37,13 +38,13 @@ export async function chooseAddress({view, actions}: ClaimContext, mac: string, 
         elementCnt,
       })
     : -1;
-  if (address < 0) throw new Error(t('CanNotRequestNodeAddress'));
+  if (address < 0) throw new Reason(t('CanNotRequestNodeAddress'));
   actions.saveMisc({maxAllocedAddr: address + elementCnt - 1});
   return address;
 }
 
 /** The phone cannot keep what it has to know of a device. */
-export class NotStored extends Error {
+export class NotStored extends Reason {
   name = 'NotStored';
 }
 

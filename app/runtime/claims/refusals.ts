@@ -4,8 +4,8 @@ import {VorentaController} from '../../cloud/vorenta';
 import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../common/nodeKinds';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
-import {failureText, isUnanswered, ServerFailure} from '../../store/serverFailure';
-import {LOG} from '../../utils/log';
+import {reasonText} from '../../mesh/driverFailure';
+import {isUnanswered} from '../../store/serverFailure';
 import {Reason} from '../../utils/reason';
 import type {ClaimContext} from './context';
 
@@ -29,18 +29,11 @@ export function claimRefusal(
   return checkNodeIsFlexModule({node}) && !gateways.length ? 'flexModuleNeedsGateway' : undefined;
 }
 
-function permissionText(failure: unknown): string {
-  if (failure instanceof ServerFailure) {
-    return failureText(failure, {
-      timeout: 'InquireDeviceOnServerTimeout',
-      other: failure.status ? `server status:${failure.status}` : failure.message,
-    });
-  }
-  if (failure instanceof Error) return failure.message;
-  const text = `fetchCheckNodePermission: ${JSON.stringify(failure)}`;
-  LOG.extend('CLAIM').warn(text);
-  return text;
-}
+const permissionText = (failure: unknown) =>
+  reasonText(failure, {
+    timeout: 'InquireDeviceOnServerTimeout',
+    other: isUnanswered(failure) ? 'NetworkLinkError' : 'CanNotInquireDeviceFromServer',
+  });
 
 /** The server has neither agreed nor refused. */
 export class NoPermissionYet extends Reason {

@@ -5,6 +5,7 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
 import {serverFailure} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import type {ClaimContext} from './context';
 
 const log = LOG.extend('CLAIM');
@@ -72,6 +73,6 @@ export async function registerNode(
     log.warn(`fetchPostAddNodes ${text}`);
     refused(text);
     await release(context, node, mesh);
-    throw new Error(text);
+    throw new Reason(text);
   }
 }

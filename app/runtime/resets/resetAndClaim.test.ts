@@ -49,7 +49,7 @@ test.each<[Omit<Fault, 'mac'>, string]>([
   [{kind: 'unanswered', of: 'FactoryReset'}, NO_RESET],
   [{kind: 'late', of: 'FactoryReset', ms: 7500}, NO_RESET],
   [{kind: 'refused', of: 'FactoryReset'}, TRY_AGAIN],
-  [{kind: 'refused', of: 'claim'}, 'The device refused the claim.'],
+  [{kind: 'refused', of: 'claim'}, TRY_AGAIN],
   [{kind: 'lost', of: 'claim'}, TIMEOUT],
   [{kind: 'unanswered', of: 'claim'}, TIMEOUT],
 ])('after %j the user knows why, and the next run finishes', async (fault, text) => {

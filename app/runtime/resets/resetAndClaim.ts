@@ -5,7 +5,6 @@ import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../mesh/deviceLink/uses';
 import {reasonText} from '../../mesh/driverFailure';
 import {LOG} from '../../utils/log';
-import {messageOf} from '../../utils/messageOf';
 import {underWay} from '../../utils/underWay';
 import type {ClaimContext} from '../claims/context';
 import {readBack} from '../claims/readBack';
@@ -41,9 +40,6 @@ export interface ResetAndClaimOptions extends ClaimContext {
 
 export type ResetOutcome = {result: 'done' | 'gatewayClaimed' | 'busy' | 'closed'} | {result: 'failed'; text: string};
 
-/** Empty where it says nothing. */
-const why = (failure: unknown) => (messageOf(failure ?? '') ? reasonText(failure) : '');
-
 function typeOf({name}: Pick<FoundDevice, 'name'>): number {
   const upper = name.toUpperCase();
   if (upper.startsWith('BLE-GATEWAY')) return typeIndicateOldGateway;
@@ -54,6 +50,8 @@ function typeOf({name}: Pick<FoundDevice, 'name'>): number {
 export function createResetAndClaim(options: ResetAndClaimOptions) {
   const {mac, btMac, byHand, view, refused, told, autoGatewaySetServerDomain} = options;
   let running: Promise<ResetOutcome> | undefined;
+  const otherwise = btMac ? 'AddFailedPleaseTryAgainNearTheDevice' : 'ResetFailedPleaseTryAgainNearTheDevice';
+  const why = (failure: unknown) => reasonText(failure, undefined, otherwise);
 
   const link = new DeviceLink({
     ...options,
@@ -138,10 +136,7 @@ export function createResetAndClaim(options: ResetAndClaimOptions) {
       text = why(failure);
     }
     if (link.isClosed) return {result: 'closed'};
-    return {
-      result: 'failed',
-      text: text || t(btMac ? 'AddFailedPleaseTryAgainNearTheDevice' : 'ResetFailedPleaseTryAgainNearTheDevice'),
-    };
+    return {result: 'failed', text: text || t(otherwise)};
   }
 
   return {

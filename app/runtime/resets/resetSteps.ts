@@ -9,11 +9,13 @@ import {settings} from '../../configs/settings';
 import {t} from '../../configs/t';
 import type {DeviceLink} from '../../mesh/deviceLink/link';
 import {isRefusal} from '../../mesh/deviceLink/messages';
+import {isSilence} from '../../mesh/driverFailure';
 import {hearOne, memberService, meshServices, newcomerService} from '../../mesh/nearby';
 import {bleCentral} from '../../platform/bleCentral';
 import {uptime} from '../../platform/uptime';
 import {isUnanswered} from '../../store/serverFailure';
 import {LOG} from '../../utils/log';
+import {Reason} from '../../utils/reason';
 import {say} from '../../utils/say';
 import {addr2Domain} from '../../utils/texts';
 import {chooseAddress, claimDevice} from '../claims/claimDevice';
@@ -96,7 +98,7 @@ export function createResetSteps(context: StepContext) {
       tell(0.7, `${text} ${Math.ceil(ms / 1000)}s`);
       found = find(mac);
     }
-    if (!found) throw new Error(t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'));
+    if (!found) throw new Reason(t('CanNotFoundNearbyDeviceByBluetoothThisTimePleaseTryAgain'));
     return found;
   }
 
@@ -123,13 +125,13 @@ export function createResetSteps(context: StepContext) {
     },
 
     async reset(id: string): Promise<void> {
-      const text = t('ResetDeviceTimeoutPleaseCloseCurrentDialogThenTryAgain');
-      const asked = link.whileOpen(link.conversation.ask(id, 'FactoryReset', {}, text));
+      const asked = link.whileOpen(link.conversation.ask(id, 'FactoryReset', {}));
       const answer = await asked.catch(async (failure) => {
-        if (!(await hasLeft(id))) throw failure;
-        return undefined;
+        if (await hasLeft(id)) return undefined;
+        if (!isSilence(failure)) throw failure;
+        throw new Reason(t('ResetDeviceTimeoutPleaseCloseCurrentDialogThenTryAgain'));
       });
-      if (answer && isRefusal(answer)) throw new Error();
+      if (answer && isRefusal(answer)) throw new Error('The device refuses its reset.');
     },
 
     isOnRecord: (mac: string) => !!onRecord(mac),

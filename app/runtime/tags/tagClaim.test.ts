@@ -78,7 +78,7 @@ test.each<[Omit<Fault, 'mac'>, string]>([
   [{kind: 'refused', of: 'tagSelect'}, TAP_AGAIN],
   [{kind: 'refused', of: 'tagRead'}, TAP_AGAIN],
   [{kind: 'lost', of: 'tagWrite'}, 'Fail'],
-  [{kind: 'refused', of: 'tagWrite'}, 'The tag refused.'],
+  [{kind: 'refused', of: 'tagWrite'}, 'Failed, please tap the device again'],
   [{kind: 'refused', of: 'tagSignal'}, 'Fail'],
 ])('after %j the lamp is not in the mesh, and the next tap claims it at an address of its own', async (fault, text) => {
   const app = await startClaiming();

@@ -183,7 +183,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
     const refusal = claimRefusal({t: type}, view());
     if (refusal && (refusal === 'gatewayNeedsLogin' || !way.isUnlimited)) throw refuse(refusalTexts[refusal]());
     const {isCloudLogin, mesh} = view();
-    if (!mesh) throw new Error(t('PleaseAddMeshFirst'));
+    if (!mesh) throw new Reason(t('PleaseAddMeshFirst'));
     const mac = macOfSerial(device.sn);
     if (!way.forgetsOlder) {
       const known = claimed.get(mac);
@@ -229,7 +229,7 @@ export function createTagClaim({tell, way = {}, ...context}: TagClaimOptions) {
       } catch (failure) {
         const look = failure instanceof Refusal ? failure.look : {ms: 3000, isError: true};
         if (!(failure instanceof Refusal)) log.warn('nfcWriteMeshInfo:', failure);
-        say({text: reasonText(failure), ...look});
+        say({text: reasonText(failure, undefined, 'FailedPleaseTapTheDeviceAgain'), ...look});
         return {isNextWelcome: true};
       } finally {
         clearTimeout(timer);

@@ -33,7 +33,7 @@ const ErrorScreen = ({error, trace}: Failure) => (
 interface Props {
   children: ReactNode;
   /** what shows in place of the children; `again` draws them anew */
-  instead?: (error: Error, again: () => void) => ReactNode;
+  instead?: (again: () => void) => ReactNode;
 }
 
 /**
@@ -59,7 +59,7 @@ export class ErrorBoundary extends Component<Props, Partial<Failure>> {
     const {children, instead} = this.props;
     if (!error) return children;
     if (config.isIotDevice) return null;
-    return instead ? instead(error, this.again) : <ErrorScreen error={error} trace={trace} />;
+    return instead ? instead(this.again) : <ErrorScreen error={error} trace={trace} />;
   }
 }
 

@@ -46,7 +46,7 @@ it('fences off a page that cannot be drawn: it says so, leads back, and can be t
       <Text>Others</Text>
     </Provider>,
   );
-  expect(page.text()).toMatch(/Sorry.*No such lamp.*Others/);
+  expect(page.text()).toMatch(/^Sorry, we will fix this in later versionRefreshOthers/);
   await page.press('Back');
   expect(goBack).toHaveBeenCalledOnce();
   isBroken = false;

@@ -4,6 +4,7 @@ import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {putInUse} from '../../../configs/inUse';
 import {settings} from '../../../configs/settings';
+import {reasonText} from '../../../mesh/driverFailure';
 import {getLocalServerIp} from '../../../utils/localServer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
@@ -26,9 +27,8 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
     say(`${ip} ${config.localeGet(config.locale, 'LoginingWait')}`, wait);
     return true;
   } catch (failure) {
-    const reason = whyFailed(failure);
-    say(reason, {isError: true});
-    log.error(`getLocalServerIp from WiFi: ${reason}`);
+    log.error(`getLocalServerIp from WiFi: ${whyFailed(failure)}`);
+    say(reasonText(failure), {isError: true});
     return false;
   }
 }

@@ -1,11 +1,11 @@
 import {type Ref, useImperativeHandle, useState} from 'react';
 import {FlatList, StyleSheet, useWindowDimensions} from 'react-native';
 import {t} from '../../../configs/t';
+import {reasonText} from '../../../mesh/driverFailure';
 import {files} from '../../../platform/files';
 import {space} from '../../../shell/theme';
 import {Dialog, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
-import {whyFailed} from '../shared/whyFailed';
 
 interface FileViewerOptions {
   filePath: string;
@@ -45,7 +45,7 @@ export const FileViewerDialog = ({ref}: {ref?: Ref<FileViewerHandle>}) => {
       const text = (await files.exists(options.filePath)) ? await files.readText(options.filePath) : '';
       setShown({...options, pieces: piecesOf(text)});
     } catch (failure) {
-      say(whyFailed(failure), {isError: true});
+      say(reasonText(failure), {isError: true});
     }
   };
   useImperativeHandle(ref, () => ({show, hide}));

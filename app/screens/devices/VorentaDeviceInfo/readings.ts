@@ -7,10 +7,8 @@ import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import type {DriverProfile} from '../../../common/driverProfile';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../../common/nodeKinds';
-import {t} from '../../../configs/t';
-import {isSilence, reasonText} from '../../../mesh/driverFailure';
+import {reasonText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
-import {ServerFailure} from '../../../store/serverFailure';
 import {viewOf} from '../../../store/view';
 import {deviceOf, headFileOf} from './deviceOf';
 
@@ -31,14 +29,8 @@ interface ReaderContext extends Omit<ProfileOwner, 'node'> {
   gotProfile(profile: DriverProfile): void;
 }
 
-function whyUnread(failure: unknown): string {
-  const text = reasonText(failure, {
-    timeout: 'InquireDeviceOnServerTimeout',
-    other: 'NetworkLinkError',
-  });
-  const isHelpful = failure instanceof ServerFailure || isSilence(failure) || text === t('NotConnect');
-  return isHelpful ? text : t('RefressFail');
-}
+const whyUnread = (failure: unknown) =>
+  reasonText(failure, {timeout: 'InquireDeviceOnServerTimeout', other: 'NetworkLinkError'}, 'RefressFail');
 
 export function createReader({mac, told, gotProfile, ...owner}: ReaderContext) {
   let profile: DriverProfile = {};

@@ -1,6 +1,7 @@
 // What the user has asked of lamps, groups and areas, from the press until the store shows it. Controls show a wish at
 // once; whatever comes of it, no control has to remember a value of its own.
 
+import {reasonText} from '../../../mesh/driverFailure';
 import {type Debounced, debounced} from '../../../utils/debounced';
 import {LOG} from '../../../utils/log';
 
@@ -95,7 +96,7 @@ export function createWishes<W extends object>() {
       .send(changes, {...target.held, ...changes}, isNewest)
       .catch((error) => {
         LOG.warn('A command failed:', error);
-        return String(error?.message ?? error);
+        return reasonText(error);
       })
       .then((result) => {
         if (!isNewest()) return target.sending;

@@ -7,13 +7,13 @@ import {useActions} from '../../../cloud/actions';
 import {Outdated} from '../../../cloud/exchange';
 import {giveShare, tellGateway} from '../../../cloud/networks/giveShare';
 import {t} from '../../../configs/t';
+import {reasonText} from '../../../mesh/driverFailure';
 import {clipboard} from '../../../platform/clipboard';
 import {colors, radius, space} from '../../../shell/theme';
 import {Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
-import {messageOf} from '../../../utils/messageOf';
 import {say} from '../../../utils/say';
 import {drawCode, QrCode, type QrDrawing} from './QrCode';
 
@@ -61,7 +61,7 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
       actions.updateDisGroup({});
     } catch (failure) {
       if (failure instanceof Outdated) return;
-      add({gatewayProblem: messageOf(failure)});
+      add({gatewayProblem: reasonText(failure, {timeout: 'TimeoutPleaseTryAgain', other: 'NetworkLinkError'})});
     }
   };
 

@@ -5,6 +5,7 @@ import {devAttrParams} from '../../../common/products';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {claimTimes} from '../../../mesh/claimTimes';
 import {PrivateDevice} from '../../../mesh/deviceCompositions';
+import {reasonText} from '../../../mesh/driverFailure';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {storeKeys} from '../../../runtime/claims/claimDevice';
 import {elementsOf} from '../../../runtime/claims/elements';
@@ -61,7 +62,7 @@ export function createClaimAllAtOnce(context: ListContext, claimRest: () => Prom
     } catch (failure) {
       const {mesh, nodesFetched} = view();
       for (const node of nodesFetched) if (macs.has(node.m)) await release(context, node, mesh);
-      say((failure as Error).message, {isError: true});
+      say(reasonText(failure), {isError: true});
       return false;
     }
   }

@@ -6,7 +6,7 @@ import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
-import {NotHeard} from '../../../mesh/driverFailure';
+import {NotHeard, reasonText} from '../../../mesh/driverFailure';
 import {keepSearching, meshServices} from '../../../mesh/nearby';
 import {bleCentral} from '../../../platform/bleCentral';
 import {toasts} from '../../../platform/toasts';
@@ -95,7 +95,7 @@ async function claimOne(context: ListContext, device: ListedNode, meshAddress: n
     const isAwaited = () => !context.run.get().isStopping;
     return await tellOfServer(context, makeKnown(context, node, mesh, isAwaited));
   } catch (failure) {
-    return new Outside((failure as Error).message);
+    return new Outside(reasonText(failure));
   }
 }
 

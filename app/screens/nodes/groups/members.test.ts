@@ -132,7 +132,7 @@ test('a lamp shows in its group as soon as it has joined, and one that refuses s
   expect(app.shown.at(-1)?.text1).toBe('Adding, please wait');
   await pass(60_000);
   expect(app.failures()).toEqual({
-    [app.node(refusing).m]: 'The node refused the group.',
+    [app.node(refusing).m]: 'It did not work, please try again',
     [app.node(silent).m]: 'Timeout, please try again',
   });
 });

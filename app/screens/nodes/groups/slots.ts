@@ -38,7 +38,7 @@ export function slotsAfter({node: {a, g}, groupAddress, toDel}: Change, slotCoun
   if (free >= 0) return put(free, groupAddress);
   const next = g?.length ?? 0;
   // In the place of another group the node would leave that one without anybody's knowing.
-  if (next >= slotCount) throw new Error(t('GroupsNumberMax8'));
+  if (next >= slotCount) throw new Reason(t('GroupsNumberMax8'));
   return put(next, groupAddress);
 }
 
@@ -65,7 +65,7 @@ export async function setNodeGroupAddr(
     actions.setNodeSwGroupAddr({macAddress, groupAddresses});
     return groupAddresses;
   }
-  if (!module) throw new Error(t('NotConnect'));
+  if (!module) throw new Reason(t('NotConnect'));
   const request = {
     toDel,
     macAddress,

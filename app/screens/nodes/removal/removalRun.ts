@@ -3,6 +3,7 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {Reason} from '../../../utils/reason';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
 
@@ -24,7 +25,7 @@ const roadOf = ({view, actions}: ListContext) => {
 /** Resets one node over the mesh. Rejects when it stays. */
 export async function unclaimMeshNode(context: ListContext, {node}: {node: MeshNode}): Promise<void> {
   const {meshModule, ...road} = roadOf(context);
-  if (!meshModule) throw new Error(t('NotConnect'));
+  if (!meshModule) throw new Reason(t('NotConnect'));
   await VorentaController.unclaimMeshNode({...road, meshModule, node});
 }
 
