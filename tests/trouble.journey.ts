@@ -178,6 +178,7 @@ journey(
     await see(words);
     await shoot('trouble-key');
     await app.restart();
+    await untilStored(page);
     await see(words);
     await press('Serverless mode');
     await press('Confirm');

@@ -24,10 +24,10 @@ interface PhoneSystem {
   beginTask(name: string, ms: number): Promise<number>;
   endTask(id: number): Promise<void>;
   /**
-   * Copies what the phone's key store has sealed under this name, or puts the copy back when it is gone. False: it lies in
-   * memory alone, as the phone is full.
+   * Copies what the phone's key store has sealed under this name and service, or puts the copy back when it is gone. False:
+   * it lies in memory alone, as the phone is full.
    */
-  keepKey(name: string): Promise<boolean>;
+  keepKey(name: string, service: string): Promise<boolean>;
   /** How bright the pixels of a picture are, row after row. One with more pixels than `mostPixels` is made smaller. */
   readPicture(path: string, mostPixels: number): Promise<{width: number; height: number; brightness: Uint8Array}>;
   /** Ends the app and its process, as soon as the phone has its own name again. */

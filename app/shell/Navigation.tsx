@@ -1,9 +1,8 @@
-import {lazy, Suspense, useDeferredValue, useEffect, useRef, useState} from 'react';
+import {lazy, Suspense, useDeferredValue, useEffect, useRef} from 'react';
 import {StatusBar} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../cloud/actions';
 import {config} from '../configs/config';
-import {t} from '../configs/t';
 import {device} from '../platform/device';
 import {toasts} from '../platform/toasts';
 import type {MeshRuntime} from '../runtime';
@@ -15,12 +14,8 @@ import {ErrorBoundary} from './root/ErrorScreen';
 import {exitOnBack} from './root/exitOnBack';
 import {LoginAgain} from './root/LoginAgain';
 import {preparePanelComputer} from './root/panelScripts';
+import {StillClosed} from './root/StillClosed';
 import {Utils} from './root/Utils';
-import {Loading, Screen} from './widgets';
-
-const LATE_MS = 5000;
-/** Longer than a phone needs to unlock its storage. */
-const VERY_LATE_MS = 20_000;
 
 const Mesh = lazy(async () => {
   const [{Mesh}] = await Promise.all([
@@ -32,31 +27,6 @@ const Mesh = lazy(async () => {
 const Crenvia = lazy(async () => ({default: (await import('../cloud/peers/Crenvia')).Crenvia}));
 const HttpServer = lazy(async () => ({default: (await import('./root/HttpServer')).HttpServer}));
 const WebsocketClient = lazy(async () => ({default: (await import('../cloud/push/WebsocketClient')).WebsocketClient}));
-
-function useIsOver(ms: number): boolean {
-  const [isOver, setOver] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setOver(true), ms);
-    return () => clearTimeout(timer);
-  }, [ms]);
-  return isOver;
-}
-
-/**
- * The phone opens its protected storage within moments, or when somebody has unlocked it. One that was full from the first
- * start on has none to open.
- */
-const StillClosed = () => {
-  const isLate = useIsOver(LATE_MS);
-  const isVeryLate = useIsOver(VERY_LATE_MS);
-  return (
-    isLate && (
-      <Screen>
-        <Loading text={t('WaitingForProtectedStorage')} more={isVeryLate ? t('MakeRoomOnPhone') : undefined} />
-      </Screen>
-    )
-  );
-};
 
 /** The root view: the pages, and what keeps the app working whatever page shows. */
 export const Navigation = () => {

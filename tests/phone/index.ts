@@ -30,7 +30,8 @@ async function run() {
   }
   const next = steps[stepNumber + 1];
   const left = next && !next.isNew ? leave() : {};
-  print(`\n${JSON.stringify({title, errors, missing: [...missing], next: next && {left, apiLevel: next.apiLevel}})}`);
+  const settings = next && {left, apiLevel: next.apiLevel, refusedService: next.refusedService};
+  print(`\n${JSON.stringify({title, errors, missing: [...missing], next: settings})}`);
   quit();
 }
 

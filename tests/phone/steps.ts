@@ -21,6 +21,8 @@ interface Step {
   isNew?: boolean;
   /** of its Android */
   apiLevel?: number;
+  /** what its key store refuses */
+  refusedService?: string;
   run(): Promise<void>;
 }
 
@@ -57,6 +59,7 @@ async function seeStored(): Promise<void> {
   if (lost.length) throw new Error(`These entries could not be opened: ${lost.join(', ')}`);
 }
 
+const NETWORKS_LOST = 'The networks stored here cannot be read on this phone';
 const LAMP = 'A4:C1:38:00:20:02';
 const PRESSES = 500;
 const ANDROID_9 = 28;
@@ -70,6 +73,29 @@ export const steps: Step[] = [
     },
   },
   {title: 'the login and the networks are there after a restart', run: seeStored},
+  {
+    title: 'a phone that refuses the key for good opens the app without the networks, when the user says so',
+    refusedService: 'key_v1',
+    async run() {
+      await live(30_000);
+      see('The phone does not open what this app has stored');
+      await press('Begin anew');
+      await answer('buttonPositive');
+      await live(5000);
+      see(NETWORKS_LOST);
+    },
+  },
+  {
+    title: 'it opens without a question from then on',
+    refusedService: 'key_v1',
+    run: async () => see(NETWORKS_LOST),
+  },
+  {
+    title: 'login and networks are back as soon as the phone has the key again',
+    async run() {
+      see('Showroom');
+    },
+  },
   {
     title: `${PRESSES} presses anywhere end nothing`,
     async run() {

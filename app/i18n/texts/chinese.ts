@@ -1273,6 +1273,11 @@ export const chinese: Translation<
   OfflineNetworksAreInServerlessMode:
     '在无服务器时设置，保存在“无服务器模式”中：请在设置中点击“重新登录”进入。您的账号会自动获得一份副本。',
   WaitingForProtectedStorage: '正在等待手机的安全存储',
+  StorageStaysClosed: '手机无法打开本应用保存的数据',
+  RestartPhoneOrBeginAnew: '请重启手机；如果存储空间已满，请清理空间。仍然无效时，可以重新开始。',
+  BeginAnew: '重新开始',
+  BeginAnewWithoutNetworks: '应用将在没有登录和网络的情况下启动。原有数据仍保存在本手机中，手机能再次打开时就会恢复。',
+  CannotBeginAnew: '手机也无法保护新数据。请重启手机；如果存储空间已满，请清理空间。',
   WaitingForDeviceToPrint: '正在等待设备输出日志',
   PleaseClaimLightInDevicePageFirst: '请先在“设备”页面认领灯具',
   Dimming: '调光',

@@ -1288,6 +1288,12 @@ export const english = {
   OfflineNetworksAreInServerlessMode:
     'Set up without a server, and kept in “Serverless mode”: press “Login again” in the settings to get there. Your account receives a copy by itself.',
   WaitingForProtectedStorage: 'Waiting for the protected storage of the phone',
+  StorageStaysClosed: 'The phone does not open what this app has stored',
+  RestartPhoneOrBeginAnew: 'Restart the phone. If it is full, make room on it. If nothing helps, begin anew.',
+  BeginAnew: 'Begin anew',
+  BeginAnewWithoutNetworks:
+    'The app then starts without your login and networks. They stay stored on this phone, and are back once it can open them.',
+  CannotBeginAnew: 'The phone cannot protect new data either. Restart it, and make room on it if it is full.',
   WaitingForDeviceToPrint: 'Waiting until the device prints something',
   PleaseClaimLightInDevicePageFirst: 'Please claim light in device page first',
   Dimming: 'Dimming',

@@ -1300,6 +1300,14 @@ export const french: Translation<
   OfflineNetworksAreInServerlessMode:
     'Configuré sans serveur, et conservé en « Mode sans serveur » : appuyez sur « Se reconnecter » dans les réglages pour y accéder. Votre compte en reçoit une copie automatiquement.',
   WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',
+  StorageStaysClosed: 'Le téléphone n’ouvre pas les données de cette application',
+  RestartPhoneOrBeginAnew:
+    'Redémarrez le téléphone. S’il est plein, libérez de l’espace. Si rien n’y fait, recommencez à zéro.',
+  BeginAnew: 'Recommencer à zéro',
+  BeginAnewWithoutNetworks:
+    'L’application démarrera sans votre compte ni vos réseaux. Ils restent enregistrés sur ce téléphone et reviendront dès qu’il pourra les ouvrir.',
+  CannotBeginAnew:
+    'Le téléphone ne peut pas non plus protéger de nouvelles données. Redémarrez-le et, s’il est plein, libérez de l’espace.',
   WaitingForDeviceToPrint: 'En attente d’un message de l’appareil',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',
   Dimming: 'Éclairage',

@@ -14,14 +14,21 @@ const BASE64 = /^[A-Za-z\d+/]{20}/;
 /** since when, by name; in running time, which no clock that is set shortens */
 const missing = new Map<string, number>();
 
+/**
+ * What Android itself seals the keys with. A second one, "….2", takes the place of one that is refused for good: then all
+ * is refused that goes with the same service, new keys too.
+ */
+const serviceOf = (name: string) => (name.includes('.') ? name : 'key_v1');
+
 /** Keys that the phone will have after a restart as well. */
 const known = new Map<string, AESEncryptionKey>();
 let turn: Promise<unknown> = Promise.resolve();
 
 async function find(name: string): Promise<AESEncryptionKey | undefined> {
   if (known.has(name)) return known.get(name);
-  const isKept = await phoneSystem?.keepKey(name);
-  const text = await getItemAsync(name);
+  const keychainService = serviceOf(name);
+  const isKept = await phoneSystem?.keepKey(name, keychainService);
+  const text = await getItemAsync(name, {keychainService});
   if (!text) return undefined;
   missing.delete(name);
   const key = await AESEncryptionKey.import(text, 'base64');
@@ -33,7 +40,7 @@ async function make(name: string): Promise<void> {
   if (performance.now() - (missing.get(name) ?? Number.NEGATIVE_INFINITY) < LOST_AFTER_MS)
     throw new Error(`The key ${name} cannot be had now.`);
   const key = await AESEncryptionKey.generate();
-  await setItemAsync(name, await key.encoded('base64'));
+  await setItemAsync(name, await key.encoded('base64'), {keychainService: serviceOf(name)});
 }
 
 /** Nothing may be sealed with a key that is gone after a restart. */

@@ -7,24 +7,38 @@ const phone = vi.hoisted(() => ({
   disk: [] as [string, string][],
   isOut: false,
   isFull: false,
+  /** an entry of Android's own store that it cannot use any more */
+  refused: '',
   made: 0,
   apiLevel: 34,
 }));
 
-vi.mock('expo-secure-store', () => ({
-  async getItemAsync(name: string) {
-    // What cannot be deciphered now is taken away.
-    if (phone.isOut) phone.items.delete(name);
-    return phone.items.get(name) ?? null;
-  },
-  setItemAsync: async (name: string, text: string) => void phone.items.set(name, text),
-}));
+vi.mock('expo-secure-store', () => {
+  interface Options {
+    keychainService: string;
+  }
+  const placeOf = (name: string, {keychainService}: Options, isNeeded = true) => {
+    if (isNeeded && phone.refused === keychainService) throw new Error('Invalid key blob');
+    return `${keychainService}-${name}`;
+  };
+  return {
+    async getItemAsync(name: string, options: Options) {
+      const place = placeOf(name, options, false);
+      // What cannot be deciphered now is taken away.
+      if (phone.isOut) phone.items.delete(place);
+      return phone.items.get(place) ? phone.items.get(placeOf(name, options)) : null;
+    },
+    setItemAsync: async (name: string, text: string, options: Options) =>
+      void phone.items.set(placeOf(name, options), text),
+  };
+});
 vi.mock('../phoneSystem', () => ({
   phoneSystem: {
-    async keepKey(name: string) {
-      const text = phone.items.get(name) ?? phone.copies.get(name);
+    async keepKey(name: string, service: string) {
+      const place = `${service}-${name}`;
+      const text = phone.items.get(place) ?? phone.copies.get(name);
       if (text === undefined) return true;
-      phone.items.set(name, text);
+      phone.items.set(place, text);
       phone.copies.set(name, text);
       if (!phone.isFull) phone.disk = [...phone.copies];
       return !phone.isFull;
@@ -61,8 +75,8 @@ vi.mock('expo-crypto', () => {
 
 /** The app as it starts anew. */
 async function start() {
-  phone.items = new Map(phone.disk);
   phone.copies = new Map(phone.disk);
+  phone.items = new Map();
   vi.resetModules();
   return (await import('./index.ts')).keyStore;
 }
@@ -99,6 +113,19 @@ test('nothing is sealed with a key that the full phone has not taken, until it h
   await expect(keys.seal('slices', 'text')).rejects.toThrow('no room');
   phone.isFull = false;
   const sealed = await keys.seal('slices', 'text');
+  expect(await (await start()).open('slices', sealed)).toBe('text');
+});
+
+test('a key that the phone refuses for good is replaced by one that goes without anything of it', async () => {
+  forget();
+  const sealed = await (await start()).seal('slices', 'text');
+  phone.refused = 'key_v1';
+  const keys = await start();
+  await expect(keys.open('slices', sealed)).rejects.toThrow('blob');
+  await expect(keys.seal('slices', '')).rejects.toThrow('blob');
+  const anew = await keys.seal('slices.2', 'new');
+  expect(await (await start()).open('slices.2', anew)).toBe('new');
+  phone.refused = '';
   expect(await (await start()).open('slices', sealed)).toBe('text');
 });
 

@@ -375,9 +375,12 @@ test('a shared configuration brings its groups along as addresses of its nodes',
 
 test('registering makes the first mesh only where the phone is its own server', () => {
   const withKey = (user_mesh_pwd: string) => ({...local, c_client_config: {...local.c_client_config, user_mesh_pwd}});
-  const state = sampleState([withKey(''), a], {current: 1, meshOnline: [{macAddress: 'x'}]});
+  // Nobody has read yet that they are lost.
+  const untold = {lostNetworks: ['Hall'], formerSnos: {'s/5': 900}};
+  const state = sampleState([withKey(''), a], {...untold, current: 1, meshOnline: [{macAddress: 'x'}]});
   const next = run(state, 'REGISTER', undefined, {ndata: [local]});
-  expect(next).toMatchObject({ndata: [local, a], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []});
+  const made = {ndata: [local, a], current: 0, gotReducerFromAsyncStorage: true, meshOnline: []};
+  expect(next).toMatchObject({...made, ...untold});
   const keyed = {...state, ndata: [a, local]};
   expect(run(keyed, 'REGISTER', undefined, {ndata: [withKey('NEW')]}).ndata).toEqual([local, a]);
 

@@ -34,7 +34,10 @@ const register: DeviceCase<'REGISTER'> = (state, {payload}) => {
   const first = made.map(
     (mesh) => state.ndata.find(({id, c_client_config: own}) => id === mesh.id && own?.user_mesh_pwd) ?? mesh,
   );
-  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata: [...first, ...others]};
+  // The login page registers at once, and nobody has read by then which networks are lost.
+  const {lostNetworks, formerSnos} = state;
+  const ndata = [...first, ...others];
+  return {...initialDeviceState(), gotReducerFromAsyncStorage: true, ndata, lostNetworks, formerSnos};
 };
 
 const justReplaceMeshSetting: DeviceCase<'JUST_REPLACE_MESH_SETTING'> = (state, context) => {

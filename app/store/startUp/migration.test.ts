@@ -152,9 +152,10 @@ describe('the stored server address', () => {
     settings.legacyServerAddress = 'https://old.example';
     const serverAddresses = ['https://old.example'];
     const phone = await phoneWith({localPersistence: {serverAddr: stored, serverAddresses}});
-    const {storage, callCount} = phone.start();
+    const written: string[] = [];
+    const {storage} = phone.start({before: (name, key) => name === 'setItem' && written.push(key)});
     await checkDomainBeforeFetch(storage);
-    expect([config.domain, callCount()]).toEqual([address, 1 + writes]);
+    expect([config.domain, written.length]).toEqual([address, writes]);
     expect(await storage.getItem('localPersistence')).toEqual({serverAddr: address, serverAddresses});
   });
 

@@ -5,6 +5,7 @@ import {DEVICE, type Fields} from './deviceParts';
 import {toJsonGently} from './gentleJson';
 import {pendingChanges} from './pendingChanges';
 import {sealedEntries} from './sealedEntries';
+import {KEY_COUNT, sealingKeys} from './sealingKeys';
 import {isLoggedIn, takeBackLogin} from './takeBackLogin';
 
 export type Storage = ReturnType<typeof createStorage>;
@@ -15,7 +16,8 @@ export type Storage = ReturnType<typeof createStorage>;
  */
 export function createStorage(store: KeyValueStore, keys: KeyStore) {
   const pending = pendingChanges(store);
-  const entries = sealedEntries(store, keys, pending.ahead);
+  const sealing = sealingKeys(store, keys);
+  const entries = sealedEntries(store, sealing, pending.ahead);
   const device = deviceEntries(store, entries, pending);
 
   let last: Promise<unknown> = Promise.resolve();
@@ -108,10 +110,17 @@ export function createStorage(store: KeyValueStore, keys: KeyStore) {
 
     clear: (): Promise<void> =>
       afterWrites([...waiting.keys()], async () => {
-        const names = await store.getAllKeys();
-        await store.clear();
+        // What is written next is sealed with the same key.
+        const names = (await store.getAllKeys()).filter((name) => name !== KEY_COUNT);
+        await store.multiRemove(names);
         names.forEach(device.forget);
       }),
+
+    /**
+     * For a phone that refuses the key for good: what is sealed with it counts as lost from now on, and is put aside as it is
+     * read. Rejects when the phone makes no other key.
+     */
+    beginAnew: () => inTurn(sealing.beginAnew),
 
     /** Login and settings that were put aside, as far as they can be read by now. */
     takeBackLogin: () => inTurn(() => takeBackLogin(entries, {read, write, remove: store.multiRemove})),

@@ -11,18 +11,19 @@ export function fakePhone() {
   /** calls to the key store that will fail */
   let failures = 0;
   let isFull = false;
-  const unlocked = () => {
+  /** keys that the phone refuses whatever is asked of them */
+  const refused = new Set<string>();
+  const markOf = (name: string) => {
     if (failures-- > 0) throw new Error('The key store is out of order.');
+    if (refused.has(name)) throw new Error('Invalid key blob');
+    return name.includes('.') ? `${name}:` : MARK;
   };
   const keys: KeyStore = {
-    async seal(_, text) {
-      unlocked();
-      return MARK + Buffer.from(text).toString('base64');
-    },
-    async open(_, sealed) {
-      unlocked();
-      if (!sealed.startsWith(MARK)) throw new Error('not sealed with this key');
-      return Buffer.from(sealed.slice(MARK.length), 'base64').toString();
+    seal: async (name, text) => markOf(name) + Buffer.from(text).toString('base64'),
+    async open(name, sealed) {
+      const mark = markOf(name);
+      if (!sealed.startsWith(mark)) throw new Error('not sealed with this key');
+      return Buffer.from(sealed.slice(mark.length), 'base64').toString();
     },
   };
 
@@ -62,7 +63,7 @@ export function fakePhone() {
   const fill = (full: boolean) => {
     isFull = full;
   };
-  return {texts, start, lockKeys, fill};
+  return {texts, refused, start, lockKeys, fill};
 }
 
 interface StartOptions {

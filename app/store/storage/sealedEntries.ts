@@ -1,9 +1,8 @@
-import type {KeyStore} from '../../platform/keyStore/types';
 import type {KeyValueStore} from '../../platform/keyValueStore/types';
 import {LOG} from '../../utils/log';
+import type {sealingKeys} from './sealingKeys';
 
 const log = LOG.extend('STORAGE');
-const KEY_NAME = 'storedEntries';
 const ASIDE = 'damaged.';
 
 /** Copies of one entry are counted: the last one is the newest. */
@@ -15,8 +14,8 @@ const byAge = (one: string, other: string) => countOf(other) - countOf(one);
 const isTooBig = (error: unknown) => String(error).includes('Row too big to fit into CursorWindow');
 
 /**
- * What an entry holds. A lost one was there but made no sense: its text is kept under another key. Earlier
- * versions sealed none.
+ * What an entry holds. A lost one was there but made no sense: its text is kept under another key. `isSealed`: with the key
+ * in use; earlier versions sealed none.
  */
 export type Found = {is: 'absent'} | {is: 'lost'} | {is: 'sound'; value: unknown; isSealed: boolean};
 
@@ -28,7 +27,7 @@ export type SealedEntries = ReturnType<typeof sealedEntries>;
  * Entries of the key-value store that are enciphered at rest, and never written over before somebody has seen them. `ahead`
  * is what they are read from.
  */
-export function sealedEntries(store: KeyValueStore, keys: KeyStore, ahead: Readable = store) {
+export function sealedEntries(store: KeyValueStore, keys: ReturnType<typeof sealingKeys>, ahead: Readable = store) {
   /** Entries that could not be read: they may be sound. */
   const unseen = new Set<string>();
   /** Damaged ones that the phone has no room to put aside. */
@@ -44,18 +43,14 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore, ahead: Reada
   }
 
   async function understand(text: string, areKeysSound = false): Promise<Found> {
-    let plain: string | undefined;
+    // Not sealed, damaged, or the key store is out of order.
+    const opened = await keys.open(text).catch(() => undefined);
     try {
-      plain = await keys.open(KEY_NAME, text);
+      return {is: 'sound', value: JSON.parse(opened?.text ?? text), isSealed: !!opened?.isNewest};
     } catch {
-      // Not sealed, damaged, or the key store is out of order.
-    }
-    try {
-      return {is: 'sound', value: JSON.parse(plain ?? text), isSealed: plain !== undefined};
-    } catch {
-      if (plain !== undefined || areKeysSound) return {is: 'lost'};
+      if (opened || areKeysSound) return {is: 'lost'};
       // A key store that is out of order says nothing about the text, and fails here. One that works may just have begun to.
-      await keys.seal(KEY_NAME, '');
+      await keys.seal('');
       return understand(text, true);
     }
   }
@@ -129,6 +124,6 @@ export function sealedEntries(store: KeyValueStore, keys: KeyStore, ahead: Reada
       if (names.length) await store.multiRemove(names);
     },
 
-    seal: (text: string) => keys.seal(KEY_NAME, text),
+    seal: keys.seal,
   };
 }

@@ -7,7 +7,7 @@ import {guardModule} from './guards';
 import {type Answer, answer, type Request} from './internet';
 import {phoneSystem} from './radio';
 import {EventEmitter, NativeModule, SharedObject, SharedRef} from './sharedObjects';
-import {secureStore, sqlite} from './storage';
+import {keyCount, secureStore, sqlite} from './storage';
 
 let seed = 1;
 /** The same numbers at each run. */
@@ -28,10 +28,13 @@ function base64(bytes: Uint8Array): string {
 
 // What the cipher is worth is the phone's affair; here it matters what its functions take and give.
 class EncryptionKey extends SharedObject {
-  static generate = async () => new EncryptionKey();
-  static import = async () => new EncryptionKey();
+  constructor(readonly number: number) {
+    super();
+  }
+  static generate = async () => new EncryptionKey(keyCount() + 1);
+  static import = async (text: string) => new EncryptionKey(Number(atob(text)));
   async encoded() {
-    return 'a2V5';
+    return btoa(String(this.number));
   }
 }
 const IV_SIZE = 12;
@@ -51,13 +54,14 @@ class SealedData extends SharedObject {
     return format === 'base64' ? aside(() => base64(this.bytes)) : this.bytes;
   }
 }
-function sealed(text: Uint8Array): Uint8Array<ArrayBuffer> {
-  const all = new Uint8Array(IV_SIZE + text.length + TAG_SIZE);
+function sealed(text: Uint8Array, key: EncryptionKey): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(IV_SIZE + text.length + TAG_SIZE).fill(key.number);
   aside(() => all.set(Uint8Array.from(text).reverse(), IV_SIZE));
   return all;
 }
 /** The buffer for the text counts the tag before Android 10. */
-function opened({bytes}: SealedData): Uint8Array {
+function opened({bytes}: SealedData, key: EncryptionKey): Uint8Array {
+  if (bytes.at(-1) !== key.number) throw new Error('AEADBadTagException');
   const text = aside(() => bytes.slice(IV_SIZE, -TAG_SIZE).reverse());
   if (system.apiLevel > 28) return text;
   const buffer = new Uint8Array(text.length + TAG_SIZE);
@@ -135,8 +139,8 @@ const members: Record<string, object> = {
   ExpoCryptoAES: {
     EncryptionKey,
     SealedData,
-    encryptAsync: async (bytes: Uint8Array) => SealedData.fromCombined(sealed(bytes)),
-    decryptAsync: async (data: SealedData) => opened(data),
+    encryptAsync: async (bytes: Uint8Array, key: EncryptionKey) => SealedData.fromCombined(sealed(bytes, key)),
+    decryptAsync: async (data: SealedData, key: EncryptionKey) => opened(data, key),
   },
   FileSystem: fileSystem,
   ExpoApplication: {applicationId: 'net.example.vorenta', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1'},

@@ -5,6 +5,8 @@ import {SharedObject} from './sharedObjects';
 declare global {
   /** what an earlier run has left behind */
   var left: Left | undefined;
+  /** What Android has sealed for this service it cannot open any more, nor seal anything for it. */
+  var refusedService: string | undefined;
 }
 
 interface Left {
@@ -79,9 +81,19 @@ export const sqlite = {
   NativeSession: SharedObject,
 };
 
+/** Where the package puts a key; Android seals all of one service with the same key of its own. */
+function placeOf(name: string, {keychainService = 'key_v1'}: {keychainService?: string}, isNeeded = true): string {
+  if (isNeeded && globalThis.refusedService === keychainService) throw new Error('Invalid key blob');
+  return `${keychainService}-${name}`;
+}
+type Options = Parameters<typeof placeOf>[1];
+
 /** Whether the phone has the key after a restart. */
-export const keepKey = async (_name: string) => true;
+export const keepKey = async (_name: string, _service: string) => true;
 export const secureStore = {
-  getValueWithKeyAsync: async (name: string) => keys.get(name) ?? null,
-  setValueWithKeyAsync: async (text: string, name: string) => void keys.set(name, text),
+  getValueWithKeyAsync: async (name: string, options: Options) =>
+    keys.has(placeOf(name, options, false)) ? keys.get(placeOf(name, options)) : null,
+  setValueWithKeyAsync: async (text: string, name: string, options: Options) =>
+    void keys.set(placeOf(name, options), text),
 };
+export const keyCount = () => keys.size;

@@ -84,7 +84,7 @@ class PhoneSystemModule : Module() {
       open(Settings.ACTION_LOCATION_SOURCE_SETTINGS, LOCATION_SETTINGS, promise)
     }.runOnQueue(Queues.MAIN)
 
-    AsyncFunction("keepKey") { name: String -> SealedKeys.keep(context, name) }
+    AsyncFunction("keepKey") { name: String, service: String -> SealedKeys.keep(context, name, service) }
 
     // All others wait while the system's key store takes its time, and the way out should not.
     (AsyncFunction("exit") Coroutine { -> exit() }).runOnQueue(Queues.MAIN)

@@ -3,9 +3,8 @@ package net.example.phonesystem
 import android.annotation.SuppressLint
 import android.content.Context
 
-/** Where `expo-secure-store` keeps what it has sealed, and what it puts before the names. */
+/** Where `expo-secure-store` keeps what it has sealed. It puts the service before the names. */
 private const val PLACE = "SecureStore"
-private const val ITEM = "key_v1-"
 private const val COPY = "copy-"
 private const val ATTEMPT = "attempt"
 
@@ -20,14 +19,15 @@ internal object SealedKeys {
   /** Copies the item, or puts the copy in its place when it is gone. False: the phone has no room for it. */
   @Synchronized
   @SuppressLint("ApplySharedPref")
-  fun keep(context: Context, name: String): Boolean {
+  fun keep(context: Context, name: String, service: String): Boolean {
     val items = context.getSharedPreferences(PLACE, Context.MODE_PRIVATE)
-    val item = items.getString(ITEM + name, null)
+    val place = "$service-$name"
+    val item = items.getString(place, null)
     val copy = items.getString(COPY + name, null)
     val text = item ?: copy ?: return true
     if (isWritten && item == copy) return true
     isWritten = items.edit()
-      .putString(ITEM + name, text)
+      .putString(place, text)
       .putString(COPY + name, text)
       // Nothing is written while nothing has changed.
       .putLong(ATTEMPT, System.nanoTime())
