@@ -22,6 +22,8 @@ export function createLosses() {
     },
     /** questions in a row that only a silent lamp leaves unanswered */
     tries: () => Math.ceil(Math.log(RISK) / Math.log(share)),
+    /** how often to say what nobody answers, until only a silent lamp has missed it: an answer may get lost on its way back too */
+    times: () => Math.ceil(Math.log(RISK) / Math.log(1 - Math.sqrt(1 - share))),
     /** 1 where no more is lost than usual */
     strain: () => Math.max(1, share / USUAL),
   };

@@ -1,5 +1,6 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {SceneCommand} from '../../common/sceneCommand';
+import type {Manner} from '../../platform/meshStack/types';
 import {sleepMs} from '../../utils/timing';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import {writeFields} from '../packets/fields';
@@ -24,8 +25,8 @@ export function effects({driver, stack}: Core) {
     meshAddress: number,
     params: number[],
     immediate = false,
-    {tid = NO_TID, topic}: {tid?: number; topic?: string} = {},
-  ) => stack.sendCommand(opcode, meshAddress, params, driver.OPCODE_INVALID, tid, immediate, {topic});
+    {tid = NO_TID, ...manner}: {tid?: number} & Manner = {},
+  ) => stack.sendCommand(opcode, meshAddress, params, driver.OPCODE_INVALID, tid, immediate, manner);
 
   async function send(message: EffectMessage, command: SceneCommand) {
     const {meshAddress, meshAddresses, immediate, relayTimes, retryCnt, colorSequence} = command;
@@ -37,8 +38,8 @@ export function effects({driver, stack}: Core) {
     } else {
       // Of the effects for the same strings only the newest matters; some come in several messages.
       const isWhole = message.isCollected && colorSequence === undefined;
-      const topic = isWhole ? `effect ${meshAddresses}` : undefined;
-      sendAtOnce(opcode, meshAddress, valueArray, immediate, {topic});
+      const manner = isWhole ? {topic: 'effect', isUnanswered: true, meant: meshAddresses} : undefined;
+      sendAtOnce(opcode, meshAddress, valueArray, immediate, manner);
     }
   }
 

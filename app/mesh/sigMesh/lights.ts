@@ -49,7 +49,10 @@ export function lights({driver, stack}: Core) {
       const {opcode, request} = packets.brightness;
       // The lowest ones would round to darkness.
       const level = writeFields(request, {level: driver.gamma[value] || Math.sign(value)});
-      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate, {topic: 'level'});
+      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate, {
+        topic: 'level',
+        isUnanswered: true,
+      });
     },
 
     changeColorTemp: ({meshAddress, value}: Parameters<MeshModule['changeColorTemp']>[0]) =>

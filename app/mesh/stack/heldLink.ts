@@ -1,7 +1,7 @@
 // The link that the phone speaks over: what becomes of it, and what the app hears of that.
 
 import {uptime} from '../../platform/uptime';
-import {sleepMs} from '../../utils/timing';
+import {sleepMs, sleepWhile} from '../../utils/timing';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -18,6 +18,7 @@ const WRITTEN_MS = 600;
 const QUICK_MS = 100;
 /** there lamps may answer by themselves. */
 const ECHO_MS = 200;
+const BETWEEN_MS = 20;
 /** The node at the other end answers the phone within a moment. */
 const ANSWER_MS = 250;
 /** Some take longer, which shows when they were taken for silent. */
@@ -83,6 +84,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     isChecking = true;
     await Promise.race([checked.bearer.written(), sleepMs(WRITTEN_MS)]);
     if (uptime() > since + QUICK_MS) await sleepMs(ECHO_MS);
+    await sleepWhile(session.isBegun, WRITTEN_MS, BETWEEN_MS);
     const isThere = checked.heardAt() >= since || (await checked.answers(patienceMs));
     isChecking = false;
     if (!isThere && link === checked) silent();

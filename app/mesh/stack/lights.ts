@@ -8,7 +8,7 @@ import {NodeInfo} from '../nodeInfo';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import {effectPackets} from '../packets/effects';
 import {readFields, u8, u16, writeFields} from '../packets/fields';
-import {isUnicast} from './longMessages';
+import {isUnicast} from './network';
 import type {Session} from './session';
 
 const FULL = 0xffff;

@@ -4,6 +4,8 @@ import {concatBytes} from '@noble/ciphers/utils.js';
 import type {Manner} from '../../platform/meshStack/types';
 import {sleepMs} from '../../utils/timing';
 import {u32be, writeFields} from '../packets/fields';
+import {isUnicast} from './network';
+import {isReplacing, isUndoing, type Said} from './standing';
 
 const PIECE = 12;
 const PIECES = 32;
@@ -17,12 +19,13 @@ const TRIES = 4;
 const GROUP_TRIES = 3;
 const HURRIED_TRIES = 2;
 
-export const isUnicast = (address: number) => address > 0 && address < 0x8000;
 export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
 
 export interface Wish extends Manner {
   /** Nobody wants the message any more: what has not gone out of it stays here. */
   signal?: AbortSignal;
+  /** how often it is said where nobody answers */
+  times?: number;
 }
 
 /** IV index and a number that was never used with it */
@@ -32,12 +35,16 @@ export interface FreshNumber {
 }
 type Seal = (number: FreshNumber) => Uint8Array;
 
-interface Outgoing extends Manner {
+interface Outgoing extends Wish {
   to: number;
   seqZero?: number;
   /** Whoever waits for an answer ends it. */
   isAsked: boolean;
   acknowledged: number;
+  /** how often a group has heard it */
+  rounds: number;
+  /** It was said once. */
+  out?(): void;
   /** why no more of it goes out; an overtaken one ends with its round */
   end?: 'refused' | 'unwanted' | 'overtaken';
   wake(): void;
@@ -57,6 +64,9 @@ function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
     return concatBytes(Uint8Array.from([SEGMENTED | kind, ...place]), sealed.subarray(i * PIECE, (i + 1) * PIECE));
   });
 }
+
+const isOvertaken = (older: Outgoing, newer: Outgoing) =>
+  isReplacing(newer, older) || (!!older.isUnanswered && !!newer.isUnanswered && isUndoing(older, newer));
 
 export function createLongMessages({nextNumber, send}: Ports) {
   const messages = new Set<Outgoing>();
@@ -89,6 +99,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
     const isAwaited = () => [...messages].some((other) => other.to === to && other.seqZero === undefined && !other.end);
     const isLast = (round: number) => {
       if (isUnicast(to)) return round === TRIES;
+      if (message.isUnanswered) return round === message.times;
       return message.isOnce || round === GROUP_TRIES || (round === HURRIED_TRIES && isAwaited());
     };
     let first: typeof number | undefined = number;
@@ -100,6 +111,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
         first = undefined;
         await Promise.all([sent, sleepMs(BETWEEN_PIECES_MS)]);
       }
+      message.rounds = round;
+      message.out?.();
       if (isUnicast(to) && !isTaken() && !message.end) await word(message, ACKNOWLEDGED_MS * round);
       if (isLast(round)) break;
     }
@@ -108,12 +121,14 @@ export function createLongMessages({nextNumber, send}: Ports) {
   }
 
   return {
-    /** Resolves when the message is out, one to a single node when it has arrived; or when nobody wants it any more. */
-    async send(to: number, kind: number, seal: Seal, {signal, topic, isOnce}: Wish = {}): Promise<void> {
-      const message: Outgoing = {to, topic, isOnce, isAsked: !!signal, acknowledged: 0, wake: () => undefined};
-      for (const other of messages) {
-        if (topic !== undefined && other.to === to && other.topic === topic) end(other, 'overtaken');
-      }
+    /**
+     * Resolves when the message is out, one to a single node when it has arrived; or when nobody wants it any more. What nobody
+     * answers is out when it was said once.
+     */
+    async send(to: number, kind: number, seal: Seal, wish: Wish = {}): Promise<void> {
+      const {signal} = wish;
+      const message: Outgoing = {...wish, to, isAsked: !!signal, rounds: 0, acknowledged: 0, wake: () => undefined};
+      for (const other of messages) if (isOvertaken(other, message)) end(other, 'overtaken');
       messages.add(message);
       const drop = () => end(message, 'unwanted');
       signal?.addEventListener('abort', drop);
@@ -123,13 +138,14 @@ export function createLongMessages({nextNumber, send}: Ports) {
         .catch(() => undefined)
         .then(() => (message.end ? undefined : sendPieces(message, kind, seal)));
       turns.set(to, turn);
-      try {
-        await turn;
-      } finally {
+      const whole = turn.finally(() => {
         signal?.removeEventListener('abort', drop);
         messages.delete(message);
         if (turns.get(to) === turn) turns.delete(to);
-      }
+      });
+      if (!wish.isUnanswered) return whole;
+      const once = new Promise<void>((out) => Object.assign(message, {out}));
+      return Promise.race([whole, once]);
     },
 
     /** A receiver tells which pieces it has; none at all ends the message. */
@@ -141,6 +157,18 @@ export function createLongMessages({nextNumber, send}: Ports) {
         if (bits) message.wake();
         else end(message, 'refused');
       }
+    },
+
+    /**
+     * Somebody may have heard nothing of a message yet: if he hears another one first, which has a higher number, he takes no
+     * piece of this one any more.
+     */
+    isBegun: (): boolean =>
+      [...messages].some((each) => each.isUnanswered && !isUnicast(each.to) && !each.end && each.rounds < GROUP_TRIES),
+
+    /** A short one has gone out: the rest of these would undo it. */
+    overtake(newer: Said): void {
+      for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
     },
 
     /** Commands end where they are: what follows would be undone by their rest. */

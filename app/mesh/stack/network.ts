@@ -5,6 +5,8 @@ import {ciphers} from '../../platform/ciphers';
 import {u16be, u24be, u32be, writeFields} from '../packets/fields';
 import {aesBlock, type NetworkKeys} from './derive';
 
+export const isUnicast = (address: number) => address > 0 && address < 0x8000;
+
 export interface NetworkPdu {
   /** Control messages carry a longer check value, and are not for the access layer. */
   isControl: boolean;

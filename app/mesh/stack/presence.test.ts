@@ -27,6 +27,7 @@ test('nodes are asked often while a page shows them and something changes, else 
     queue: {length: () => 0},
     after: (ms: number, run: () => void) => setTimeout(run, ms),
     isLinked: () => true,
+    isBegun: () => false,
   } as unknown as Session);
   const askedIn = async (ms: number) => {
     ask.mockClear();

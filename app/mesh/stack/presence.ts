@@ -19,7 +19,7 @@ const OFFLINE = -1;
 const BUNCH_MS = 50;
 const {G_ONOFF_GET, G_ONOFF_STATUS} = meshOpcodes;
 
-export function createPresence({events, queue, devices, ask, after, isLinked, listen}: Session) {
+export function createPresence({events, queue, devices, ask, after, isLinked, isBegun, listen}: Session) {
   /** questions in a row that a node has left unanswered */
   const misses = new Map<number, number>();
   const losses = createLosses();
@@ -59,7 +59,7 @@ export function createPresence({events, queue, devices, ask, after, isLinked, li
   }
 
   async function askNext(): Promise<void> {
-    if (queue.length()) return;
+    if (queue.length() || isBegun()) return;
     const to = next();
     if (to === undefined) return;
     const question = {to, opcode: G_ONOFF_GET, params: [], answerOpcode: G_ONOFF_STATUS, retries: 0, isQueued: true};

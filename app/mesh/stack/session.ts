@@ -119,6 +119,8 @@ export function createSession(central: BleCentral) {
     mesh: () => mesh,
     needMesh,
     isLinked: () => write !== undefined,
+    /** Whatever is not urgent waits: a message to many is on its way in pieces. */
+    isBegun: transport.isBegun,
 
     listen(heard: (message: Heard) => void) {
       listeners.add(heard);

@@ -1,5 +1,5 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
-import {meshOpcodes} from '../opcodes';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
 
@@ -11,13 +11,17 @@ afterEach(() => void vi.useRealTimers());
 function start() {
   const queue = createQueue();
   const said: number[] = [];
+  const opcodes: number[] = [];
   const speech = createSpeech({
     queue,
     after: (ms, run) => setTimeout(run, ms),
     isLinked: () => true,
-    say: async (to) => void said.push(to),
+    say: async (to, opcode) => {
+      said.push(to);
+      opcodes.push(opcode);
+    },
   });
-  return {queue, said, speech};
+  return {queue, said, opcodes, speech};
 }
 
 test('a group hears its command although a lamp answers an earlier one while that waits for its turn', async () => {
@@ -43,3 +47,23 @@ test.each([
   await vi.advanceTimersByTimeAsync(10_000);
   expect(said).toEqual(all);
 });
+
+const {VD_LIGHT_BRIGHTNESS_SET: LEVEL, VD_LIGHT_SCENE_SET: EFFECT} = lightStringOpcodes;
+const strings = {isUnanswered: true};
+
+test.each<[string, number, Parameters<ReturnType<typeof start>['speech']['send']>, boolean]>([
+  ['a string that is dimmed', 2, [2, EFFECT, [1], {...strings, topic: 'effect'}], true],
+  ['a string', 2, [3, LEVEL, [9], {...strings, topic: 'level'}], true],
+  ['a string with an older level', 2, [GROUP, LEVEL, [9], {...strings, topic: 'level'}], false],
+])(
+  '%s hears its level again, as no answer tells of it, unless something newer is meant for it',
+  async (_, to, newer, isGoingOn) => {
+    const {said, opcodes, speech} = start();
+    void speech.send(to, LEVEL, [5], {...strings, topic: 'level'});
+    await vi.advanceTimersByTimeAsync(10);
+    void speech.send(...newer);
+    await vi.advanceTimersByTimeAsync(3000);
+    const times = said.filter((address, place) => address === to && opcodes[place] === LEVEL).length;
+    expect(times >= 5).toBe(isGoingOn);
+  },
+);

@@ -1,10 +1,13 @@
 // Saying something to nodes, and asking them: who waits for which answer, and how often it is said.
 
 import type {Manner} from '../../platform/meshStack/types';
+import {createLosses} from '../losses';
 import type {AccessKey} from './derive';
-import {isUnicast, type Wish} from './longMessages';
+import type {Wish} from './longMessages';
 import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
+import {isUnicast} from './network';
 import type {createQueue, Waiting} from './queue';
+import {isReplacing, isUndoing, type Said} from './standing';
 import {type Heard, isLong} from './transport';
 
 const TRY_MS = 1280;
@@ -64,15 +67,46 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
-  const waiting = new Set<Waiting & {to: number; topic?: string}>();
-  let repetition: ReturnType<typeof setTimeout> | undefined;
+  const waiting = new Set<Waiting & Said>();
+  /** what is being said again */
+  const repeated = new Set<Said & {timer?: ReturnType<typeof setTimeout>}>();
+  const losses = createLosses();
+  /** questions in a row that a node has left unanswered */
+  const misses = new Map<number, number>();
 
   /** What has been said may be missing somewhere; said again after this, it would undo this. */
-  function endRepetitions(to: number): void {
-    clearTimeout(repetition);
+  function endRepetitions(newer: Said): void {
+    const {to} = newer;
+    for (const older of repeated) {
+      if (!isUndoing(older, newer)) continue;
+      clearTimeout(older.timer);
+      repeated.delete(older);
+    }
     for (const {isCommand, fail, ...older} of [...open]) {
       if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
     }
+  }
+
+  /** One that stays silent for long is not there, which says nothing of the air. */
+  function noteAnswer(from: number, tries: number): void {
+    const asked = tries + (misses.get(from) ?? 0);
+    misses.delete(from);
+    if (asked <= losses.tries()) losses.note(asked, 1);
+  }
+
+  /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
+  function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
+    const own: Said & {timer?: ReturnType<typeof setTimeout>} = {...said};
+    const next = (left: number): Promise<boolean> => {
+      repeated.delete(own);
+      if (!isLinked()) return Promise.resolve(false);
+      if (left > 1) {
+        own.timer = after(BETWEEN_REPEATS_MS, () => void next(left - 1));
+        repeated.add(own);
+      }
+      return sayIt(left <= 1);
+    };
+    return next(times);
   }
 
   /**
@@ -80,21 +114,21 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
    * whether it has gone out, as soon as it has.
    */
   async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
-    if (!isQuestion(opcode)) endRepetitions(to);
+    const said = {...wish, to};
+    if (!isQuestion(opcode)) endRepetitions(said);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
       return new Promise((said) => {
         ask({to, opcode, params, answerOpcode, isCommand: true, said}).catch(() => said(false));
       });
     }
-    const repeat = async (left: number): Promise<boolean> => {
-      if (!isLinked() || wish.signal?.aborted) return false;
-      if (left > 1) repetition = after(BETWEEN_REPEATS_MS, () => void repeat(left - 1));
-      return isDone(say(to, left > 1 ? withoutAnswer(opcode) : opcode, params, undefined, wish));
-    };
+    const enough = wish.isUnanswered ? Math.max(GROUP_TIMES, losses.times()) : GROUP_TIMES;
     // The pieces of a long one are repeated anyway.
-    const isOnce = wish.isOnce || isUnicast(to) || isQuestion(opcode) || isLong(opcode, params);
-    return repeat(isOnce ? 1 : GROUP_TIMES);
+    const isOnce = wish.isOnce || isQuestion(opcode) || isLong(opcode, params) || (isUnicast(to) && !wish.isUnanswered);
+    return repeat(isOnce ? 1 : enough, said, async (isLast) => {
+      if (wish.signal?.aborted) return false;
+      return isDone(say(to, isLast ? opcode : withoutAnswer(opcode), params, undefined, {...wish, times: enough}));
+    });
   }
 
   /**
@@ -119,8 +153,10 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     const answered = new Set<number>();
     // All of a group have to hear a command, whoever answers first.
     const isForMany = !isUnicast(to) && !isQuestion(opcode);
+    /** Answers to configuration are long. */
+    const isShort = isUnicast(to) && !key;
     /** What is heard before is the answer to something else. */
-    let isSaid = false;
+    let tries = 0;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let turn: Waiting | undefined;
     return new Promise((resolve, reject) => {
@@ -136,11 +172,12 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
         isCommand,
         isQueued,
         hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-          if (!isSaid || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
+          if (!tries || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
             return;
           if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
           answered.add(from);
           if (!isUnicast(to) && answered.size < answers) return;
+          if (isShort) noteAnswer(to, tries);
           end(isForMany);
           resolve({opcode: heard, meshAddress: from, params: told});
         },
@@ -152,13 +189,17 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
       const attempt = (triesLeft: number) => {
         const wait = () => {
           if (!open.has(question)) return;
-          timer = setTimeout(() => (triesLeft ? attempt(triesLeft - 1) : question.fail('no answer')), tryMs);
+          timer = setTimeout(() => {
+            if (triesLeft) return attempt(triesLeft - 1);
+            if (isShort) misses.set(to, (misses.get(to) ?? 0) + tries);
+            question.fail('no answer');
+          }, tryMs);
         };
         // What cannot be sent now may be later: the link comes back, or the last try ends.
         const wish = {signal: over.signal};
         const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
         const send = () => {
-          isSaid = true;
+          tries++;
           void isDone(out()).then((isOut) => {
             said?.(isOut);
             wait();
@@ -197,17 +238,16 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
      */
     send(to: number, opcode: number, params: ArrayLike<number>, how: Manner & {isImmediate?: boolean} = {}) {
       const {isImmediate = false, ...manner} = how;
-      const {topic} = manner;
+      const said = {...manner, to};
       return new Promise<boolean>((resolve) => {
         const before = [...waiting].filter((each) => each.to === to);
-        const older = topic === undefined ? undefined : before.find((each) => each.topic === topic);
-        if (older) {
+        const replaced = before.filter((each) => isReplacing(said, each));
+        for (const older of replaced) {
           queue.remove(older);
           older.drop();
         }
         const turn = {
-          to,
-          topic,
+          ...said,
           send() {
             waiting.delete(turn);
             void tell(to, opcode, params, manner).then(resolve);
@@ -218,11 +258,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
           },
         };
         waiting.add(turn);
-        queue.add(
-          turn,
-          isImmediate,
-          before.every((each) => each === older),
-        );
+        queue.add(turn, isImmediate, before.length === replaced.length);
       });
     },
 

@@ -4,8 +4,8 @@ import {concatBytes} from '@noble/ciphers/utils.js';
 import {u16be, u32be, writeFields} from '../packets/fields';
 import {type AccessHead, opcodeBytes, openAccess, readMessage, sealAccess} from './access';
 import type {AccessKey} from './derive';
-import {bitsOf, createLongMessages, type FreshNumber, isUnicast, SEGMENTED, SEQ_ZERO, type Wish} from './longMessages';
-import type {NetworkPdu} from './network';
+import {bitsOf, createLongMessages, type FreshNumber, SEGMENTED, SEQ_ZERO, type Wish} from './longMessages';
+import {isUnicast, type NetworkPdu} from './network';
 
 export interface Heard {
   from: number;
@@ -75,6 +75,7 @@ export function createTransport(ports: Ports) {
     const kind = key.aid === undefined ? 0 : WITH_APPLICATION_KEY | key.aid;
     const seal = (number: FreshNumber) => sealAccess(message, {...number, src: ports.address(), dst: to}, key);
     if (isLong(opcode, params)) return long.send(to, kind, seal, wish);
+    if (wish?.isUnanswered) long.overtake({...wish, to});
     const number = ports.nextNumber();
     return network(to, concatBytes(Uint8Array.of(kind), seal(number)), false, TTL, number);
   }
@@ -192,6 +193,7 @@ export function createTransport(ports: Ports) {
       else deliver(transport[0], transport.subarray(1), {seq, ivIndex, src, dst});
     },
 
+    isBegun: long.isBegun,
     dropCommands: long.dropCommands,
 
     /** Whatever is under way ends. */

@@ -121,6 +121,10 @@ export interface Manner {
   topic?: string;
   /** Whoever misses it says so, or hears another one soon: groups need not hear it again and again. */
   isOnce?: boolean;
+  /** No answer tells who has heard it: it is said as often as the air needs. */
+  isUnanswered?: boolean;
+  /** Addresses of those that it names, though others hear it too; absent: everybody who hears it. */
+  meant?: readonly number[];
 }
 
 export interface MeshStack {
