@@ -83,6 +83,7 @@ const groupFields: Fields = {
   gatewayOnlineCnt: count,
   gatewayOfflineCnt: count,
   joining: list(place, MOST_DEVICES),
+  untold: list(place, MOST_DEVICES),
   uploadCreateAs: list(place, MOST_DEVICES),
   uploadDeleteIds: list(id, MOST_DEVICES),
   uploadSettings: flag,

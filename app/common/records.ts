@@ -144,6 +144,8 @@ export interface MeshGroup {
   gatewayOfflineCnt?: number;
   /** addresses of lamps that are being told of the group */
   joining?: number[];
+  /** addresses of members that were silent when the server took them in: they do not listen to the group yet */
+  untold?: number[];
   /** addresses of members added, and cloud ids of members removed, that the server has yet to learn of */
   uploadCreateAs?: number[];
   uploadDeleteIds?: number[];

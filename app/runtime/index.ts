@@ -28,6 +28,7 @@ import {guarded, listen} from './events';
 import {createFirmwareUpdates} from './firmwareUpdates';
 import {followGoneNetwork} from './goneNetwork';
 import {createClaims} from './joined';
+import {createLateMembers} from './lateMembers';
 import {createLink} from './link';
 import {createPhoneAddress} from './phoneAddress';
 import {createPlatformRecords} from './platformRecords';
@@ -78,6 +79,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const requirements = createRequirements(context);
   const sequenceNumbers = createSequenceNumbers(context, createPhoneAddress(context));
   const removals = createRemovals(context);
+  const lateMembers = createLateMembers(context);
   const chooseDriver = createDriverChoice(context);
   const {saveCfg, start: startSaving} = createSaveConfig(context);
   const cadence = createSceneCadence({
@@ -171,6 +173,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     if (hasRadio(now) && !hasRadio(before) && !now.connected) connection.connectSoon();
     if (before.bluetoothEnabled && !now.bluetoothEnabled && now.meshModule) ordersOf(now.meshModule).end();
     removals.follow();
+    lateMembers.follow();
     // A lamp was called unclaimed, and only its answer can tell.
     if (now.connected && !now.meshConfiging && asideIn(now) > asideIn(before)) states.askAll();
     // Claims need the radio for themselves.

@@ -9,6 +9,7 @@ type Name =
   | 'sequenceNumbers'
   | 'phoneAddress'
   | 'removals'
+  | 'lateMembers'
   | 'saveConfig';
 
 export type Timers = ReturnType<typeof createTimers>;

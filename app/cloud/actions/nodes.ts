@@ -51,8 +51,12 @@ export const meshActions = {
 
   cloudGroupAddNodes: request(
     'CLOUD_GROUP_ADD_NODES',
-    (asked: GroupMembers & {offlineNodesInAs?: MeshNode[]}) => meshService.cloudGroupAddNodes(asked),
-    ({groupId, groupAddress, nodes, offlineNodesInAs}) => withData({groupId, groupAddress, nodes, offlineNodesInAs}),
+    // `isAgain`: nobody has pressed anything, so a failure is not shown.
+    (asked: GroupMembers & {offlineNodesInAs?: MeshNode[]; isAgain?: boolean}) => meshService.cloudGroupAddNodes(asked),
+    ({groupId, groupAddress, nodes, offlineNodesInAs, isAgain}) => ({
+      ...withData({groupId, groupAddress, nodes, offlineNodesInAs}),
+      ...(isAgain && {suppressErrorToast: true}),
+    }),
   ),
   cloudGroupRemoveNodes: request(
     'CLOUD_GROUP_REMOVE_NODES',

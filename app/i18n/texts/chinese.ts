@@ -1258,6 +1258,7 @@ export const chinese: Translation<
   StoppingAfterThisDevice: '完成此设备后停止',
   NothingIsLeftToClaim: '没有其他待认领的设备',
   DeviceSaysNothingToItsClaim: '设备没有应答。请将其断电后重新通电，再认领一次',
+  JoinsGroupWhenThereIsPower: '当前收不到信号，通电后将自动加入分组',
   DidNotWorkPleaseTryAgain: '操作未成功，请重试',
   PhoneCannotStoreKeys: '手机无法保存该设备的密钥，请清理存储空间后重试',
   NetworkCannotBeRead: '本手机无法读取该网络',

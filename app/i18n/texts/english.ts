@@ -1273,6 +1273,7 @@ export const english = {
   StoppingAfterThisDevice: 'Stopping after this device',
   NothingIsLeftToClaim: 'No further device is waiting to be claimed',
   DeviceSaysNothingToItsClaim: 'The device does not answer. Switch it off and on, then claim it again',
+  JoinsGroupWhenThereIsPower: 'Not heard now, joins the group as soon as there is power',
   DidNotWorkPleaseTryAgain: 'It did not work, please try again',
   PhoneCannotStoreKeys: 'The phone cannot store the key of this device. Free some space, then try again',
   NetworkCannotBeRead: 'This network cannot be read on this phone',

@@ -1283,6 +1283,7 @@ export const french: Translation<
   NothingIsLeftToClaim: 'Aucun autre appareil à associer',
   DeviceSaysNothingToItsClaim:
     'L’appareil ne répond pas. Coupez puis rétablissez son alimentation, puis associez-le à nouveau',
+  JoinsGroupWhenThereIsPower: 'Aucun signal pour l’instant, ajout au groupe dès le retour de l’alimentation',
   DidNotWorkPleaseTryAgain: 'L’opération n’a pas abouti, réessayez',
   PhoneCannotStoreKeys:
     'Le téléphone ne peut pas enregistrer la clé de cet appareil. Libérez de l’espace, puis réessayez',

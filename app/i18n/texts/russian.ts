@@ -1278,6 +1278,7 @@ export const russian: Translation<
   StoppingAfterThisDevice: 'Остановка после этого устройства',
   NothingIsLeftToClaim: 'Больше нет устройств для привязки',
   DeviceSaysNothingToItsClaim: 'Устройство не отвечает. Выключите и включите его питание, затем привяжите его ещё раз',
+  JoinsGroupWhenThereIsPower: 'Сейчас нет сигнала, добавится в группу, как только появится питание',
   DidNotWorkPleaseTryAgain: 'Не получилось, попробуйте ещё раз',
   PhoneCannotStoreKeys: 'Телефон не может сохранить ключ устройства. Освободите место и повторите попытку',
   NetworkCannotBeRead: 'Эта сеть не читается на этом телефоне',

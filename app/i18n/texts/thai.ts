@@ -1261,6 +1261,7 @@ export const thai: Translation<
   StoppingAfterThisDevice: 'จะหยุดหลังจากอุปกรณ์นี้',
   NothingIsLeftToClaim: 'ไม่มีอุปกรณ์อื่นที่รอการผูก',
   DeviceSaysNothingToItsClaim: 'อุปกรณ์ไม่ตอบกลับ โปรดปิดแล้วเปิดไฟเลี้ยงอุปกรณ์ จากนั้นผูกอีกครั้ง',
+  JoinsGroupWhenThereIsPower: 'ขณะนี้ไม่มีสัญญาณ จะเข้ากลุ่มทันทีเมื่อมีไฟเลี้ยง',
   DidNotWorkPleaseTryAgain: 'ไม่สำเร็จ โปรดลองอีกครั้ง',
   PhoneCannotStoreKeys: 'โทรศัพท์ไม่สามารถบันทึกคีย์ของอุปกรณ์นี้ได้ โปรดเพิ่มพื้นที่ว่างแล้วลองอีกครั้ง',
   NetworkCannotBeRead: 'โทรศัพท์เครื่องนี้อ่านเครือข่ายนี้ไม่ได้',

@@ -22,6 +22,8 @@ function createCloud(isInUse: boolean) {
   let nextAddress = FIRST_ADDRESS;
   const nodes: {id: number; macAddress: string; unicastAddress: string}[] = [];
   const refusals = new Map<string, Refusal>();
+  /** ends of the paths that were asked for */
+  const asked: string[] = [];
 
   const answers: Record<string, (body: {count: number; nodes: typeof nodes; nodeIds: number[]}) => unknown> = {
     check: () => ({}),
@@ -46,6 +48,7 @@ function createCloud(isInUse: boolean) {
   provide({
     http: async (url, {body} = {}) => {
       const work = new URL(url).pathname.split('/').at(-1) ?? '';
+      asked.push(work);
       const refusal = refusals.get(work);
       if (refusal === 'silent') return new Promise(() => undefined);
       if (refusal === 'forbidden') return answerOf({}, 403);
@@ -54,7 +57,7 @@ function createCloud(isInUse: boolean) {
       return answerOf({data: refusal === 'wordless' ? {} : data});
     },
   });
-  return {nodes, refusals, isInUse};
+  return {nodes, refusals, asked, isInUse};
 }
 
 interface Start extends NonNullable<Parameters<typeof startApp>[1]> {

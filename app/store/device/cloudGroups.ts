@@ -118,7 +118,10 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     group_address: cloud.isAllGroup ? allAddress : (assigned ?? own ?? config.groupAddress2GenLater),
     is_cascaded: false,
     ...stateOf(cloud),
-    ...(before && {...pick(before, ['joining', 'uploadCreateAs', 'uploadDeleteIds']), ...waitingSettings(before)}),
+    ...(before && {
+      ...pick(before, ['joining', 'untold', 'uploadCreateAs', 'uploadDeleteIds']),
+      ...waitingSettings(before),
+    }),
   };
   target.groups.add(defined(group) as MeshGroup);
 }

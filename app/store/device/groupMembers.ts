@@ -57,6 +57,22 @@ const withoutDeleted = (group: MeshGroup, ids: readonly number[]): MeshGroup =>
     ? patch(group, {uploadDeleteIds: group.uploadDeleteIds.filter((id) => !ids.includes(id))})
     : group;
 
+/** Nobody can tell a silent lamp of its group. One that the phone has told itself listens already. */
+function untoldAfter(
+  {meshOnline}: DeviceState,
+  mesh: MeshConfig,
+  {group, address}: {group: MeshGroup; address: number},
+  members: readonly Partial<MeshNode>[],
+): number[] | undefined {
+  const macs = new Set(members.map(({m}) => m));
+  const heard = new Set(meshOnline.flatMap(({macAddress, isOnline}) => (isOnline && macAddress) || []));
+  const before = group.untold ?? [];
+  const joining = mesh.b_virtual_screens.filter(({m}) => macs.has(m));
+  const silent = joining.filter(({m, a, g}) => !heard.has(m) && (!g?.includes(address) || before.includes(a)));
+  const others = before.filter((a) => !joining.some((node) => node.a === a));
+  return silent.length || before.length ? [...others, ...silent.map(({a}) => a)] : group.untold;
+}
+
 const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => {
   const {groupId, groupAddress, nodes, offlineNodesInAs} = data;
   const joining = asRecords(nodes);
@@ -69,7 +85,8 @@ const addToCloudGroup: DeviceCase<'CLOUD_GROUP_ADD_NODES'> = (state, {data}) => 
     const isThere = mesh === currentMesh(state) || members.some(({mid}) => !!mid && mid === mesh.cloudId);
     const address = (isThere && asInteger(groupAddress)) || group.group_address;
     const addresses = members.flatMap(({a}) => a ?? []);
-    const joined = joinGroup(patch(group, {group_address: address}), addresses, state.meshModule);
+    const untold = untoldAfter(state, mesh, {group, address}, members);
+    const joined = joinGroup(patch(group, {group_address: address, untold}), addresses, state.meshModule);
     return changeNodes(withGroup(mesh, group, withoutUploaded(mesh, joined, members)), members, (node) =>
       node.g?.includes(address) ? node : {...node, g: [...(node.g ?? []), address]},
     );

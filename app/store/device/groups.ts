@@ -48,7 +48,7 @@ function forOtherMesh(request: GroupChange, {b_screen_groups: groups}: MeshConfi
     group_address = next < 0 ? config.groupAddress2GenLater : next;
   }
   const b_program_lists = request.b_program_lists?.map((list) => ({...list, b_program_parts: []}));
-  return {...request, group_address, b_program_lists, joining: undefined};
+  return {...request, group_address, b_program_lists, joining: undefined, untold: undefined};
 }
 
 function newGroup({newName, ...request}: GroupChange, nodes: readonly MeshNode[]): MeshGroup {
@@ -107,6 +107,7 @@ const editCounts: Record<keyof MeshGroup, 'in every mesh' | 'in its mesh' | 'now
   gatewayOnlineCnt: 'nowhere',
   gatewayOfflineCnt: 'nowhere',
   joining: 'in its mesh',
+  untold: 'in its mesh',
   uploadCreateAs: 'nowhere',
   uploadDeleteIds: 'nowhere',
   uploadSettings: 'nowhere',

@@ -59,7 +59,14 @@ export function leaveGroup(group: MeshGroup, leaving: ReadonlySet<Address>): Mes
       filterKeep(list.b_program_parts, (part) => !leaving.has(part.a)),
     ),
   );
-  return put(group, 'b_program_lists', b_program_lists);
+  const left = put(group, 'b_program_lists', b_program_lists);
+  return left.untold
+    ? put(
+        left,
+        'untold',
+        filterKeep(left.untold, (a) => !leaving.has(a)),
+      )
+    : left;
 }
 
 export const leaveAllGroups = (mesh: MeshConfig, leaving: ReadonlySet<Address>): MeshConfig =>

@@ -76,7 +76,7 @@ test('the server adds lights whose channels are known, at an address of the grou
   expect(body).toMatchObject({groupId: 7, lightIds: [1002]});
   const {groupAddress} = body as {groupAddress: string};
   expect(Number(groupAddress)).toBeGreaterThan(0xd000);
-  expect(shown.at(-1)).toMatch(/^Some add failed: Lamp 3/);
+  expect(shown.at(-1)).toMatch(/^Some add failed: Lamp 3.*Lamp 2: Not heard now/);
 });
 
 const lamps = [1, 2, 3].map((a) => sampleNode(a));

@@ -4,6 +4,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {groupAddressIn} from '../../../cloud/vorenta/groupAddress';
 import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {createLightPages, type LightPages} from '../../../cloud/vorenta/lightPages';
+import {findSameGroup} from '../../../common/groupQueries';
 import {isUnread} from '../../../common/meshQueries';
 import {modelLabel} from '../../../common/models';
 import type {MeshNode} from '../../../common/records';
@@ -17,6 +18,7 @@ import {viewOf} from '../../../store/view';
 import {compareVersion} from '../../../utils/compareVersion';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
+import {someNames} from '../../../utils/texts';
 import type {EditContext} from './groupEdits';
 
 /** Empty texts ask for everything. */
@@ -32,6 +34,8 @@ export const noFilters: CandidateFilters = {meshName: '', status: ''};
 
 /** Until then an older toast would seem to be the last word. */
 const WORK_MS = 15_000;
+/** to read who has not joined, or not yet */
+const NAMES_MS = 4000;
 
 interface Shown {
   members(pages: LightPages): void;
@@ -75,9 +79,18 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
     actions.updateDisGroup({});
   }
 
+  const networkOf = (cloudId: number | undefined) =>
+    listedMeshes(getState().device.ndata).find((each) => each.cloudId === cloudId);
+
+  /** Those that have joined, and cannot be told of it yet. */
+  function silentAmong(cloudId: number | undefined, nodes: readonly MeshNode[]): MeshNode[] {
+    const {untold} = findSameGroup(networkOf(cloudId)?.b_screen_groups, group()) ?? {};
+    return nodes.filter(({a}) => untold?.includes(a));
+  }
+
   /** The group has an address of its own in each network, to which its members there listen. Gives why they did not join. */
   async function addIn(cloudId: number | undefined, nodes: MeshNode[]): Promise<TextKey | undefined> {
-    const mesh = () => listedMeshes(getState().device.ndata).find((each) => each.cloudId === cloudId);
+    const mesh = () => networkOf(cloudId);
     try {
       if (cloudId && isUnread(mesh())) await outcome(actions.getDevConfig, {meshCloudId: cloudId});
       // The server would list them as members, and nobody would tell them.
@@ -107,13 +120,16 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
         if (known) joining.set(known.mid, [...(joining.get(known.mid) ?? []), known]);
         else left.push(`${light.n}: ${t('ChannelAmountGetFailedPleaseTryAgain')}`);
       }
-      for (const [networkId, nodes] of joining) {
-        const why = await addIn(networkId ?? view().mesh?.cloudId, nodes);
+      const silent: MeshNode[] = [];
+      for (const [networkId = view().mesh?.cloudId, nodes] of joining) {
+        const why = await addIn(networkId, nodes);
         if (why) left.push(`${nodes.map(({n}) => n).join(', ')}: ${t(why)}`);
+        else silent.push(...silentAmong(networkId, nodes));
       }
       if (left.length < lights.length) await readAgain();
-      if (left.length) say('SomeAddFail', {isError: true, ms: 4000, more: left.join('; ')});
-      else say('AddSuccess');
+      const late = silent.length ? [`${someNames(silent)}: ${t('JoinsGroupWhenThereIsPower')}`] : [];
+      if (left.length) say('SomeAddFail', {isError: true, ms: NAMES_MS, more: [...left, ...late].join('; ')});
+      else say('AddSuccess', late.length ? {ms: NAMES_MS, more: late[0]} : {});
     },
 
     async remove(light: MeshNode): Promise<void> {
