@@ -24,6 +24,7 @@ const FIRST = Number(process.env.FIRST_DAY) || 1;
 const DEEDS = 40;
 const PAUSE_MS = 8000;
 const AWAY_MS = 60_000;
+const FLICKER_MS = 800;
 const REST_MS = 120_000;
 const MOST_NETWORKS = 3;
 
@@ -123,6 +124,12 @@ function liveIn(first: Site, dice: {seed: number}) {
       const {mac, isPowered} = pick(site.building.state.devices);
       site.building.change(mac, {isPowered: !isPowered});
     },
+    async flicker() {
+      const {mac, isPowered} = pick(site.building.state.devices);
+      site.building.change(mac, {isPowered: false});
+      await pass(FLICKER_MS);
+      site.building.change(mac, {isPowered});
+    },
     badRadio: () => site.building.order(pick(faults)),
     goodRadio: () => site.building.endFaults(),
     carry: () => site.building.setPhone({place: pick([0, 0, 1, 5])}),
@@ -147,7 +154,7 @@ function liveIn(first: Site, dice: {seed: number}) {
     async act(): Promise<string> {
       const name = pick(Object.keys(deeds) as (keyof typeof deeds)[]);
       const work = deeds[name]();
-      if (name === 'putAside' || name === 'end') await work;
+      if (name in byChance) await work;
       await pass(random() * PAUSE_MS);
       return name;
     },

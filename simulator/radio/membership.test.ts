@@ -3,7 +3,7 @@ import {claimTimes} from '../../app/mesh/claimTimes';
 import {meshOpcodes} from '../../app/mesh/opcodes';
 import type {Fault} from '../building/building';
 import type {Device} from '../building/device';
-import {ended, KEYS, linkedPhone, membersOf, type OpenPhone, openBuilding, PHONE, pass} from './testPhone';
+import {ended, KEYS, linkedPhone, membersOf, type OpenPhone, openBuilding, PHONE, pass, until} from './testPhone';
 
 const ALL_NODES = 0xffff;
 const {G_ONOFF_GET, APPKEY_ADD, MODE_APP_BIND: MODEL_BIND} = meshOpcodes;
@@ -104,31 +104,65 @@ test.each([20, 47, 52, 61, 64, 70])(
 );
 
 test.each([
-  [0, 60, 60],
-  [1000, 60, 60],
+  [0, 'fresh'],
+  [3, 'fresh'],
+  [2, 'furnished'],
+] as const)(
+  'a lamp whose power flickers when %i models have got their key is claimed, with all that it forgot (%s)',
+  async (count, name) => {
+    const {building, openPhone} = openBuilding(name);
+    // Else it would have all of them at once.
+    building.setPhone({writeMs: 80});
+    const [lamp] = building.state.devices.filter(({membership}) => !membership);
+    const phone = await openPhone();
+    if (name === 'furnished') await phone.link();
+    const start = Date.now();
+    const claimed = phone.stack.configNode({macAddress: lamp.mac, meshAddress: ADDRESS}, [], 0, true);
+    const bound = () => lamp.membership?.bindings?.[ADDRESS]?.length ?? 0;
+    await until(() => !!lamp.membership?.appKey && bound() === count);
+    building.change(lamp.mac, {isPowered: false});
+    expect(lamp.membership?.appKey).toBe('');
+    await pass(800);
+    building.change(lamp.mac, {isPowered: true});
+    await ended(claimed);
+    expect(Date.now() - start).toBeLessThan(15_000);
+    expect(bound()).toBe(5);
+  },
+);
+
+test.each([
+  [0, 60, 60, 'furnished'],
+  [1000, 60, 60, 'furnished'],
   // Whoever installs it has held the plug in his hand.
-  [0, 15, 20],
-])('a lamp without power %i ms after its claim, for %i s, obeys again %i s later', async (ms, away, later) => {
-  const {building, openPhone} = openBuilding('furnished', {ivIndex: 5});
-  const [lamp] = building.state.devices.filter(({membership}) => !membership);
-  const phone = await openPhone();
-  await claim(phone, lamp.mac);
-  await pass(ms);
-  building.change(lamp.mac, {isPowered: false});
-  expect(lamp.membership?.bindings?.[ADDRESS] ?? []).not.toContain(VENDOR_MODEL);
-  phone.stack.replaceMeshSetting6(...KEYS, PHONE, membersOf(building), 0, 0);
-  await phone.link();
-  // As pages do that show lamps.
-  setInterval(() => phone.stack.sendCommand(G_ONOFF_GET, ALL_NODES, [], -1, -1, false), 4000);
-  await pass(away * 1000);
-  building.change(lamp.mac, {isPowered: true});
-  await pass(later * 1000);
-  const {levels} = lamp;
-  phone.stack.changePower(ADDRESS, 1);
-  await pass(2000);
-  expect(lamp).toMatchObject({isOn: true, levels});
-  expect(lamp.membership?.bindings?.[ADDRESS]).toContain(VENDOR_MODEL);
-});
+  [0, 15, 20, 'furnished'],
+  [0, 1, 20, 'fresh'],
+] as const)(
+  'a lamp without power %i ms after its claim, for %i s, obeys again %i s later (%s)',
+  async (ms, away, later, name) => {
+    const {building, openPhone} = openBuilding(name, {ivIndex: 5});
+    const [lamp] = building.state.devices.filter(({membership}) => !membership);
+    const phone = await openPhone();
+    await claim(phone, lamp.mac);
+    await pass(ms);
+    building.change(lamp.mac, {isPowered: false});
+    expect(lamp.membership?.bindings?.[ADDRESS] ?? []).not.toContain(VENDOR_MODEL);
+    phone.stack.replaceMeshSetting6(...KEYS, PHONE, membersOf(building), 0, 0);
+    await phone.link();
+    // As pages do that show lamps.
+    setInterval(() => {
+      phone.stack.autoConnect();
+      phone.stack.sendCommand(G_ONOFF_GET, ALL_NODES, [], -1, -1, false);
+    }, 4000);
+    await pass(away * 1000);
+    building.change(lamp.mac, {isPowered: true});
+    await pass(later * 1000);
+    const {levels} = lamp;
+    phone.stack.changePower(ADDRESS, 1);
+    await pass(2000);
+    expect(lamp).toMatchObject({isOn: true, levels});
+    expect(lamp.membership?.bindings?.[ADDRESS]).toContain(VENDOR_MODEL);
+  },
+);
 
 test('of a lamp that lets nobody begin twice the user reads that it wants to be switched off and on', async () => {
   const {building, openPhone} = openBuilding('fresh');

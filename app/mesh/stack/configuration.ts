@@ -22,6 +22,11 @@ const statusNames: Record<number, string | undefined> = {
   13: 'cannot bind',
 };
 
+const NO_SUCH_KEY = 3;
+
+/** It does not have the key of the application, or not any more. */
+export class KeyForgotten extends Error {}
+
 interface Model {
   element: number;
   modelId: number;
@@ -63,7 +68,9 @@ export function createConfiguration(session: Session, {address, key}: {address: 
     return answer.params;
   };
   const check = ([status]: number[], refused?: (status: number) => boolean) => {
-    if (status && !refused?.(status)) throw new Error(`The node refuses: ${statusNames[status] ?? status}.`);
+    if (!status || refused?.(status)) return;
+    const text = `The node refuses: ${statusNames[status] ?? status}.`;
+    throw status === NO_SUCH_KEY ? new KeyForgotten(text) : new Error(text);
   };
 
   async function tellModel(opcode: number, answerOpcode: number, {element, modelId, isSig}: Model, value: number) {

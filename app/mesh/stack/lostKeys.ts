@@ -98,7 +98,11 @@ export function createLostKeys(session: Session, isBusy: () => boolean) {
     const dues = [...doubts.values()].flatMap(({at, isFresh}) => (isFresh ? at - uptime() : []));
     return Math.max(0, Math.min(FIRST_MS, ...dues));
   }
-  events.add('deviceStatusLogin', () => goOn(firstIn()));
+  events.add('deviceStatusLogin', () => {
+    // The node at the other end has answered just now. It may be the only one, and deaf to all questions.
+    isHeard = true;
+    goOn(firstIn());
+  });
 
   return {
     /** It has got its keys, and may lose its power before it has written them down. */

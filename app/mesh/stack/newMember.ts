@@ -1,13 +1,14 @@
 // What a device is given that has just joined the network: the key of the application, for all its models.
 
 import {hexToBytes} from '@noble/ciphers/utils.js';
+import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {sleepMs, sleepWhile} from '../../utils/timing';
 import {NotHeard} from '../driverFailure';
 import {AddressesTaken, checkAddresses, elementsIn} from './addresses';
 import type {ClaimNote} from './claimNotes';
-import {createConfiguration} from './configuration';
+import {createConfiguration, KeyForgotten} from './configuration';
 import type {KeptLink} from './keptLink';
 import {BETWEEN_TRIES_MS, type createMemberLinks} from './memberLinks';
 import type {ProxyHolder} from './proxy';
@@ -21,6 +22,24 @@ const MISSED_MS = 2000;
 const LOOK_MS = 50;
 /** A new member that another one reaches answers by then; else the phone links itself to it. */
 const SOON_MS = 1000;
+/** Nodes have written down by then what they were told. Before that a moment without power makes them forget it. */
+const WRITTEN_MS = 3000;
+
+/** Steps that are done once, however often the link ends, except where the device may have forgotten them. */
+function createSteps(steps: (() => Promise<void>)[]) {
+  /** when each was done */
+  const done: number[] = [];
+  return {
+    next: () => steps[done.length],
+    noteDone: () => void done.push(uptime()),
+    /** Its power may have failed since the last one. */
+    goBack(hasForgotten: boolean): void {
+      const written = (done.at(-1) ?? 0) - WRITTEN_MS;
+      const first = hasForgotten ? 0 : done.findIndex((at) => at > written);
+      if (first >= 0) done.length = first;
+    },
+  };
+}
 
 interface Parts {
   proxy: ProxyHolder;
@@ -43,8 +62,7 @@ export async function configure(
   const node = createConfiguration(session, member);
   session.deviceKeys.set(address, member.key);
   let composition = given;
-  /** what is left to do; none of it is done twice, however often the link ends */
-  let steps: (() => Promise<void>)[] | undefined;
+  let steps: ReturnType<typeof createSteps> | undefined;
   let isThroughAnother = proxy.speaker() !== undefined;
   const soon = <T>(work: Promise<T>): Promise<T> => {
     const late = () => Promise.reject(new Error('No other member reaches it soon.'));
@@ -55,16 +73,18 @@ export async function configure(
       if (!isThroughAnother) await links.toItself(mac, address, limit, mustShow);
       if (!composition.length) composition = await soon(node.composition());
       checkAddresses(session, address, elementsIn(composition));
-      steps ??= [() => node.addApplicationKey(session.needMesh().application.key), ...node.bindings(composition)];
-      while (steps.length) {
-        await soon(steps[0]());
-        steps.shift();
+      const addKey = () => node.addApplicationKey(session.needMesh().application.key);
+      steps ??= createSteps([addKey, ...node.bindings(composition)]);
+      for (let step = steps.next(); step; step = steps.next()) {
+        await soon(step());
+        steps.noteDone();
       }
       if (isThroughAnother) kept.noteUse(true);
       return composition;
     } catch (error) {
       const isFinal = error instanceof AddressesTaken || error instanceof NotHeard || !session.mesh();
       if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
+      steps?.goBack(error instanceof KeyForgotten);
       if (isThroughAnother) {
         isThroughAnother = false;
         kept.noteUse(false);

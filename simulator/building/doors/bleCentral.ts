@@ -33,6 +33,8 @@ interface Connection extends GattConnection {
   mtu: number;
   servers: GattServer[];
   monitors: Set<{characteristic: string; received(data: Uint8Array): void; failed?(error: Error): void}>;
+  /** The device has been without power since: it knows nothing of the link, which the phone has not missed yet. */
+  isForgotten?: boolean;
 }
 
 /** Services that the phone has seen of devices. It does not ask for them again, even when the app has started anew. */
@@ -78,12 +80,15 @@ export function createBleCentral(
     return bluetooth ? 'on' : 'off';
   };
 
+  function forget(id: string, connection: Connection) {
+    if (held.get(id) === connection) held.delete(id);
+    for (const server of connection.servers) server.closed?.(connection);
+  }
   function close(id: string) {
     const connection = connections.get(id);
     if (!connection) return;
     connections.delete(id);
-    if (held.get(id) === connection) held.delete(id);
-    for (const server of connection.servers) server.closed?.(connection);
+    forget(id, connection);
     for (const {failed} of connection.monitors) failed?.(linkLost());
     for (const handler of dropHandlers.get(id) ?? []) handler();
   }
@@ -94,9 +99,14 @@ export function createBleCentral(
     return connection;
   }
 
-  const isSilent = (id: string) => isGone(building.device(id)) || !building.isPhoneNear(building.device(id));
+  const isSilent = (id: string) =>
+    connections.get(id)?.isForgotten || isGone(building.device(id)) || !building.isPhoneNear(building.device(id));
   building.listen(() => {
     for (const [id, connection] of connections) {
+      if (!building.device(id).isPowered && !connection.isForgotten) {
+        connection.isForgotten = true;
+        forget(id, connection);
+      }
       if (building.isReachable(building.device(id))) continue;
       if (adapterState() === 'on' && isSilent(id)) {
         setTimeout(() => isSilent(id) && connection.drop(), SILENT_MS);
