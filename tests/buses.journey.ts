@@ -32,6 +32,18 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await see('Group: Table');
 });
 
+for (const edition of ['halvane', 'dravel'])
+  journey(`who has no lamps yet is led to the gateways of ${edition} by a press`, {edition}, async ({press, see}) => {
+    for (const control of ['ON', 'Scene 1']) {
+      await press(control);
+      await see('Please add devices first');
+      await press('Cancel');
+    }
+    await press('OFF');
+    await press('Gateway');
+    await see('Gateways: 0');
+  });
+
 const radio = {edition: 'dravel', scenario: 'lora'};
 
 journey('a lamp on a radio bus is switched', radio, async (app) => {

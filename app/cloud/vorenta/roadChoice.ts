@@ -4,7 +4,7 @@ import type {MeshModule} from '../../common/meshModule';
 import {config} from '../../configs/config';
 import {ordersOf} from '../../mesh/orders';
 import {compareVersion} from '../../utils/compareVersion';
-import {say} from '../../utils/say';
+import {sayNotConnected} from '../../utils/nextStep';
 
 export interface Road {
   /** the phone has a Bluetooth link into the mesh */
@@ -18,7 +18,7 @@ export const goesByCloud = ({isCloudCtrl}: Road, target: {id?: number | null} | 
 
 /** To be asked before a message goes into the mesh; without a link it would go nowhere. */
 export function hasLink({connected}: Road): boolean {
-  if (!connected) say('NotConnect');
+  if (!connected) sayNotConnected();
   return !!connected;
 }
 

@@ -2,6 +2,7 @@ import type {MeshModule} from '../../common/meshModule';
 import type {MeshNode} from '../../common/records';
 import {t} from '../../configs/t';
 import {inFront} from '../../utils/inFront';
+import {offerPermission} from '../../utils/nextStep';
 import {say} from '../../utils/say';
 import {someNames} from '../../utils/texts';
 import {ordersOf} from '.';
@@ -39,6 +40,7 @@ export async function command<N extends MeshNode>(
     const failures = (Object.keys(reasons) as Failure[]).filter((reason) => outcomes.includes(reason));
     const failed = failures.flatMap((failure) => endedAs(outcomes, failure));
     if (failures.length) sayFailure(failed, textOf(failures));
+    if (failures.includes('unlinked')) void offerPermission();
     return failures;
   }
 

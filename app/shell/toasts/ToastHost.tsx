@@ -20,7 +20,7 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // What went wrong may take a while to read; work that runs takes its text away by itself.
   const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
-  const ofPage = useToastPlace(toast);
+  const {place: ofPage, box: measured} = useToastPlace(toast);
   const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 
   const box = toast && <ToastCenterText {...toast} onPress={isForReader ? toasts.hide : undefined} />;
@@ -41,7 +41,9 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
             <View style={place}>{box}</View>
           </Modal>
         ) : (
-          <Animated.View style={[isForReader ? styles.open : styles.closed, {opacity}]}>{box}</Animated.View>
+          <Animated.View ref={measured} style={[isForReader ? styles.open : styles.closed, {opacity}]}>
+            {box}
+          </Animated.View>
         )}
       </View>
       <Note />

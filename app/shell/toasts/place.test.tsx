@@ -1,12 +1,21 @@
 import {act} from 'react';
+import {View} from 'react-native';
 import {expect, it, vi} from 'vitest';
 import {drawing} from '../../../tools/drawing';
 import {holdKeyboard} from '../testKeyboard';
 
 const keyboard = holdKeyboard();
 const page = await drawing();
+const {Text} = await import('../widgets');
 const {forgetTouch, noteTouch, placeToasts, useToastPlace} = await import('./place');
-const Place = ({toast}: {toast: string}) => useToastPlace(toast);
+const Place = ({toast}: {toast: string}) => {
+  const {place, box} = useToastPlace(toast);
+  return (
+    <View ref={box}>
+      <Text>{place}</Text>
+    </View>
+  );
+};
 const place = async (toast: string) => {
   await page.draw(<Place toast={toast} />);
   return page.text();
@@ -51,4 +60,22 @@ it('a toast that has come above a keyboard goes to the place of the page when th
   expect(page.text()).toBe('title');
   await act(async () => keyboard(0));
   expect(page.text()).toBe('low');
+});
+
+it('one that large type makes high keeps off a row that a low one would leave free', async () => {
+  const height = vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get');
+  const placeAfterTouch = async (toast: string, y: number) => {
+    noteTouch(y);
+    await place(toast);
+    // The browser tells its height a moment later.
+    await act(async () => void (await new Promise((drawn) => setTimeout(drawn, 10))));
+    return page.text();
+  };
+  placeToasts('title');
+  height.mockReturnValue(56);
+  expect(await placeAfterTouch('Saved', 200)).toBe('title');
+  height.mockReturnValue(180);
+  expect(await placeAfterTouch('Gespeichert', 200)).toBe('bottom');
+  expect(await placeAfterTouch('Light did not obey', window.innerHeight - 200)).toBe('title');
+  height.mockRestore();
 });

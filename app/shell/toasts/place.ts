@@ -1,12 +1,13 @@
-import {useMemo, useSyncExternalStore} from 'react';
-import {useWindowDimensions} from 'react-native';
+import {useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore} from 'react';
+import {useWindowDimensions, type View} from 'react-native';
 import {softKeyboard} from '../../platform/softKeyboard';
 import {uptime} from '../../platform/uptime';
 import {inFront} from '../../utils/inFront';
 import {size, space} from '../theme';
+import {useTypeScale} from '../widgets/Text';
 
 const TITLE_END = size.statusBar + size.titleBar;
-/** height of one with two lines */
+/** height of one with two lines; large type and long words make more of them */
 const TOAST = 56;
 
 /** In the line of the title, there beside a button with words, low: above the tab bar, or at the bottom where there is none. */
@@ -48,26 +49,49 @@ softKeyboard.follow((height) => {
 
 /** Longer ago, a toast speaks of something else. A press waits for a link nearly as long. */
 const TOLD_WITHIN_MS = 20_000;
+/** So far from the finger a card may reach: its slider lies below the switch. */
+const CARD = 72;
 /** half of a row */
 const ROW = 36;
 
-/** The place, or another one where a toast would lie on the row that was pressed last, of which it most likely speaks. */
-function besideTouch(place: ToastPlace, windowHeight: number): ToastPlace {
-  // What has failed behind another app is told when this one is back.
-  if (!touched || uptime() - Math.max(touched.at, inFront.since()) > TOLD_WITHIN_MS) return place;
-  const {y} = touched;
-  const isAtTop = place === 'title' || place === 'besideWords';
-  if (isAtTop) return y > TITLE_END && y < TITLE_END + 2 * ROW ? 'bottom' : place;
+const others = {title: 'bottom', besideWords: 'bottom', low: 'title', bottom: 'title'} as const;
+
+/** How much a toast there covers of what was pressed at `y`. */
+function covered(place: ToastPlace, y: number, toast: number, card: number, windowHeight: number): number {
+  // The buttons of the title bar lie beside it.
+  if (place === 'title' || place === 'besideWords') return y > TITLE_END ? size.statusBar + toast + card - y : 0;
   const end = windowHeight - (place === 'low' ? size.tabBarRoom : space.l);
-  // Cards have their sliders below the switch.
-  return y > end - TOAST - 2 * ROW && y < end + ROW / 2 ? 'title' : place;
+  return y < end + ROW / 2 ? y + card - (end - toast) : 0;
 }
 
-/** Where a toast lies. It stays where it has come, whatever is pressed meanwhile, until page or keyboard change. */
-export function useToastPlace(toast: unknown): ToastPlace {
+/** What was pressed last, of which a toast that comes now most likely speaks. */
+const pressedNow = () =>
+  // What has failed behind another app is told when this one is back.
+  touched && uptime() - Math.max(touched.at, inFront.since()) <= TOLD_WITHIN_MS ? touched.y : undefined;
+
+/**
+ * Where a toast lies: in the place of the page, or in another one where that would cover more of what was pressed. It stays
+ * where it has come, whatever is pressed meanwhile, until page or keyboard change. `box` is the toast, to be measured.
+ */
+export function useToastPlace(toast: unknown) {
   const {height} = useWindowDimensions();
+  const card = CARD * Math.max(1, useTypeScale());
   const wanted = useSyncExternalStore(watch, () => ofPage);
   const isCovered = useSyncExternalStore(watch, () => isTyping);
+  const box = useRef<View>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each toast
-  return useMemo(() => (isCovered ? 'title' : besideTouch(wanted.place, height)), [isCovered, wanted, height, toast]);
+  const stay = useMemo(() => ({y: isCovered ? undefined : pressedNow()}), [isCovered, wanted, height, toast]);
+  const [measured, setMeasured] = useState({stay, height: TOAST});
+  useLayoutEffect(() => {
+    box.current?.measure((_x, _y, _width, boxHeight) => {
+      if (boxHeight > TOAST) setMeasured({stay, height: boxHeight});
+    });
+  }, [stay]);
+
+  const usual = isCovered ? 'title' : wanted.place;
+  const toastHeight = measured.stay === stay ? measured.height : TOAST;
+  const over = (place: ToastPlace) =>
+    stay.y === undefined ? 0 : Math.max(0, covered(place, stay.y, toastHeight, card, height));
+  const place = over(usual) > over(others[usual]) ? others[usual] : usual;
+  return {place, box};
 }

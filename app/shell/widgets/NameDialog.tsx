@@ -67,5 +67,13 @@ const styles = StyleSheet.create({
     paddingBottom: space.m,
   },
   name: {flexGrow: 1, flexShrink: 1, flexBasis: 200},
-  buttons: {flexGrow: 1, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: space.s},
+  // Large words stand one below the other, and none beyond the edge.
+  buttons: {
+    flexGrow: 1,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    gap: space.s,
+  },
 });

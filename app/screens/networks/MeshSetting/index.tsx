@@ -18,10 +18,10 @@ import {MeshSettingGroup} from './MeshSettingGroup';
 import {MeshSettingNode} from './MeshSettingNode';
 
 /** What the lists wait for, else whether the phone is in the mesh. */
-function stateOf({device, deviceUI}: RootState): string {
+function stateOf({device, deviceUI}: RootState): string | false {
   if (deviceUI.meshClaimRefreshed) return t('Remove');
   if (deviceUI.meshUnclaimRefreshed) return t('Claim');
-  return device.connected ? '' : t('Connecting');
+  return !device.connected && t('Connecting');
 }
 
 const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
@@ -48,7 +48,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
         <BusSetting navigation={navigation} />
       ) : (
         <>
-          {!!state && <StateLine text={state} />}
+          <StateLine text={state} />
           <View role="tablist" style={styles.tabs}>
             {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
               <Press

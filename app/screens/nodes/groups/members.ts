@@ -14,6 +14,7 @@ import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
 import {messageOf} from '../../../utils/messageOf';
+import {sayNotConnected} from '../../../utils/nextStep';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
@@ -122,7 +123,7 @@ export async function addNodes2Group(
   const {view, actions} = context;
   if (!nodes.length) return say('SelectSomeDevices');
   if (!group) return say('SelectOneGroup');
-  if (!(await hasLink(context))) return say('NotConnect');
+  if (!(await hasLink(context))) return sayNotConnected();
   const {isCloudLogin, device, nodesFetched} = view();
   const isWithoutAddress =
     isCloudLogin &&
@@ -197,7 +198,7 @@ export async function del4Group(
     return false;
   }
   if (!(await hasLink(context))) {
-    say('NotConnect');
+    sayNotConnected();
     return false;
   }
   const isOnServer = isCloudLogin && !!group.id;

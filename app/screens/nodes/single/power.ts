@@ -1,6 +1,6 @@
 import {isVorenta} from '../../../configs/project';
 import {meshOpcodes} from '../../../mesh/opcodes';
-import {say} from '../../../utils/say';
+import {sayNotConnected} from '../../../utils/nextStep';
 import type {ListContext} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {changeBusPower, isOnBus} from './busPower';
@@ -17,7 +17,7 @@ export function createPower(context: ListContext) {
 
   return async function changePower(node: ListedNode, on: 0 | 1): Promise<void> {
     if (isOnBus(node)) return changeBusPower(context, node, on === 1);
-    if (!(await context.untilLinked())) return say('NotConnect');
+    if (!(await context.untilLinked())) return sayNotConnected();
     const {meshModule: driver} = context.view().device;
     const {a: meshAddress, t: type} = node;
     if (!driver || meshAddress === undefined) return;

@@ -9,12 +9,10 @@ interface AmountDialogProps {
   /** how many devices the bus can have */
   limit: number;
   onSave(amount: number): void;
-  /** The text is no such number. */
-  onRefuse(reason: string): void;
   onClose(): void;
 }
 
-export const AmountDialog = ({visible, limit, onSave, onRefuse, onClose}: AmountDialogProps) => {
+export const AmountDialog = ({visible, limit, onSave, onClose}: AmountDialogProps) => {
   const [text, setText] = useState(PROPOSED);
   const [why, setWhy] = useState<string>();
   const close = () => {
@@ -24,9 +22,8 @@ export const AmountDialog = ({visible, limit, onSave, onRefuse, onClose}: Amount
   const save = () => {
     const amount = Number.parseInt(text, 10);
     if (!(amount >= 0 && amount <= limit)) {
-      const reason = `${t('AmountRange')}[0~${limit}]`;
-      setWhy(reason);
-      return onRefuse(reason);
+      // A toast would lie over the field, which says it by itself.
+      return setWhy(`${t('AmountRange')}[0~${limit}]`);
     }
     onSave(amount);
     close();

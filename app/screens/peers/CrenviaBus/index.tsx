@@ -143,7 +143,6 @@ export const LayoutComponent = ({navigation, route}: BusProps) => {
           if (!gateway || !stored) actions.toast(t('BusGone'));
           else actions.initBusNodes({gateway, busPort: port, nodesLength, nodeType: LAMP});
         }}
-        onRefuse={actions.toast}
         onClose={() => setAsking(false)}
       />
     </Screen>

@@ -17,7 +17,7 @@ const numberOf = ({b_program_parts: [part]}: ProgramList) => part?.m;
 
 interface HomeProps {
   navigation: InNavigator & {
-    navigate(route: 'MeshSetting' | 'QrCodeUser' | 'TextileThreads'): void;
+    navigate(route: 'CrenviaGateways' | 'MeshSetting' | 'QrCodeUser' | 'TextileThreads'): void;
     navigate(route: 'QRCodes', params: {isShareSetting: true}): void;
     navigate(route: 'HalvaneScene', params: {nodeSelected?: MeshNode}): void;
   };
@@ -58,6 +58,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
         />
       }
       send={send}
+      toGateways={() => navigation.navigate('CrenviaGateways')}
       numberOf={numberOf}
       hasSlider
       onLamps={toScene}

@@ -17,7 +17,7 @@ import {BusHome} from '../home/BusHome';
 import type {LampCommand} from '../home/busCommands';
 
 export interface HomeProps {
-  navigation: InNavigator & {navigate(route: 'MeshSetting' | 'TabNodes'): void};
+  navigation: InNavigator & {navigate(route: 'MeshSetting' | 'TabNodes' | 'CrenviaGateways'): void};
 }
 
 function createHome(getState: () => RootState) {
@@ -57,7 +57,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
       {...home}
       hasSlider
-      notices={!isConnected && <StateLine text={t('Connecting')} />}
+      notices={<StateLine text={!isConnected && t('Connecting')} />}
     />
   );
 };

@@ -10,8 +10,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {keepAwake} from '../../../platform/keepAwake';
 import {drawerAround, drawerButton} from '../../../shell/drawer/drawerButton';
-import {margin} from '../../../shell/theme';
-import {MovingBar, Text} from '../../../shell/widgets';
+import {MovingBar} from '../../../shell/widgets';
 import {isInUse} from '../../../store/device/mergeMeshes';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -68,16 +67,9 @@ const PeerHome = ({navigation}: HomeProps) => {
       send={send}
       numberOf={numberOf}
       hasSlider={!config.isIotDevice}
-      notices={
-        <>
-          {hasBar && <LinkBar isBusy={isBusy} />}
-          {isWaiting && (
-            <Text color="barSoft" align="center" style={styles.hint}>
-              {t('Waiting data synced from gateway')}
-            </Text>
-          )}
-        </>
-      }
+      toGateways={() => navigation.navigate('CrenviaGateways')}
+      notices={hasBar && <LinkBar isBusy={isBusy} />}
+      hint={isWaiting ? t('Waiting data synced from gateway') : undefined}
     />
   );
 };
@@ -86,5 +78,4 @@ export const LayoutComponent = config.ipfsBackend ? PeerHome : MeshHome;
 
 const styles = StyleSheet.create({
   bar: {position: 'absolute', top: 4, left: 0, right: 0, alignItems: 'center', pointerEvents: 'none'},
-  hint: {paddingHorizontal: margin.page},
 });

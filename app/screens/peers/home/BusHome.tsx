@@ -18,6 +18,7 @@ import {ProgramStrip} from '../../../shell/widgets/ProgramStrip';
 import type {ScreenProps} from '../../../shell/widgets/Screen';
 import {UprightSlider} from '../../../shell/widgets/UprightSlider';
 import type {RootState} from '../../../store/rootReducer';
+import {offerStep} from '../../../utils/nextStep';
 import {normalize} from '../../../utils/numbers';
 import {say} from '../../../utils/say';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
@@ -36,7 +37,11 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   playProgram?(scene: ProgramList): unknown;
   /** below the title */
   notices?: ReactNode;
+  /** in the place of lamps that are still to come */
+  hint?: string;
   hasSlider: boolean;
+  /** Opens the page from which lamps come. */
+  toGateways?(): void;
   onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
 }
 
@@ -46,7 +51,7 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {send, numberOf, playProgram, notices, hasSlider, onLamps} = props;
+  const {send, numberOf, playProgram, notices, hint, hasSlider, toGateways, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
   const isLarge = useLargeType();
@@ -55,14 +60,18 @@ const Controls = (props: BusHomeProps) => {
   const selection = useSelection(setBrightness);
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
 
-  const command = (order: LampCommand) =>
-    node || group ? send(order, {nodes, node, group, members}) : say('SelectOneGroup');
+  const addLamps = () => toGateways && offerStep(t('PleaseAddDevicesFirst'), {label: t('Gateway'), go: toGateways});
+  const command = (order: LampCommand) => {
+    if (!nodes.length) return addLamps();
+    return node || group ? send(order, {nodes, node, group, members}) : say('SelectOneGroup');
+  };
   const dim = (value: number) => {
     const percent = normalize(value, 0, MOST);
     setBrightness(percent);
     command({name: 'changeBrightness', value: percent});
   };
   const play = (scene: ProgramList, index: number) => {
+    if (!nodes.length) return addLamps();
     selection.chooseScene(index);
     if (playProgram) return void playProgram(scene);
     const number = numberOf?.(scene, index);
@@ -123,7 +132,11 @@ const Controls = (props: BusHomeProps) => {
   const lamps = (
     <View style={styles.lamps}>
       {!isStacked && heading}
-      <LampGrid lamps={node ? [node] : members} columns={isLying ? (isLarge ? 1 : 3) : 2} scene={programs[sceneId]} />
+      {hint ? (
+        <Text color="barSoft">{hint}</Text>
+      ) : (
+        <LampGrid lamps={node ? [node] : members} columns={isLying ? (isLarge ? 1 : 3) : 2} scene={programs[sceneId]} />
+      )}
     </View>
   );
 
@@ -206,12 +219,12 @@ export const BusHome = (props: BusHomeProps) => {
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, paddingTop: margin.page, paddingBottom: size.tabBarRoom},
-  parts: {flex: 1, minHeight: 0, gap: space.s},
+  page: {flex: 1, paddingBottom: size.tabBarRoom},
+  parts: {flex: 1, minHeight: 0, gap: space.s, paddingTop: margin.page},
   lying: {flexDirection: 'row', paddingHorizontal: margin.page},
   strips: {flexDirection: 'row'},
   line: {width: 1, marginVertical: space.xs, backgroundColor: colors.line},
-  stacked: {flexGrow: 1, gap: space.s},
+  stacked: {flexGrow: 1, gap: space.s, paddingTop: margin.page},
   // as high as what switches beside the lamps
   least: {flexBasis: 'auto', minHeight: 150},
   wide: {paddingHorizontal: margin.page},

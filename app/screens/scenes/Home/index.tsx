@@ -102,7 +102,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
       }
       right={driver ? {text: 'test', onPress: () => navigation.navigate('MeshTest')} : undefined}
     >
-      {!phone.connected && <StateLine text={t('Connecting')} />}
+      <StateLine text={!phone.connected && t('Connecting')} />
       <ScrollView contentContainerStyle={styles.page}>
         <GroupStrip
           items={groups.map((each) => ({
