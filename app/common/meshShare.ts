@@ -2,11 +2,9 @@
 // that says where it lies.
 
 import {config} from '../configs/config';
-import {allocAddress} from '../utils/addresses';
 import {type Check, code, type Fields, isRecord, text, within} from '../utils/checks';
-import {randomFrom} from '../utils/randomValues';
-import {getAddressArrayInNodes} from './addressQueries';
 import {isValid, nodesOf} from './nodeStatus';
+import {OWN_ADDRESSES, ownAddressAmong} from './ownAddress';
 import {devAttrParams} from './products';
 import type {MeshConfig, MeshNode} from './records';
 
@@ -27,21 +25,6 @@ export interface MeshShareRecord {
   ivi?: number;
 }
 
-/** Between the lamps, which are numbered from below, and the addresses that phones have until they get one of their own. */
-const OWN_MIN = 0x1000;
-const OWN_MAX = 0x6fff;
-
-/**
- * An address for a phone that nobody can number, as it may share the mesh with phones that it never hears of. Devices that
- * it claims get the addresses after its own, so two phones do not give one away twice.
- */
-function ownAddressAmong(nodes: readonly MeshNode[], alsoTaken = 0): number {
-  const taken = [...getAddressArrayInNodes({nodes}), alsoTaken];
-  const start = randomFrom(OWN_MIN, OWN_MAX);
-  const next = allocAddress(taken, start, OWN_MAX);
-  return next < 0 ? allocAddress(taken, OWN_MIN, start) : next;
-}
-
 /** The other phone must not speak with the address and the numbers of this one: lamps would take it for a replay. */
 export function shareOf(mesh: MeshConfig): MeshShareRecord {
   const {c_client_attribute, c_client_config: keys, b_screen_groups, meshAddressOfApp, ivIndex} = mesh;
@@ -54,7 +37,7 @@ export function shareOf(mesh: MeshConfig): MeshShareRecord {
     casG: b_screen_groups
       .filter((group) => group.is_cascaded)
       .map((group) => (group.is_all_group ? 'all' : group.group_address)),
-    appAddr: ownAddressAmong(nodes, meshAddressOfApp),
+    appAddr: ownAddressAmong({nodes}, meshAddressOfApp),
     sno: 0,
     ivi: ivIndex,
   };
@@ -121,7 +104,7 @@ function areApart(nodes: readonly MeshNode[]): boolean {
   const byAddress = [...nodes].sort((one, other) => one.a - other.a);
   const taken = nodes.reduce((sum, {e}) => sum + e, 0);
   return (
-    taken < OWN_MAX - OWN_MIN &&
+    taken < OWN_ADDRESSES - 1 &&
     new Set(nodes.map(({m}) => m)).size === nodes.length &&
     byAddress.every(
       ({a, e}, i) => a + e - 1 <= UNICAST_MAX && a + e <= (byAddress[i + 1]?.a ?? Number.POSITIVE_INFINITY),
@@ -143,5 +126,5 @@ export function ownPlaceIn(
   if (isMember && own > 0 && own < config.meshAddressMinApp && own !== share.appAddr && isFree) {
     return {appAddr: own, sno: meshSnoOfApp, ivi: Math.max(share.ivi ?? 0, ivIndex)};
   }
-  return {appAddr: ownAddressAmong(share.nodes, share.appAddr), sno: 0, ivi: share.ivi};
+  return {appAddr: ownAddressAmong(share, share.appAddr), sno: 0, ivi: share.ivi};
 }

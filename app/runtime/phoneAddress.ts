@@ -3,6 +3,7 @@
 import {requests} from '../cloud/vorenta/requests';
 import {isUnread} from '../common/meshQueries';
 import {newAddress} from '../common/newAddress';
+import {ownAddressAmong} from '../common/ownAddress';
 import {phoneIdentity, registerPhone, reservePhoneAddress} from '../common/phoneRegistration';
 import type {MeshConfig} from '../common/records';
 import {config} from '../configs/config';
@@ -30,12 +31,18 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     return meshModule ? newAddress({nodes, gateways, phones, maxAllocedAddr, meshModule}) : -1;
   }
 
-  /** One that no phone is known to have used. */
-  function freePhoneAddress({snos = [], phones = [], meshAddressOfApp}: MeshConfig): number {
-    const {meshAddressMinApp: first, meshAddressMaxApp: last} = config;
-    const used = new Set([meshAddressOfApp, ...snos.map(({src}) => src), ...phones.map(({a}) => a)]);
-    for (let address = first; address <= last; address++) if (!used.has(address)) return address;
-    return -1;
+  const ownAddress = ({b_virtual_screens: nodes, gateways, phones, meshAddressOfApp}: MeshConfig) =>
+    ownAddressAmong({nodes, gateways, phones}, meshAddressOfApp, view().device.guid);
+
+  /**
+   * Lamps would take what two phones say from one address for repetitions. The phone counts on, as it may have had the new
+   * address before.
+   */
+  function takeOwn(mesh: MeshConfig): void {
+    const meshAddressOfApp = ownAddress(mesh);
+    log.debug(`new meshAddressOfApp of this phone alone is ${meshAddressOfApp}`);
+    actions.saveMisc({meshAddressOfApp});
+    actions.justReplaceMeshSetting();
   }
 
   function allocate(mesh: MeshConfig): void {
@@ -75,6 +82,10 @@ export function createPhoneAddress({view, actions, timers}: Context) {
   function request(): void {
     const {secret, isCloudLogin, device, mesh} = view();
     timers.clear('phoneAddress');
+    if (mesh && config.canRestoreSno) {
+      if (isProvisional(mesh.meshAddressOfApp)) takeOwn(mesh);
+      return;
+    }
     // The server may have given it one already, and others of the network may have the first free one.
     if (!secret || (isCloudLogin && !device.gotDataFromServer) || isUnread(mesh)) {
       timers.set('phoneAddress', RETRY_MS, request);
@@ -99,11 +110,10 @@ export function createPhoneAddress({view, actions, timers}: Context) {
   function renew(mesh: MeshConfig): boolean {
     const {isCloudLogin} = view();
     if (isCloudLogin && !config.canRestoreSno) return false;
-    const address = config.canRestoreSno ? freePhoneAddress(mesh) : freeAddress(mesh);
-    if (address < 0 || (isProvisional(address) && !config.canRestoreSno)) return false;
+    const address = config.canRestoreSno ? ownAddress(mesh) : freeAddress(mesh);
+    if (address < 0 || isProvisional(address)) return false;
     log.warn(`The phone has used up its numbers at ${mesh.meshAddressOfApp}, and goes on at ${address}.`);
-    const maxAllocedAddr = isProvisional(address) ? undefined : address;
-    actions.saveMisc({meshAddressOfApp: address, meshSnoOfApp: 0, maxAllocedAddr});
+    actions.saveMisc({meshAddressOfApp: address, meshSnoOfApp: 0, maxAllocedAddr: address});
     actions.justReplaceMeshSetting();
     return true;
   }

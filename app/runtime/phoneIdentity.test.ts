@@ -1,9 +1,13 @@
 import {describe, expect, test} from 'vitest';
+import type {BuildingState} from '../../simulator/building/building';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {scriptServer} from '../cloud/scriptedServer';
 import {VorentaController} from '../cloud/vorenta';
+import {buildWith} from '../configs/testBuild';
 import {writeFields} from '../mesh/packets/fields';
 import {vorentaPackets} from '../mesh/packets/vorenta';
+import {random} from '../platform/random';
+import {fakePhone} from '../store/storage/fakePhone';
 import {pass, type RunningApp, startApp} from './testPhone';
 
 const light = async (
@@ -115,6 +119,32 @@ describe('the address of the phone', () => {
     await pass(8000);
     expect(app.mesh().meshAddressOfApp).toBe(expected);
     expect(app.device()).toMatchObject({connected: true, meshModule: {meshAddressOfApp: expected}});
+  });
+
+  test('is its own where nobody hands any out, and two phones do not silence each other', async () => {
+    buildWith({canRestoreSno: true});
+    const storages = [fakePhone(), fakePhone()];
+    const addresses = new Set<number | undefined>();
+    let state: BuildingState | undefined;
+    for (const turn of [0, 1, 0, 1]) {
+      const app = await startApp('furnished', {
+        state,
+        storage: storages[turn],
+        // As an earlier version has left it.
+        prepare(mesh, {device}) {
+          Object.assign(mesh, {meshAddressOfApp: 0x7f00, meshSnoOfApp: 5000});
+          Object.assign(device as object, {guid: random.uuid()});
+        },
+      });
+      await pass(8000);
+      for (let presses = 0; presses < 150; presses++)
+        expect(await light(app, 1, presses % 2 === 0)).toBe(!(presses % 2));
+      addresses.add(app.mesh().meshAddressOfApp);
+      state = app.building.snapshot();
+      app.end();
+    }
+    expect([...addresses]).toEqual([expect.any(Number), expect.any(Number)]);
+    expect(addresses).not.toContain(0x7f00);
   });
 
   test.each([

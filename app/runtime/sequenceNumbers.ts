@@ -64,9 +64,9 @@ export function createSequenceNumbers(
         if (!warnedFor.has(mesh.id)) say('PhoneNeedsNewAddressSoon', {ms: 8000});
         warnedFor.add(mesh.id);
       }
+      timers.set('phoneAddress', secret || config.canRestoreSno ? ADDRESS_MS : RETRY_MS, address.request);
       if (!config.canRestoreSno) {
         actions.saveMisc({...known, meshSnoOfApp});
-        timers.set('phoneAddress', secret ? ADDRESS_MS : RETRY_MS, address.request);
         return;
       }
       const snos = mergeBySrcKeepMaxSno(mesh.snos ?? [], [{src: own, sno: meshSnoOfApp}]);
