@@ -155,6 +155,8 @@ test('a file reaches a light string, and chunks that it missed are sent again', 
 test('a changed mesh is shared with the other phones after the user has agreed', async () => {
   const threads: string[] = [];
   platform.textile = {
+    syncAccount: async () => undefined,
+    threads: async () => [],
     addThread: async (name: string) => {
       threads.push(name);
       return {id: 'thread'};

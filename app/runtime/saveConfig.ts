@@ -1,6 +1,7 @@
 // Peer-to-peer editions: changed meshes go into a thread that the phones and gateways of a mesh share.
 
 import {isConnected} from '../cloud/peers/connected';
+import {topicOfHouse} from '../cloud/peers/messages';
 import {peerNode} from '../cloud/services/peerNode';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
@@ -9,11 +10,13 @@ import {random} from '../platform/random';
 import {uptime} from '../platform/uptime';
 import {markAfter} from '../store/device/configHistory';
 import {isInUse} from '../store/device/mergeMeshes';
+import {outcome} from '../store/outcome';
 import {ServerFailure} from '../store/serverFailure';
 import {say} from '../utils/say';
 import {type Context, log} from './context';
 
 const EVERY_MS = 3000;
+const SYNC_SECONDS = 2;
 
 /** Only one phone of a mesh should make the thread. */
 export const alertCreateNewConfig = (): Promise<boolean> =>
@@ -49,9 +52,16 @@ export function createSaveConfig({view, actions, timers}: Context) {
     return others.some((peer) => !isConnected(peer)) && isPatient('forPeers');
   }
 
-  async function threadOf(current: number): Promise<string | undefined> {
-    const {threads} = view().textile;
-    if (threads.length) return threads[current]?.id as string | undefined;
+  async function threadOfHouse(): Promise<string | undefined> {
+    if (!topicOfHouse(view())) {
+      // Another one may have made it a moment ago.
+      await peerNode()
+        .syncAccount(SYNC_SECONDS)
+        .catch(() => undefined);
+      await outcome(actions.textileThreadslist, {});
+    }
+    const topic = topicOfHouse(view());
+    if (topic) return topic;
     if (!(await alertCreateNewConfig())) {
       actions.setNeedSaveStatus(false);
       return undefined;
@@ -74,7 +84,7 @@ export function createSaveConfig({view, actions, timers}: Context) {
     // A phone that is new in its account waits for the meshes of the others, and must not put its empty one in their place.
     if (config.ipfsBackend && !device.configDate && !isInUse(mesh)) return;
     if (config.ipfsBackend && (await mayJoinOthers())) return;
-    const threadId = await threadOf(device.current);
+    const threadId = await threadOfHouse();
     if (!threadId) return;
     const {b_virtual_screens, b_screen_groups, gateways, ipfsRelaysManual, c_client_config} = mesh;
     const cfg = {

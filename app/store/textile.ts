@@ -46,9 +46,11 @@ const defaults = (): TextileState => ({
   relaysAuto: settings.autoRelayPeer ? [{peer: settings.autoRelayPeer, connectFailCount: 0}] : [],
 });
 
+/** The same order on all devices, also where two have made a thread at the same moment. */
 function byKey(a: PeerThread, b: PeerThread): number {
-  const [first, second] = [asText(a.key), asText(b.key)];
-  return first < second ? -1 : first > second ? 1 : 0;
+  const [first, second] = [a, b].map(({key, id}) => [asText(key), asText(id)]);
+  const place = first[0] === second[0] ? 1 : 0;
+  return first[place] < second[place] ? -1 : first[place] > second[place] ? 1 : 0;
 }
 
 export const textileReducer = sliceOfResults<TextileState>(defaults, {

@@ -30,7 +30,7 @@ export interface BusRoad {
   gateways: readonly PeerGateway[];
   /** own peer id; like the topic it may be known only some moments after the start of the app */
   readonly ownPeer: string;
-  /** of the mesh, see `topicOfMesh` */
+  /** of the mesh, see `topicOfHouse` */
   readonly topic: string | undefined;
   /** The phone is in the mesh, as gateways with radio buses want it. */
   readonly isLinked?: boolean;

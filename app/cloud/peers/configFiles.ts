@@ -1,10 +1,15 @@
 // The configuration of the meshes travels as files in the threads that all nodes of the account share. Each node takes up what
 // others have written, in whatever order it comes, and brings together what has gone apart.
 
+import type {MeshGroup} from '../../common/records';
 import type {PeerFile} from '../../platform/peerNode/types';
 import {uptime} from '../../platform/uptime';
 import {asRecord} from '../../store/device/input';
+import {isBusFull} from '../../store/device/mergeMeshes';
+import {currentMesh} from '../../store/device/meshes';
+import type {DeviceState} from '../../store/device/state';
 import {outcome} from '../../store/outcome';
+import {say} from '../../utils/say';
 import {sleepMs} from '../../utils/timing';
 import {allFiles, dateOf, type ReadFile, readFile} from '../services/p2pService';
 import {type ConfigVersion, createConfigVersions, markOfFile} from './configVersions';
@@ -22,6 +27,8 @@ const MOST_TRIES = 5;
 const FIRST_MS = 5000;
 const SAVING_MS = 100;
 const MOST_WAITED_MS = 8000;
+
+const groupsNow = (device: DeviceState): readonly MeshGroup[] => currentMesh(device)?.b_screen_groups ?? [];
 
 export function createConfigFiles(context: PeersContext) {
   const {view, actions} = context;
@@ -58,6 +65,16 @@ export function createConfigFiles(context: PeersContext) {
     while (uptime() < end && (await isWaiting())) await sleepMs(SAVING_MS);
   }
 
+  /** A bus that others have filled meanwhile has no number for a group that was made here. */
+  function tellRefused(before: readonly MeshGroup[]): void {
+    const mesh = currentMesh(view().device);
+    const marks = new Set(groupsNow(view().device).map(({mark}) => mark));
+    for (const group of before) {
+      const isGone = !!group.mark && !marks.has(group.mark);
+      if (isGone && mesh && isBusFull(mesh, group)) say('NoAvailableGroupAddress', {about: group.name});
+    }
+  }
+
   /** Tells whether anything was taken over. */
   async function takeNow(version: ConfigVersion): Promise<boolean> {
     await recall();
@@ -76,6 +93,7 @@ export function createConfigFiles(context: PeersContext) {
       }
       const {meshes: ndata, base, followed} = news;
       await outcome(actions.updateDevicesFromData, {data: {p: 'tf', device: {ndata}}, base, followed});
+      tellRefused(groupsNow(device));
       return true;
     }
   }

@@ -1,12 +1,20 @@
 // The configurations that devices of an account have written: which of them follow which, and what becomes of those that have
 // gone apart. All devices that know the same ones come to the same meshes, in whatever order they have learned of them.
 
+import {isSameNetwork} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import type {PeerFile} from '../../platform/peerNode/types';
-import {byDepth, type ConfigHistory, type Followed, isIn, joinedHistory} from '../../store/device/configHistory';
+import {
+  byDepth,
+  type ConfigHistory,
+  type Followed,
+  isFull,
+  isIn,
+  joinedHistory,
+} from '../../store/device/configHistory';
 import {asList, asRecord, asText} from '../../store/device/input';
 import type {Former} from '../../store/device/mergeEdits';
-import {areSameMeshes, mergeMeshes} from '../../store/device/mergeMeshes';
+import {areSameMeshes, inOneHouse, mergeMeshes} from '../../store/device/mergeMeshes';
 import {soundMeshes} from '../../store/device/soundMeshes';
 import type {DeviceState} from '../../store/device/state';
 import {fingerprint} from './repeats';
@@ -104,9 +112,27 @@ export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers)
     return soundMeshes(asRecord<SharedConfig>((await read(file)).content).device?.ndata);
   }
 
+  /** With those from before what it can hold: the oldest one that is left has a history too. */
+  async function further(history: ConfigHistory): Promise<ConfigHistory | undefined> {
+    const last = history.at(-1);
+    if (!last || !isFull(history)) return undefined;
+    // Where its file is gone, all that there are have been read.
+    await find(last);
+    const found = new Map([...versions.values()].flatMap((version) => (version ? [[version.mark, version]] : [])));
+    const known = new Set(history);
+    const oldest = found.get(history.findLast((mark) => found.has(mark)) ?? '');
+    const older = oldest?.follows.filter((mark) => !known.has(mark)) ?? [];
+    return older.length ? [...history, ...older] : undefined;
+  }
+
   /** The last ones that both go back to. */
   async function lastCommon(one: ConfigHistory, other: ConfigHistory): Promise<string[]> {
     const there = new Set(other);
+    if (!one.some((mark) => there.has(mark))) {
+      const [older, newer] = [one, other].sort((x, y) => byDepth(x.at(-1) ?? '', y.at(-1) ?? ''));
+      const whole = await further(newer);
+      return whole ? lastCommon(older, whole) : [];
+    }
     let left = one.filter((mark) => there.has(mark));
     const last: string[] = [];
     while (left.length) {
@@ -144,7 +170,10 @@ export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers)
       const own = [version.mark, ...version.follows];
       const next = await contentOf(version);
       if (!areSameMeshes(meshes, next)) {
-        const base = await meshesOf(await lastCommon(own, history));
+        // Of two that have nothing in common any more the one that has gone on longer counts.
+        const base =
+          (await meshesOf(await lastCommon(own, history))) ??
+          meshes.filter((mesh) => next.some((each) => isSameNetwork(each, mesh)));
         let isDoubtful = false;
         const doubted = () => {
           isDoubtful = true;
@@ -155,7 +184,7 @@ export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers)
       }
       history = joinedHistory(history, own);
     }
-    return meshes;
+    return inOneHouse(meshes);
   }
 
   /** What has become of these; nothing when none of them can be had. */

@@ -7,7 +7,7 @@ import type {Relay} from '../../store/textile';
 import {LOG} from '../../utils/log';
 import type {Actions} from '../actions';
 import {peerNode} from '../services/peerNode';
-import {topicOfMesh} from './messages';
+import {topicOfHouse} from './messages';
 
 export const log = LOG.extend('PEERS');
 
@@ -25,7 +25,7 @@ export function peersView(state: RootState) {
     gateways,
     /** this node's record in the mesh: without it the node does not belong there */
     own: gateways.find(({peer}) => !!peer && peer === ipfsPeer),
-    topic: topicOfMesh(state),
+    topic: topicOfHouse(state),
     relaysManual: (mesh?.ipfsRelaysManual ?? []) as unknown as readonly Relay[],
     driver: device.meshModule,
     /** Edits wait until they are written, as they are every few seconds. */

@@ -45,6 +45,5 @@ export const messageFrom = (ownPeer: string, opc: string, gtw: string, opd?: unk
   cmd: {opc, src: shortPeer(ownPeer), gtw, opd},
 });
 
-/** Threads are sorted, and that of a mesh stands where the mesh stands. */
-export const topicOfMesh = ({textile, device}: Pick<RootState, 'textile' | 'device'>): string | undefined =>
-  textile.threads[device.current]?.id as string | undefined;
+/** An account has one house. Where it has got several threads, all devices speak in the same one. */
+export const topicOfHouse = ({textile}: Pick<RootState, 'textile'>): string | undefined => textile.threads[0]?.id;

@@ -398,25 +398,59 @@ test('a phone that was away for 150 edits brings its own along', async () => {
   }
 });
 
-test('a panel that was set up before it has reached the house becomes a part of it', async () => {
+/** On a bus of its own. */
+function setUp(panel: TestDevice, name: string, nodesLength = 2): void {
+  panel.actions.saveGateway({peer: panel.id, name, buses: [{port: 0, length: 0, type: 'dali'}]});
+  const gateway = panel.view().gateways.find(({peer}) => peer === panel.id);
+  if (gateway) panel.actions.initBusNodes({gateway, busPort: 0, nodesLength, nodeType: 8});
+}
+
+/** One house with all lamps of these panels, each of which obeys this phone. */
+async function expectOneHouse(phone: TestDevice, panels: TestDevice[], lamps: number): Promise<void> {
+  for (const device of [phone, ...panels]) {
+    expect(device.store.getState().device.ndata).toHaveLength(1);
+    expect(device.mesh().b_virtual_screens).toHaveLength(lamps);
+  }
+  for (const panel of panels) {
+    panel.frames.length = 0;
+    const lamp = phone.mesh().b_virtual_screens.find(({a}) => String(a).includes(panel.short));
+    await phone.buses().toOne(lamp?.a ?? 0, {valueArray: [1, 5]});
+    await pass(100);
+    expect(panel.frames).toHaveLength(1);
+  }
+}
+
+test.each([
+  ['before it has reached the house', 60_000, 1],
+  ['and has written its own house meanwhile', 15 * 60_000, 2],
+])('a panel that was set up %s becomes a part of it', async (_, apartMs, threads) => {
   const {panel, phone} = await startHouse();
   network.add(newNode('Attic', {seed: SEED, place: 'workshop'}));
   const attic = await start('Attic', {isPanel: true});
   await pass(10_000);
-  attic.actions.saveGateway({peer: attic.id, name: 'Attic', buses: [{port: 0, length: 0, type: 'dali'}]});
-  const gateway = attic.view().gateways.find(({peer}) => peer === attic.id);
-  if (gateway) attic.actions.initBusNodes({gateway, busPort: 0, nodesLength: 2, nodeType: 8});
-  await pass(60_000);
-  expect(network.state.threads).toHaveLength(1);
+  setUp(attic, 'Attic');
+  await pass(apartMs);
+  expect(network.state.threads).toHaveLength(threads);
   network.change(attic.id, {place: 'house'});
   await pass(60_000);
-  for (const device of [panel, phone, attic]) {
-    expect(device.store.getState().device.ndata).toHaveLength(1);
-    expect(device.mesh().b_virtual_screens).toHaveLength(5);
-  }
-  await phone.buses().toOne(attic.mesh().b_virtual_screens[0].a, {valueArray: [1, 5]});
-  await pass(100);
-  expect([...attic.frames, ...panel.frames]).toHaveLength(1);
+  await expectOneHouse(phone, [panel, attic], 5);
+  phone.end();
+  const again = await start('Phone', {phone: phone.phone});
+  await pass(30_000);
+  await expectOneHouse(again, [panel, attic], 5);
+  attic.actions.saveGateway({peer: attic.id, name: 'Loft'});
+  await pass(20_000);
+  for (const device of [panel, again]) expect(device.view().gateways.map(({name}) => name)).toContain('Loft');
+});
+
+test('two panels that are set up within a second of each other become one house', async () => {
+  const panels = [await start('Hall', {isPanel: true}), await start('Attic', {isPanel: true})];
+  await pass(10_000);
+  for (const [place, panel] of panels.entries()) setUp(panel, `Panel ${place}`);
+  await pass(60_000);
+  const phone = await start('Phone');
+  await pass(30_000);
+  await expectOneHouse(phone, panels, 4);
 });
 
 test.each([

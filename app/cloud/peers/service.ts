@@ -4,6 +4,7 @@
 import type {Store} from 'redux';
 import {config} from '../../configs/config';
 import {device} from '../../platform/device';
+import {outcome} from '../../store/outcome';
 import type {RootState} from '../../store/rootReducer';
 import type {Actions} from '../actions';
 import {peerNode} from '../services/peerNode';
@@ -66,6 +67,7 @@ export function startPeersService({getState}: Pick<Store<RootState>, 'getState'>
     if (autoSyncTimes > 0) {
       autoSyncTimes--;
       await HalvaneController.textileAccountSync();
+      await outcome(actions.textileThreadslist, {});
     }
     return REST_MS;
   }

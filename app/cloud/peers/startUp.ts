@@ -33,7 +33,8 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
   const repository = createRepository();
   let isLaunched = false;
   let isOnline = false;
-  let subscription: {topic: string; end(): void} | undefined;
+  /** by topic, how to end them */
+  const subscriptions = new Map<string, () => void>();
 
   async function launch(): Promise<void> {
     const hasAccount = await peerNode().isInitialized(repository.folder);
@@ -46,13 +47,12 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
     if (config.isIotDevice) setTimeout(setGovernor, SLOW_DOWN_MS, 'powersave');
   }
 
-  /** The mesh that is open is the one whose commands are heard. */
+  /** Whoever has just met the others may still speak in a thread of its own. */
   async function listen(): Promise<void> {
-    const {topic} = view();
-    if (!topic || topic === subscription?.topic) return;
-    const end = await peerNode().subscribe(topic, (text) => void processMessage(text));
-    subscription?.end();
-    subscription = {topic, end};
+    for (const {id} of view().textile.threads) {
+      if (subscriptions.has(id)) continue;
+      subscriptions.set(id, await peerNode().subscribe(id, (text) => void processMessage(text)));
+    }
   }
 
   /** Every node stands among the gateways of the meshes, however they have come here: commands of others are dropped. */
@@ -89,6 +89,8 @@ export function createStartUp({view, actions, setAutoSyncTimes}: PeersContext, {
     },
     /** A node that has just been launched may need some moments. */
     retryMs: () => (isLaunched && !isOnline ? HURRY_MS : REST_MS),
-    end: () => subscription?.end(),
+    end() {
+      for (const end of subscriptions.values()) end();
+    },
   };
 }

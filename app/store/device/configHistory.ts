@@ -29,6 +29,9 @@ export const byDepth = (one: string, other: string) => depthOf(one) - depthOf(ot
 
 export const historyAfter = (mark: string, history: ConfigHistory): string[] => [mark, ...history].slice(0, MOST_KEPT);
 
+/** There may have been more before it. */
+export const isFull = (history: ConfigHistory) => history.length >= MOST_KEPT;
+
 /** Of two devices that come together. */
 export function joinedHistory(theirs: ConfigHistory, mine: ConfigHistory): string[] {
   const common = new Set(theirs);
@@ -45,10 +48,10 @@ export function joinedHistory(theirs: ConfigHistory, mine: ConfigHistory): strin
   return [...joined, ...ownUntil(mine.length)].slice(0, MOST_KEPT);
 }
 
-/** Whether a configuration is among those. One from before a full history has nothing in common with it. */
+/** Whether a configuration is among those. One from before a full history is less deep, and has nothing in common with it. */
 export function isIn(history: ConfigHistory, {mark, follows}: {mark: string; follows: ConfigHistory}): boolean {
   if (history.includes(mark)) return true;
-  if (history.length < MOST_KEPT) return false;
+  if (!isFull(history) || depthOf(mark) > depthOf(history[history.length - 1])) return false;
   const known = new Set(history);
   return !follows.some((each) => known.has(each));
 }

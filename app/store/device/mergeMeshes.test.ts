@@ -38,6 +38,15 @@ test.each([
   expect(merged.b_virtual_screens.map(({g}) => g)).toEqual([[addressOf(65)], [addressOf(64)]]);
 });
 
+test('a bus takes as many groups as it has numbers, and its lamps leave the one too many', () => {
+  const groups = Array.from({length: 15}, (_, number) => groupOf(`G${number}/1/Hall`, 64 + number, 0, `old${number}`));
+  const mine = meshWith([lamp(0), lamp(1, [79])], ...groups, groupOf('Mine', 79, 1, 'mine'));
+  const theirs = meshWith([lamp(0, [79]), lamp(1)], ...groups, groupOf('Theirs', 79, 0, 'theirs'));
+  const [merged] = mergeMeshes([meshWith([lamp(0), lamp(1)], ...groups)], [mine], [theirs]);
+  expect(merged.b_screen_groups.slice(1).map(({name}) => name)).toEqual([...groups.map(({name}) => name), 'Theirs']);
+  expect(merged.b_virtual_screens.map(({g}) => g)).toEqual([[addressOf(79)], []]);
+});
+
 test('what follows from the lamps fits those of both', () => {
   const group = groupOf('Bar', 64, 1, 'bar');
   const before = meshWith([lamp(0), lamp(1)], group);

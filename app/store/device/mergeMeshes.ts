@@ -9,7 +9,7 @@ import {
   peerGatewaysOf,
   shortPeer,
 } from '../../common/busNodes';
-import {isSameNetwork} from '../../common/networkKey';
+import {isSameNetwork, networkKey} from '../../common/networkKey';
 import {nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {allocAddress} from '../../utils/addresses';
@@ -42,8 +42,8 @@ export const areSameMeshes = (some: readonly MeshConfig[], others: readonly Mesh
 const membersOf = (group: MeshGroup | undefined) =>
   new Set(group?.b_program_lists.flatMap((list) => list.b_program_parts.map(({a}) => a)));
 
-/** Under the lowest number of the bus that neither of both has given away, or nothing. */
-function freeAddress(address: Address, mesh: MeshConfig, taken: readonly MeshGroup[]): Address | undefined {
+/** Under the lowest number of the bus that neither of both has given away; "full" when there is none. */
+function freeAddress(address: Address, mesh: MeshConfig, taken: readonly MeshGroup[]): Address | 'full' | undefined {
   const place = parseBusNodeAddress(address);
   const gateway = gatewayWith(peerGatewaysOf(mesh), place?.p ?? '');
   const type = gateway?.buses.find(({port}) => port === place?.b)?.type;
@@ -54,7 +54,7 @@ function freeAddress(address: Address, mesh: MeshConfig, taken: readonly MeshGro
   });
   const [min, max] = groupNumbers[type];
   const a = allocAddress(used, min, max);
-  return a < 0 ? undefined : (busNodeAddress(place.p, place.b, a) as unknown as Address);
+  return a < 0 ? 'full' : (busNodeAddress(place.p, place.b, a) as unknown as Address);
 }
 
 /** A name that tells the number follows it. */
@@ -76,7 +76,14 @@ function withMarks(base: MeshConfig, mine: MeshConfig, theirs: MeshConfig): Mesh
   return put(mine, 'b_screen_groups', groups);
 }
 
-/** Two devices that make a group on a bus at once give it the same number. The later one gets another, and so do its lamps. */
+/** There can be no further group on the bus of this one. */
+export const isBusFull = (mesh: MeshConfig, {group_address}: MeshGroup): boolean =>
+  freeAddress(group_address, mesh, mesh.b_screen_groups) === 'full';
+
+/**
+ * Two devices that make a group on a bus at once give it the same number. The later one gets another, and so do its lamps; it
+ * goes when there is none.
+ */
 function withNumbersOfTheirOwn(mesh: MeshConfig, base: MeshConfig | undefined): MeshConfig {
   const idOf = ({mark, group_address}: MeshGroup) => mark ?? group_address;
   const before = new Map(base?.b_screen_groups.map((group) => [idOf(group), group.group_address]));
@@ -89,17 +96,18 @@ function withNumbersOfTheirOwn(mesh: MeshConfig, base: MeshConfig | undefined): 
   if (owners.size === groups.length) return mesh;
   const taken = [...groups];
   let nodes = mesh.b_virtual_screens;
-  const numbered = mapKeep(groups, (group) => {
+  const numbered = groups.flatMap((group) => {
     const old = group.group_address;
     const owner = owners.get(old);
     const free = owner === group ? undefined : freeAddress(old, mesh, taken);
     if (free === undefined) return group;
-    const moved = renumbered(group, free);
-    taken.push(moved);
+    const moved = free === 'full' ? [] : [renumbered(group, free)];
+    taken.push(...moved);
     const [members, others] = [group, owner].map(membersOf);
     nodes = mapKeep(nodes, (node) => {
       if (!members.has(node.a) || !node.g?.includes(old)) return node;
-      return {...node, g: [...node.g.filter((a) => a !== old || others.has(node.a)), free]};
+      const left = node.g.filter((a) => a !== old || others.has(node.a));
+      return {...node, g: [...left, ...moved.map(({group_address}) => group_address)]};
     });
     return moved;
   });
@@ -246,12 +254,12 @@ export function mergeMeshes(
   return [...common, ...mine.filter((mesh) => !sameIn(theirs, mesh) && isNews(mesh))];
 }
 
-/** A device that was set up before it had met the others brings its lamps and groups along. */
-export function moveIn(house: MeshConfig, guest: MeshConfig): MeshConfig {
+/** What was set up before it had met the others brings its lamps and groups along. */
+function moveIn(house: MeshConfig, guest: MeshConfig): MeshConfig {
   const groups = mapKeep(house.b_screen_groups, (group) =>
     group.is_all_group ? joinGroup(group, [...membersOf(allGroupOf(guest))], undefined) : group,
   );
-  const bare = {...house, b_screen_groups: [], b_virtual_screens: [], gateways: []};
+  const bare = {...house, b_screen_groups: [], b_virtual_screens: [], gateways: [], ipfsRelaysManual: []};
   const brought = {
     ...house,
     b_screen_groups: guest.b_screen_groups.filter((group) => !group.is_all_group),
@@ -261,6 +269,21 @@ export function moveIn(house: MeshConfig, guest: MeshConfig): MeshConfig {
       guest,
       peerGatewaysOf(guest).filter(({buses}) => buses.length),
     ).gateways,
+    ipfsRelaysManual: guest.ipfsRelaysManual ?? [],
   };
   return mergeMesh(bare, brought, {...house, b_screen_groups: groups});
+}
+
+/**
+ * An account has one house. Devices that were set up apart have made several: the largest takes the others in, on all devices
+ * alike.
+ */
+export function inOneHouse(meshes: MeshConfig[]): MeshConfig[] {
+  const sizeOf = (mesh: MeshConfig) => nodesOf(mesh).length;
+  const [house, ...guests] = meshes
+    .filter(isInUse)
+    .sort((one, other) => sizeOf(other) - sizeOf(one) || (networkKey(one) < networkKey(other) ? -1 : 1));
+  if (!guests.length) return meshes;
+  const whole = guests.reduce(moveIn, house);
+  return meshes.flatMap((mesh) => (mesh === house ? whole : guests.includes(mesh) ? [] : mesh));
 }

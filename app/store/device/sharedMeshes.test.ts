@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import type {MeshConfig} from '../../common/records';
+import {buildWith} from '../../configs/testBuild';
 import {string2HexString} from '../../utils/hex';
 import {run, sampleGroup, sampleMesh, sampleNode, sampleState} from './sampleMesh';
 
@@ -40,4 +41,12 @@ test('of two phones that had a mesh of their own each, both meshes can be meant'
   expect(keys(ndata)).toEqual(['theirs', 'other', 'mine', 'second']);
   expect(new Set(ndata.map(({id}) => id)).size).toBe(4);
   expect(ndata[2].sn).toBe(string2HexString('mine'));
+});
+
+test('houses that an earlier version has left apart are one after the update', () => {
+  buildWith({ipfsBackend: true});
+  const ndata = [home('small', lamp), home('large', {b_virtual_screens: [sampleNode(2), sampleNode(3)]})];
+  const next = run(sampleState([]), 'GET_REDUCER_FROM_ASYNC_STORAGE', undefined, {device: {ndata, current: 1}});
+  expect([keys(next.ndata), next.current]).toEqual([['large'], 0]);
+  expect(next.ndata[0].b_virtual_screens.map(({a}) => a).sort()).toEqual([1, 2, 3]);
 });

@@ -3,8 +3,8 @@
 import {isSameNetwork, networkKey} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import type {Followed} from './configHistory';
-import {patch, pick, replaceAt, sameValue} from './keep';
-import {areSameMeshes, isInUse, mergeMeshes, moveIn, ownFields} from './mergeMeshes';
+import {patch, pick, sameValue} from './keep';
+import {areSameMeshes, inOneHouse, isInUse, mergeMeshes, ownFields} from './mergeMeshes';
 import {currentMesh, groupNow, withOwnIds} from './meshes';
 import type {DeviceState} from './state';
 
@@ -52,29 +52,22 @@ export function takeFollowed(
   shared: readonly MeshConfig[],
   {base, followed}: {base: readonly MeshConfig[] | undefined; followed: Followed},
 ): DeviceState {
-  const {ndata, needSave, configHistory, configDate} = state;
-  const current = currentMesh(state);
+  const {ndata, needSave} = state;
   const isListed = (mesh: MeshConfig) => shared.some((each) => isSameNetwork(each, mesh));
-  // Set up before it had met the others, it becomes a part of their house.
-  const guest =
-    !configHistory.length && !configDate && current && isInUse(current) && !isListed(current) ? current : undefined;
-  const mine = ndata.filter((mesh) => mesh !== guest);
-  const merged =
-    needSave && !guest
-      ? mergeMeshes(base, mine, shared)
-      : // Of what was not edited only meshes that the others have never had are news.
-        [
-          ...shared,
-          ...mergeMeshes(
-            base,
-            mine.filter((mesh) => !isListed(mesh)),
-            [],
-          ),
-        ];
-  const [house] = merged;
-  const meshes = guest ? replaceAt(merged, 0, moveIn(house, guest)) : merged;
+  const merged = needSave
+    ? mergeMeshes(base, ndata, shared)
+    : // Of what was not edited only meshes that the others have never had are news.
+      [
+        ...shared,
+        ...mergeMeshes(
+          base,
+          ndata.filter((mesh) => !isListed(mesh)),
+          [],
+        ),
+      ];
+  const meshes = inOneHouse(merged);
   return {
-    ...withMeshes(state, meshes, guest ? house : current),
+    ...withMeshes(state, meshes, currentMesh(state)),
     configHeads: followed.heads,
     configHistory: followed.history,
     configDate: followed.date,

@@ -11,6 +11,7 @@ import type {DeviceCase} from './context';
 import {asInteger, asList, asRecord, asRecords, isRecord} from './input';
 import {pick, put, replaceAt} from './keep';
 import {getBulbsShapeName, getNodeFashion} from './lightStringType';
+import {inOneHouse} from './mergeMeshes';
 import {mergeClaimed2Fetched} from './mergeNodes';
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
@@ -57,7 +58,9 @@ export const readBack: DeviceCase<'GET_REDUCER_FROM_ASYNC_STORAGE'> = (state, {p
     isCloudLogin,
     nodeFashion: getNodeFashion(),
   };
-  let ndata = soundMeshes(stored.ndata);
+  const sound = soundMeshes(stored.ndata);
+  // Earlier versions of the app have left houses apart that had come together.
+  let ndata = config.ipfsBackend ? inOneHouse(sound) : sound;
   if (!ndata.length) return ready;
 
   const place = typeof stored.current === 'number' ? stored.current : 0;

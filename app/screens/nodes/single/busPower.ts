@@ -1,7 +1,7 @@
 // Nodes on the buses of peer-to-peer gateways.
 
 import {wiredBuses} from '../../../cloud/peers/busSender';
-import {topicOfMesh} from '../../../cloud/peers/messages';
+import {topicOfHouse} from '../../../cloud/peers/messages';
 import {parseBusNodeAddress, peerGatewaysOf} from '../../../common/busNodes';
 import {say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
@@ -22,7 +22,7 @@ export async function changeBusPower(context: ListContext, node: ListedNode, isO
       return context.view().textile.ipfsPeer;
     },
     get topic() {
-      return topicOfMesh(context.view());
+      return topicOfHouse(context.view());
     },
     driver,
     setBusy: (isBusy) => context.run.set({macAddressProgress: isBusy ? node.m : undefined}),

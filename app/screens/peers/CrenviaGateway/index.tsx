@@ -6,7 +6,7 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {isConnected} from '../../../cloud/peers/connected';
 import {HalvaneController} from '../../../cloud/peers/HalvaneController';
-import {topicOfMesh} from '../../../cloud/peers/messages';
+import {topicOfHouse} from '../../../cloud/peers/messages';
 import {type GatewayBus, type PeerGateway, peerGatewaysOf} from '../../../common/busNodes';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -35,10 +35,10 @@ function useUpgrade(peer: string) {
   const upgrade = useSyncExternalStore(upgrades.subscribe, upgrades.get)[peer];
   /** Without a thread of the mesh nobody could tell the gateway what to do with a package. */
   const send = async (): Promise<boolean> => {
-    if (topicOfMesh(getState())) {
+    if (topicOfHouse(getState())) {
       if (!(await sendPackage(peer, actions.toast))) return false;
       await sleepMs(SETTLE);
-      const threadId = topicOfMesh(getState());
+      const threadId = topicOfHouse(getState());
       const {ipfsPeer} = getState().textile;
       if (await HalvaneController.upgradeApp({gatewayPeer: peer, textileIpfsPeer: ipfsPeer, threadId})) return true;
     }

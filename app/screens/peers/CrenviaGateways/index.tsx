@@ -6,7 +6,7 @@ import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {connectedPeers, readPeers} from '../../../cloud/peers/connected';
 import {HalvaneController} from '../../../cloud/peers/HalvaneController';
-import {topicOfMesh} from '../../../cloud/peers/messages';
+import {topicOfHouse} from '../../../cloud/peers/messages';
 import {type PeerGateway, peerGatewaysOf, shortPeer} from '../../../common/busNodes';
 import {t} from '../../../configs/t';
 import {drawerButton, type InNavigator} from '../../../shell/drawer/drawerButton';
@@ -29,9 +29,9 @@ function useSync() {
     setSyncing(true);
     try {
       await HalvaneController.textileAccountSync();
-      const {textile, device} = getState();
+      const {textile} = getState();
       actions.textileAccountGet({needSave: textile.files.length > 0});
-      const threadId = topicOfMesh({textile, device});
+      const threadId = topicOfHouse({textile});
       void HalvaneController.getAppVersion({textileIpfsPeer: textile.ipfsPeer, threadId});
       await readPeers();
     } catch (failure) {

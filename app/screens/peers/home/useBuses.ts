@@ -1,6 +1,6 @@
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {topicOfMesh} from '../../../cloud/peers/messages';
+import {topicOfHouse} from '../../../cloud/peers/messages';
 import type {PeerGateway} from '../../../common/busNodes';
 import {t} from '../../../configs/t';
 import {withDriver} from '../../../runtime/untilDriver';
@@ -31,7 +31,7 @@ export function useBuses({gateways, commands, setBusy}: Buses): BusHomeProps['se
             return getState().textile.ipfsPeer;
           },
           get topic() {
-            return topicOfMesh(getState());
+            return topicOfHouse(getState());
           },
           get isLinked() {
             return getState().device.connected;
