@@ -90,7 +90,7 @@ export const MeshSettingScene = () => {
           <ColorDisc color={color} onPress={() => (ticked.length ? setOpen('color') : askFor('Select'))} />
           <Button
             kind="small"
-            label={`${modeName(scenes.mode)}模式`}
+            label={`${modeName(part?.m ?? 0)}模式`}
             onPress={() => setOpen('modes')}
             disabled={!part}
           />
@@ -130,7 +130,7 @@ export const MeshSettingScene = () => {
           close();
         }}
       />
-      <ModeSheet visible={open === 'modes'} onClose={close} onChoose={scenes.chooseMode} />
+      <ModeSheet visible={open === 'modes'} onClose={close} onChoose={(m) => changeTicked(() => ({m}))} />
     </ScrollView>
   );
 };

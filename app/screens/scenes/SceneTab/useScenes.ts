@@ -38,12 +38,14 @@ export function useScenes() {
   const programs = group?.b_program_lists ?? [];
   const [chosen, setChosen] = useState<string>();
   const [ticked, setTicked] = useState<readonly string[]>([]);
-  const [color, setColor] = useState(YELLOW);
-  const [mode, setMode] = useState(0);
+  /** in the open dialog; `fields` are those that the user has touched */
+  const [picked, setPicked] = useState<{color: Hsv; fields: Partial<ProgramPart>}>();
   useEffect(() => askFor('Select'), []);
 
   const program = programNamed(programs, chosen);
   const tickedNodes = nodes.filter(({m}) => ticked.includes(m));
+  const part = program?.b_program_parts.find(({a}) => a === tickedNodes[0]?.a);
+  const color = part ? toHsv(part) : YELLOW;
 
   /** As the group is now: several changes may come between two drawings. */
   const edit = (change: (programs: readonly ProgramList[]) => ProgramList[]) => {
@@ -65,10 +67,8 @@ export function useScenes() {
     program,
     ticked: tickedNodes.map(({m}) => m),
     /** what the first ticked member does in the open scene */
-    part: program?.b_program_parts.find(({a}) => a === tickedNodes[0]?.a),
-    color,
-    setColor,
-    mode,
+    part,
+    color: picked?.color ?? color,
     changeTicked,
 
     selectGroup(next: MeshGroup): void {
@@ -79,24 +79,24 @@ export function useScenes() {
     },
     selectProgram(next: ProgramList): void {
       setTicked(nodes.map(({m}) => m));
-      if (next.name === chosen) return;
       setChosen(next.name);
-      const first = next.b_program_parts.find(({a}) => a === nodes[0]?.a);
-      if (!first) return;
-      setColor(toHsv(first));
-      setMode(first.m);
     },
     selectNode(mac: string) {
       if (!program) return askFor(programs.length ? 'Select' : 'Create');
       setTicked(ticked.includes(mac) ? ticked.filter((each) => each !== mac) : [...ticked, mac]);
     },
-    saveColor(): void {
-      const {hue: h, saturation: s, value: b} = wholeHsv(color);
-      changeTicked(() => ({h, s, b}));
+    setColor(next: Hsv): void {
+      const {hue: h, saturation: s, value: b} = wholeHsv(next);
+      setPicked((before) => {
+        const last = before?.color ?? color;
+        const isOtherHue = next.h !== last.h || next.s !== last.s;
+        return {color: next, fields: {...before?.fields, ...(isOtherHue && {h, s}), ...(next.v !== last.v && {b})}};
+      });
     },
-    chooseMode(m: number): void {
-      setMode(m);
-      changeTicked(() => ({m}));
+    /** Whatever nobody has touched stays as it is, of each member. */
+    saveColor(): void {
+      if (picked) changeTicked(() => picked.fields);
+      setPicked(undefined);
     },
 
     /** A new scene, or the open one under another name. False while the name will not do. */
