@@ -1,5 +1,6 @@
 // Lists of nodes over several meshes, as the user narrows them down.
 
+import {macOfDeviceCode} from '../utils/bluetoothNames';
 import {getNodesInGroup} from './groupQueries';
 import {model_id} from './models';
 import {checkNodeIsLaserLight, checkNodeIsLight} from './nodeKinds';
@@ -17,11 +18,22 @@ interface Filters {
   nodesOnline?: readonly OnlineEntry[] | null;
 }
 
-/** What is left of a list while the user types into its search field. */
-export function withNamePart(nodes: readonly MeshNode[], text: string): readonly MeshNode[] {
+/** Whether something is meant by what stands in a search field; an empty one means all. */
+export function isNamedLike(text: string): (name: string | undefined) => boolean {
   const part = text.trim().toUpperCase();
-  return part ? nodes.filter(({n}) => n?.toUpperCase().includes(part)) : nodes;
+  return (name) => !part || !!name?.toUpperCase().includes(part);
 }
+
+/** A node is meant by its whole MAC as well, in whatever form that is written on it. */
+function isMeantBy(text: string): (node: MeshNode) => boolean {
+  const isNamed = isNamedLike(text);
+  const mac = macOfDeviceCode(text);
+  return ({m, n}) => isNamed(n) || (!!mac && m === mac);
+}
+
+/** What is left of a list while the user types into its search field. */
+export const withNamePart = (nodes: readonly MeshNode[], text: string): readonly MeshNode[] =>
+  text.trim() ? nodes.filter(isMeantBy(text)) : nodes;
 
 const ofName = (meshs: Filters['meshs'], meshName: string | null | undefined) =>
   (meshs ?? []).filter((mesh) => !meshName || mesh.c_client_config?.name === meshName);
@@ -34,8 +46,7 @@ export function getLightsInMeshs({
   nodesOnline,
   lightName,
 }: Filters & {groupName?: string | null; lightName?: string | null}): MeshNode[] {
-  const part = lightName?.toLowerCase();
-  const hasName = ({m, n}: MeshNode) => !part || m === lightName || !!n?.toLowerCase().includes(part);
+  const hasName = isMeantBy(lightName ?? '');
   const hasStatus = byLightStatus(lightStatus, nodesOnline);
   return ofName(meshs, meshName).flatMap((mesh) => {
     const lights = nodesOf(mesh).filter((node) => isNotInvalid(node) && checkNodeIsLight({node}) && hasName(node));

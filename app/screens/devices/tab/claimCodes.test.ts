@@ -38,3 +38,15 @@ test('the device of a code is looked for while the server is asked, whose refusa
   await pass(1000);
   expect([dialog, text]).toEqual([{kind: 'qrClaim', mac: OTHER}, undefined]);
 });
+
+test.each([
+  ['its MAC', 'a4:c1:38:00:10:10', LAMP],
+  ['the digits on it', 'A4C138001010', LAMP],
+  ['an address of the web', 'https://example.org', undefined],
+])('a search by code takes %s', async (_, code, mac) => {
+  const app = await startClaiming();
+  const search = vi.fn();
+  const navigation = {navigate: vi.fn()};
+  createTab({getState: app.store.getState, actions: app.actions, search, navigation} as never).takeSearchCode(code);
+  expect(search.mock.calls).toEqual(mac ? [[mac]] : []);
+});

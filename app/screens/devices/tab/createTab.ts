@@ -11,7 +11,6 @@ import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import {say} from '../../../utils/say';
-import {isMacAddress} from '../../../utils/validators';
 import {createCodeReader} from './claimEntries';
 import {createDeviceActions} from './deviceActions';
 
@@ -91,7 +90,7 @@ export function createTab(tab: Tab) {
       if (!mac) open((before) => (before === dialog ? undefined : before));
     },
     takeSearchCode(code: string): void {
-      const mac = isMacAddress(code.trim()) && macOfDeviceCode(code);
+      const mac = macOfDeviceCode(code);
       if (mac) tab.search(mac);
       else say('InvalidQRCode');
     },

@@ -24,6 +24,9 @@ test('what wants attention is listed before the lights, and nothing that has lef
   const devices = devicesOf(mesh);
   expect(devices).toEqual([gateway, moduleToConfigure, sensor, lamp, moduleWithLight, oldLamp]);
   expect(withNamePart(devices, ' CAFé')).toEqual([lamp]);
+  // As it stands on the lamp, and in its code.
+  for (const code of [lamp.m, lamp.m.replaceAll(':', ''), ` ${lamp.m.replaceAll(':', '-').toLowerCase()} `])
+    expect(withNamePart(devices, code), code).toEqual([lamp]);
   expect([gateway, lamp, oldLamp].map(modelOf)).toEqual(['GW_VELK_ESC1', 'QM_T7_D2LX', '']);
 });
 

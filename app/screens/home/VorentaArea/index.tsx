@@ -1,6 +1,7 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {AreaRecord} from '../../../common/cloudRecords';
+import {isNamedLike} from '../../../common/nodeFilters';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {margin, space} from '../../../shell/theme';
@@ -18,8 +19,8 @@ export const LayoutComponent = ({navigation, route}: VorentaAreaProps) => {
   const [groupName, setGroupName] = useState('');
   useHiddenTabBar(navigation);
 
-  const part = groupName.toUpperCase();
-  const found = groups.filter((group) => group.name?.toUpperCase().includes(part));
+  const isFound = isNamedLike(groupName);
+  const found = groups.filter((group) => isFound(group.name));
   return (
     <Screen title={name} onBack={navigation.goBack}>
       <ListFrame

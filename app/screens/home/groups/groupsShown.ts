@@ -1,3 +1,4 @@
+import {isNamedLike} from '../../../common/nodeFilters';
 import type {MeshGroup} from '../../../common/records';
 
 /** The groups whose name holds the text, in whatever case; all of them without a text. */
@@ -8,8 +9,8 @@ export function getGroupsShowing({
   groupName: string;
   groupsWithoutAll: readonly MeshGroup[];
 }): readonly MeshGroup[] {
-  const part = groupName.toUpperCase();
-  return part ? groupsWithoutAll.filter(({name}) => name.toUpperCase().includes(part)) : groupsWithoutAll;
+  const isFound = isNamedLike(groupName);
+  return groupName.trim() ? groupsWithoutAll.filter(({name}) => isFound(name)) : groupsWithoutAll;
 }
 
 /** What a group is known by: its number on the server, or its name where only the phone has it. */

@@ -11,9 +11,9 @@ import {ActivityIndicatorModal} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
-import {isMacAddress} from '../../../utils/validators';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {useNewLink} from '../shared/useNewLink';
@@ -70,8 +70,8 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   useTabPage(ref, list.reload);
   useEffect(() => {
     const takeCode = (code: string) => {
-      const mac = code.trim();
-      if (isMacAddress(mac)) list.search(mac);
+      const mac = macOfDeviceCode(code);
+      if (mac) list.search(mac);
       else say('InvalidQRCode');
     };
     eventEmitter.on(SCANNED, takeCode);
