@@ -1,7 +1,9 @@
-// Claims one device after the other: the phone is held to each.
+// Claims one device after the other: the phone is held to each. Where it looks for none any more, the page says so, and
+// begins anew.
 
 import {useCallback, useEffect, useRef, useState} from 'react';
 import {t} from '../../../configs/t';
+import {device} from '../../../platform/device';
 import type {ScreenProps} from '../../../shell/routeTable';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {Message, Screen} from '../../../shell/widgets';
@@ -15,16 +17,21 @@ const PROMPT = 'PleaseBringTheBackOfYourPhoneCloserToTheDevice';
 export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) => {
   const context = useClaimContext();
   const [isWaiting, setWaiting] = useState(false);
-  const [problem, setProblem] = useState<string>();
+  /** why the phone looks for no tag; empty where the user has ended that */
+  const [why, setWhy] = useState<string>();
+  /** how often it has begun, and whether that was by itself */
+  const [turn, setTurn] = useState({isKnown: false});
   const reader = useRef<ReturnType<typeof openTagReader>>(undefined);
   useHiddenTabBar(navigation);
 
   useEffect(() => {
+    setWhy(undefined);
     const opened = openTagReader({
       ...context,
       prompt: t(PROMPT),
       ready: () => setWaiting(true),
-      unable: setProblem,
+      unable: setWhy,
+      ...turn,
       tell({text, ...look}) {
         setWaiting(false);
         say(text, look);
@@ -36,16 +43,27 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
     });
     reader.current = opened;
     return () => void opened.close();
-  }, [context, navigation]);
+  }, [context, navigation, turn]);
+
+  // NFC may have been switched on meanwhile.
+  useEffect(
+    () => (why ? device.onAppState((state) => state === 'active' && setTurn({isKnown: true})) : undefined),
+    [why],
+  );
 
   const cancel = useCallback(() => {
     setWaiting(false);
+    setWhy('');
     void reader.current?.close();
   }, []);
 
   return (
     <Screen title="NFC" onBack={navigation.goBack}>
-      <Message picture="nfc-tip" text={problem} />
+      {why === undefined ? (
+        <Message picture="nfc-tip" />
+      ) : (
+        <Message text={why} button={{label: t('TryAgain'), onPress: () => setTurn({isKnown: false})}} />
+      )}
       <NfcDialog visible={isWaiting} text={PROMPT} onClose={cancel} />
     </Screen>
   );

@@ -17,12 +17,14 @@ interface Discovery {
   ready?(): void;
   /** They cannot be looked for. */
   unable?(why: string): void;
+  /** The user was told already why not. */
+  isKnown?: boolean;
 }
 
 /** Looks for tags until the reader is stopped, or tells the user why it cannot. */
-export function findTags({prompt, found, ready, unable}: Discovery): void {
+export function findTags({prompt, found, ready, unable, isKnown}: Discovery): void {
   const refuse = (why: string) => {
-    alerts.alert(t('Remind'), why);
+    if (!isKnown) alerts.alert(t('Remind'), why);
     unable?.(why);
   };
   nfc.discover({
@@ -51,7 +53,7 @@ function handOver({view}: Pick<ClaimContext, 'view'>): void {
   if (mesh && device.meshModule) replaceMeshSetting({mesh, meshModule: device.meshModule});
 }
 
-export function openTagReader({prompt, ready, unable, ended, ...options}: TagReader) {
+export function openTagReader({prompt, ready, unable, isKnown, ended, ...options}: TagReader) {
   const {view, actions} = options;
   const own = ++latest;
   const claims = createTagClaim(options);
@@ -62,6 +64,7 @@ export function openTagReader({prompt, ready, unable, ended, ...options}: TagRea
   findTags({
     prompt,
     unable,
+    isKnown,
     ready: () => isOpen && ready?.(),
     found(tag) {
       const claim = claims.found(tag).then((outcome) => {
