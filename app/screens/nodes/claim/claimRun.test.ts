@@ -230,8 +230,9 @@ test('a lamp whose registration the app has not lived to see is registered by th
 const [GATEWAY, SECOND, FLEX_MODULE, SENSOR] = ['20', '22', '21', '23'].map((end) => `A4:C1:38:00:10:${end}`);
 test.each([
   [true, [GATEWAY, LAMP], [LAMP, GATEWAY], 'Claim successfully'],
-  [true, [GATEWAY, SECOND], [GATEWAY], 'Claim successfully'],
-  [true, [FLEX_MODULE, GATEWAY], [], 'Claim flex module need claim gateway first'],
+  [true, [GATEWAY, SECOND, FLEX_MODULE], [GATEWAY, FLEX_MODULE], 'Max gateways per mesh is 1'],
+  [true, [FLEX_MODULE, GATEWAY], [GATEWAY, FLEX_MODULE], 'Claim successfully'],
+  [true, [FLEX_MODULE, LAMP], [LAMP], 'Claim flex module need claim gateway first'],
   [false, [GATEWAY, LAMP], [LAMP], 'Claim gateway need login first'],
   [false, [SENSOR], [SENSOR], 'Claim successfully'],
 ])('with a login %s, of %j these join: %j', async (isCloudLogin, ticked, joined, text) => {
@@ -246,7 +247,9 @@ test.each([
   await list.run();
   eventEmitter.off('DeviceClaimedOneGateway', hear);
   expect(shownLast(app)).toBe(text);
-  expect(list.ticked().sort()).toEqual(ticked.filter((mac) => !joined.includes(mac)).sort());
+  const left = ticked.filter((mac) => !joined.includes(mac));
+  expect(list.ticked()).toEqual(left);
+  expect(Object.keys(list.failures())).toEqual(left);
   expect(claimedGateways).toEqual(joined.filter((mac) => mac === GATEWAY));
   expectAllKnown(app);
 });

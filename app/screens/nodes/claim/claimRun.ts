@@ -2,7 +2,7 @@
 // the run goes on.
 
 import type {ClaimPayload} from '../../../common/meshModule';
-import {checkNodeIsGateway} from '../../../common/nodeKinds';
+import {checkNodeIsFlexModule, checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {claimTimes} from '../../../mesh/claimTimes';
@@ -41,15 +41,20 @@ const FEWER_TURNS = 2;
 const NAMES_MS = 4000;
 
 interface Run {
-  /** gateways last */
   order: readonly ListedNode[];
   /** by MAC: the address that it may have taken already, and how many turns it has had */
   tried: Map<string, {address: number; turns: number}>;
   claimed: MeshNode[];
   hasFailed: boolean;
+  /** why each of those stays outside that may not join, whatever is tried */
+  refusals: ClaimRefusal[];
   /** why it has ended before all had their turn */
-  end?: ClaimRefusal | 'gatewayClaimed' | 'noAddress' | 'abandoned' | 'stopped';
+  end?: 'noAddress' | 'abandoned' | 'stopped';
 }
+
+const isGateway = (node: ListedNode) => checkNodeIsGateway({node});
+/** Gateways come after all others, but for those that may join a network with a gateway only. */
+const rankOf = (node: ListedNode) => (checkNodeIsFlexModule({node}) ? 2 : isGateway(node) ? 1 : 0);
 
 /** Takes one device in through the driver. */
 export function claimMeshNode(
@@ -108,8 +113,8 @@ async function takeTurn(
 ): Promise<Run['end'] | Outside> {
   const refusal = claimRefusal(device, context.view());
   if (refusal) {
-    context.fail(device.m, refusalTexts[refusal]());
-    return refusal;
+    run.refusals.push(refusal);
+    return new Outside(refusalTexts[refusal](), 0);
   }
   context.run.set({macAddressProgress: device.m});
   const {address: taken, turns} = run.tried.get(device.m) ?? {turns: 0};
@@ -130,13 +135,13 @@ async function takeTurn(
   context.forgetFailures([device]);
   context.deselect(device.m);
   run.claimed.push(node);
-  return checkNodeIsGateway({node}) ? 'gatewayClaimed' : undefined;
+  return undefined;
 }
 
-/** Gateways stay behind everything else. */
+/** It stays before those that come after it in any case. */
 function placeAfterOthers(device: ListedNode, waiting: readonly ListedNode[]): number {
-  const firstGateway = waiting.findIndex((node) => checkNodeIsGateway({node}));
-  return firstGateway < 0 || checkNodeIsGateway({node: device}) ? waiting.length : firstGateway;
+  const next = waiting.findIndex((node) => rankOf(node) > rankOf(device));
+  return next < 0 ? waiting.length : next;
 }
 
 async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Promise<void> {
@@ -171,9 +176,9 @@ async function takeTurns(context: ListContext, radio: ClaimRadio, run: Run): Pro
 /** By what its row can be told from the others. */
 const asListed = (node: ListedNode) => ({n: nameText(node) + marksText(node, {}, {debugFwPrint: false})});
 
-function tellResult({order, claimed, hasFailed, end}: Run, failed: readonly ListedNode[]): void {
+function tellResult({order, claimed, hasFailed, refusals, end}: Run, failed: readonly ListedNode[]): void {
   const shortly = {ms: 1500};
-  if (end && end in refusalTexts) say(refusalTexts[end as ClaimRefusal](), shortly);
+  if (refusals.length && refusals.length === failed.length) say(refusalTexts[refusals[0]](), shortly);
   // Among those that have joined they would have to be looked for.
   else if (hasFailed && claimed.length) say('SomeClaimFail', {ms: NAMES_MS, more: someNames(failed.map(asListed))});
   else if (hasFailed) say('ClaimFail', shortly);
@@ -192,10 +197,8 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   if (!connected && !driver.canConfigEvenDisconnected) say('NotConnect');
   else if (driver.notDefaultAllGroupByGROUP_ADDRESS_MIN) say('Claiming', {ms: 20_000});
 
-  const chosen = context.selected();
-  const isGateway = (node: ListedNode) => checkNodeIsGateway({node});
-  const order = [...chosen.filter((node) => !isGateway(node)), ...chosen.filter(isGateway)];
-  const run: Run = {order, tried: new Map(), claimed: [], hasFailed: false};
+  const order = [...context.selected()].sort((one, other) => rankOf(one) - rankOf(other));
+  const run: Run = {order, tried: new Map(), claimed: [], refusals: [], hasFailed: false};
   const endSearch = keepSearching(bleCentral, meshServices);
   const radio = createClaimRadio(context);
   radio.take();
@@ -217,6 +220,7 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   if (run.end === 'noAddress') return say(`${t('TooManyBulbs')}${driver.MESH_ADDRESS_MAX}`);
   if (context.run.get().isStopping && !claimed.length) return toasts.hide();
   tellResult(run, failed);
-  if (run.end === 'gatewayClaimed') eventEmitter.emit('DeviceClaimedOneGateway', claimed[claimed.length - 1].m);
+  const gateway = claimed.find(isGateway);
+  if (gateway) eventEmitter.emit('DeviceClaimedOneGateway', gateway.m);
   else if (order.length === 1 && claimed.length) showEditModal(context.current(claimed[0]));
 }
