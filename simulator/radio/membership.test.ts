@@ -82,6 +82,16 @@ test.each<Fault>([
   expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
 });
 
+test.each([0, 3, 6, 9])('a lamp joins though packet %i of those that it takes for that is lost', async (skip) => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [{mac}] = building.state.devices;
+  const phone = await openPhone();
+  building.order({kind: 'lost', of: 'claim', skip, times: 1, mac});
+  const start = Date.now();
+  await claim(phone, mac);
+  expect(Date.now() - start).toBeLessThan(13_000);
+});
+
 test.each([20, 47, 52, 61, 64, 70])(
   'a lamp that is deaf for %i s and claimed again stays what its last claim says',
   async (seconds) => {

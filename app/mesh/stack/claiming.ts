@@ -126,7 +126,8 @@ export function createClaiming(session: Session, parts: Parts) {
       const member = note;
       if (member) await lost.leaveBehind(member).catch(() => undefined);
       // Nobody may keep a device that no record of the app knows. One that is silent is told when the phone is linked again.
-      if (member && !isStopped && !(error instanceof NotHeard))
+      const isSilent = error instanceof NotHeard || error instanceof NeedsRestart;
+      if (member && !isStopped && !isSilent)
         await within(claimTimes.letGo, end, (limit) => letGo(member, limit)).catch(() => undefined);
       lost.inHand.delete(mac);
       throw error;

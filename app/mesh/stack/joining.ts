@@ -23,10 +23,13 @@ interface Steps {
 }
 
 /** Nodes say at once what they are. */
-const FIRST_WORD_MS = 10_000;
+const FIRST_WORD_MS = 4000;
+/** Then most need a moment for their keys. A packet that was lost is said by nobody again, and waited for in vain. */
+const ANSWER_MS = 6000;
+const LONGEST_ANSWER_MS = 20_000;
 
 /** What the device says, in turn. Some take part in one claim for as long as they have power, and say nothing to others. */
-function createInbox() {
+function createInbox(isPatient: boolean) {
   const waiting: Uint8Array[] = [];
   let taken: ((pdu: Uint8Array) => void) | undefined;
   let hasSpoken = false;
@@ -37,17 +40,13 @@ function createInbox() {
       else waiting.push(pdu);
       taken = undefined;
     },
-    next: (timeoutMs: number) =>
+    next: () =>
       new Promise<Uint8Array>((resolve, reject) => {
         const first = waiting.shift();
         if (first) return resolve(first);
-        const silence = () =>
-          reject(
-            hasSpoken
-              ? new Error('The device does not answer any more.')
-              : new NeedsRestart(t('DeviceSaysNothingToItsClaim')),
-          );
-        const timer = setTimeout(silence, hasSpoken ? timeoutMs : Math.min(timeoutMs, FIRST_WORD_MS));
+        const silence = () => reject(new NeedsRestart(t('DeviceSaysNothingToItsClaim')));
+        const answerMs = isPatient ? LONGEST_ANSWER_MS : ANSWER_MS;
+        const timer = setTimeout(silence, hasSpoken ? answerMs : FIRST_WORD_MS);
         taken = (pdu) => {
           clearTimeout(timer);
           resolve(pdu);
@@ -58,22 +57,22 @@ function createInbox() {
 
 /**
  * Rejects when the device is no member for certain. Once it was noted down, that is not certain: `failure` then tells that
- * its last word was not heard.
+ * its last word was not heard. `isPatient`: it may be one that takes long to answer.
  */
 export async function join(
   session: Session,
-  {id, mac, address}: {id: string; mac: string; address: number},
+  {id, mac, address, isPatient}: {id: string; mac: string; address: number; isPatient: boolean},
   {begun, check, noteDown}: Steps,
 ): Promise<{note: ClaimNote; failure?: unknown}> {
   const {numbers} = session;
   const {netKey, networkId} = session.needMesh().network;
-  const inbox = createInbox();
+  const inbox = createInbox(isPatient);
   const received = (type: number, pdu: Uint8Array) => type === proxyTypes.provisioning && inbox.put(pdu);
   const bearer = await openBearer(session, id, 'provisioning', {received});
   begun();
   const link = {
     send: (pdu: Uint8Array) => bearer.whileOpen(bearer.send('provisioning', pdu)),
-    next: (timeoutMs: number) => bearer.whileOpen(inbox.next(timeoutMs)),
+    next: () => bearer.whileOpen(inbox.next()),
   };
   let note: ClaimNote | undefined;
   try {

@@ -1,11 +1,12 @@
 // What a device is given that has just joined the network: the key of the application, for all its models.
 
 import {hexToBytes} from '@noble/ciphers/utils.js';
+import {t} from '../../configs/t';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
 import {sleepMs, sleepWhile} from '../../utils/timing';
-import {NotHeard} from '../driverFailure';
+import {NeedsRestart, NotHeard} from '../driverFailure';
 import {AddressesTaken, checkAddresses, elementsIn} from './addresses';
 import type {ClaimNote} from './claimNotes';
 import {createConfiguration, KeyForgotten} from './configuration';
@@ -24,6 +25,8 @@ const LOOK_MS = 50;
 const SOON_MS = 1000;
 /** Nodes have written down by then what they were told. Before that a moment without power makes them forget it. */
 const WRITTEN_MS = 3000;
+/** One that has said nothing for so long, though it takes connections, will not do so before it was switched off and on. */
+const SILENT_MS = 20_000;
 
 /** Steps that are done once, however often the link ends, except where the device may have forgotten them. */
 function createSteps(steps: (() => Promise<void>)[]) {
@@ -47,6 +50,17 @@ interface Parts {
   kept: KeptLink;
 }
 
+/** The device can be counted on as long as it answers now and then. */
+function whileAnswering(limit: Limit) {
+  let answeredAt = uptime();
+  return {
+    noteAnswer(): void {
+      answeredAt = uptime();
+    },
+    has: (needed = 0) => limit.has(needed) && uptime() + needed < answeredAt + SILENT_MS,
+  };
+}
+
 /**
  * Tells it through another member where the phone is linked to one. Gives its composition data, which may name more elements
  * than it has announced. `isSilent`: its last link has ended without a word.
@@ -63,6 +77,7 @@ export async function configure(
   session.deviceKeys.set(address, member.key);
   let composition = given;
   let steps: ReturnType<typeof createSteps> | undefined;
+  const patience = whileAnswering(limit);
   let isThroughAnother = proxy.speaker() !== undefined;
   const soon = <T>(work: Promise<T>): Promise<T> => {
     const late = () => Promise.reject(new Error('No other member reaches it soon.'));
@@ -70,7 +85,7 @@ export async function configure(
   };
   for (let mustShow = isSilent; ; ) {
     try {
-      if (!isThroughAnother) await links.toItself(mac, address, limit, mustShow);
+      if (!isThroughAnother) await links.toItself(mac, address, patience, mustShow);
       if (!composition.length) composition = await soon(node.composition());
       checkAddresses(session, address, elementsIn(composition));
       const addKey = () => node.addApplicationKey(session.needMesh().application.key);
@@ -78,12 +93,14 @@ export async function configure(
       for (let step = steps.next(); step; step = steps.next()) {
         await soon(step());
         steps.noteDone();
+        patience.noteAnswer();
       }
       if (isThroughAnother) kept.noteUse(true);
       return composition;
     } catch (error) {
       const isFinal = error instanceof AddressesTaken || error instanceof NotHeard || !session.mesh();
       if (isFinal || !limit.has(BETWEEN_TRIES_MS)) throw error;
+      if (!patience.has(BETWEEN_TRIES_MS)) throw new NeedsRestart(t('DeviceSaysNothingToItsClaim'));
       steps?.goBack(error instanceof KeyForgotten);
       if (isThroughAnother) {
         isThroughAnother = false;

@@ -21,7 +21,6 @@ const KEY_LENGTH = 16;
 const POINT_LENGTH = 64;
 /** octets of an uncompressed point, before its coordinates */
 const UNCOMPRESSED = 4;
-const ANSWER_MS = 20_000;
 
 /** what a device says when it does not go on */
 const failures: Record<number, string | undefined> = {
@@ -45,8 +44,8 @@ interface Membership {
 
 interface ProvisioningLink {
   send(pdu: Uint8Array): Promise<void>;
-  /** The next PDU of the device; rejects when the link is lost. */
-  next(timeoutMs: number): Promise<Uint8Array>;
+  /** The next PDU of the device; rejects when the link is lost, or it is silent for too long. */
+  next(): Promise<Uint8Array>;
 }
 
 interface Steps {
@@ -57,7 +56,7 @@ interface Steps {
 }
 
 async function answer(link: ProvisioningLink, type: number, length: number): Promise<Uint8Array> {
-  const pdu = await link.next(ANSWER_MS);
+  const pdu = await link.next();
   if (pdu[0] === FAILED) throw new Error(`The device refuses to join: ${failures[pdu[1]] ?? pdu[1]}.`);
   if (pdu[0] !== type || pdu.length !== length + 1) throw new Error(`The device sent ${pdu[0]} where ${type} was due.`);
   return pdu.subarray(1);

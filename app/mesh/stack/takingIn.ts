@@ -3,7 +3,7 @@
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
-import {TakesNoConnection} from '../driverFailure';
+import {NeedsRestart, TakesNoConnection} from '../driverFailure';
 import {checkAddresses} from './addresses';
 import {LinkEnded} from './bearer';
 import type {ClaimNote} from './claimNotes';
@@ -36,6 +36,7 @@ export async function takeIn(
 ): Promise<{note: ClaimNote; isSilent: boolean}> {
   const since = uptime();
   let isReached = false;
+  let wasSilent = false;
   const steps = {
     begun() {
       isReached = true;
@@ -46,13 +47,17 @@ export async function takeIn(
   };
   for (let attempt = 1; ; attempt++) {
     try {
-      const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address}, steps);
+      const {note, failure} = await join(session, {id: scan.idOf(mac), mac, address, isPatient: wasSilent}, steps);
       // The last answer may be lost, while the device has joined: its next advertisement tells. The note stays in any
       // case, until the device agrees on another key.
       if (failure && limit.has() && (await scan.isNew(mac))) throw failure;
       return {note, isSilent: !!failure};
     } catch (error) {
-      if (!(error instanceof LinkEnded) || !limit.has(BETWEEN_TRIES_MS)) throw error;
+      const isSilence = error instanceof NeedsRestart;
+      // A lost packet makes it fall silent once.
+      const isWorthATry = error instanceof LinkEnded || (isSilence && !wasSilent);
+      if (!isWorthATry || !limit.has(BETWEEN_TRIES_MS)) throw error;
+      wasSilent ||= isSilence;
       if (!isReached && (attempt === TRIES || uptime() - since > CONNECTED_MS)) throw new TakesNoConnection();
       if (attempt === TRIES) throw error;
       log.warn('A device did not join, once more:', error.message);

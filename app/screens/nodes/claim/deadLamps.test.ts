@@ -51,13 +51,22 @@ test.each([0, 150, 300, 450])('a lamp that has power again when the others are d
   expect([ticked(), failures()]).toEqual([[], {}]);
 });
 
-test.each<[Omit<Fault, 'mac'>, string, number]>([
-  [{kind: 'refused', of: 'connect'}, 'The device accepts no connection', 7000],
-  [{kind: 'refused', of: 'secondClaim'}, 'The device does not answer. Switch it off and on', 12_000],
-])('a lamp with %j is tried again when the others are done', async (fault, why, mostMs) => {
+test.each<[Omit<Fault, 'mac'>[], string, number]>([
+  [[{kind: 'refused', of: 'connect'}], 'The device accepts no connection', 7000],
+  [[{kind: 'refused', of: 'secondClaim'}], 'The device does not answer. Switch it off and on', 12_000],
+  // Silent as soon as it has joined.
+  [
+    [
+      {kind: 'lost', of: 'pdu'},
+      {kind: 'lost', of: 'air'},
+    ],
+    'The device does not answer. Switch it off and on',
+    24_000,
+  ],
+])('a lamp with %j is tried again when the others are done', async (faults, why, mostMs) => {
   const {list, building, dead, failures, ticked, untilOver} = await tickAll();
   dead.wasAsked = true;
-  building.order({...fault, mac: dead.mac});
+  for (const fault of faults) building.order({...fault, mac: dead.mac});
   void list.config();
   await timeUntil(() => ticked()[0] === dead.mac);
   expect(await timeUntil(() => failures()[dead.mac])).toBeLessThan(mostMs);
