@@ -177,7 +177,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     // A lamp was called unclaimed, and only its answer can tell.
     if (now.connected && !now.meshConfiging && asideIn(now) > asideIn(before)) states.askAll();
     // Claims need the radio for themselves.
-    if (now.meshModule) ordersOf(now.meshModule).setLinked(now.connected && !now.meshConfiging);
+    if (now.meshModule) ordersOf(now.meshModule).setLinked(now.connected && !now.meshConfiging, now.connectMeshAddress);
     if (before.sceneCadenceOn === now.sceneCadenceOn) return;
     if (now.sceneCadenceOn) {
       void cadence.startCadence();

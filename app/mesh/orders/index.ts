@@ -66,6 +66,8 @@ function createOrders(driver: MeshModule) {
   let waiting = 0;
   /** since when there is no link; 0 while there is one */
   let unlinkedAt = 0;
+  /** address of the node at the other end */
+  let speaker: number | undefined;
   /** when the newest order was given */
   let givenAt = 0;
   /** A claim has the radio, and gives it back before the next one. */
@@ -234,14 +236,17 @@ function createOrders(driver: MeshModule) {
       return !unlinkedAt;
     },
 
-    setLinked(isLinked: boolean): void {
+    /** `through`: address of the node at the other end. Another one takes its place at times without an end in between. */
+    setLinked(isLinked: boolean, through?: number): void {
       followNetwork();
-      if (isLinked === !unlinkedAt) return;
-      if (isLinked && uptime() < unlinkedAt + NO_LINK_MS) outbox.sayAgain(unlinkedAt);
+      if (isLinked === !unlinkedAt && (!isLinked || through === speaker)) return;
+      const endedAt = unlinkedAt || uptime();
+      const told = isLinked && uptime() < endedAt + NO_LINK_MS ? outbox.sayAgain(endedAt) : undefined;
       if (isLinked) link.begin();
+      speaker = through;
       unlinkedAt = isLinked ? 0 : uptime();
       outbox.dropEcho();
-      lamps.askAgain();
+      if (isLinked) lamps.startAnew((lamp) => !!told?.has(lamp));
       plan();
     },
 

@@ -232,14 +232,19 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       !!order.isUnanswered &&
       !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
 
-    /** What they were told and asked last may have gone with the link. */
-    askAgain(): void {
+    /**
+     * What they were told and asked last may have gone with the link. Whoever was told alone is told again, unless that is
+     * due anyway: what it would answer first is how it was before.
+     */
+    startAnew(isToldAgain: (lamp: Lamp) => boolean): void {
       hearing.forget();
       for (const lamp of open()) {
         if (lamp.stage === 'waiting') continue;
-        happen(lamp, 'new link');
         askIn(lamp, 0);
         lamp.toldAt = uptime();
+        lamp.tells = 0;
+        const isAlone = lamp.order && lamp.group === lamp.address && lamp.said.isOn === undefined;
+        happen(lamp, isAlone && !isToldAgain(lamp) ? 'lamp may have missed it' : 'new link');
       }
     },
 

@@ -18,8 +18,10 @@ const life = [
   ['asked', 'lamp may have missed it', 'waiting'],
   ['asked', 'lamp does otherwise', 'refused'],
   ['asked', 'lamp stays silent', 'silent'],
-  // Question and answer may have gone with the old one.
+  // Question and answer may have gone with the old one,
   ['asked', 'new link', 'told'],
+  // and so may what it was told.
+  ['told', 'lamp may have missed it', 'waiting'],
 
   ['waiting', 'newer order', 'overtaken'],
   ['told', 'newer order', 'overtaken'],

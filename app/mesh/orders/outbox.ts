@@ -70,12 +70,14 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       return message;
     },
 
-    /** The link before was dead already before it ended. */
-    sayAgain(endedAt: number): void {
+    /** The link before was dead already before it ended. Gives who is told again. */
+    sayAgain(endedAt: number): Set<Lamp> {
       // What was given up, as the user has read, is not carried out later.
       const isDue = ({lamps: told}: Sending) =>
         driver.hasOnlineStatusNotify || told.some(({stage}) => stage !== 'known');
-      queue.unshift(...unheard.takeBack(endedAt).filter(isDue));
+      const due = unheard.takeBack(endedAt).filter(isDue);
+      queue.unshift(...due);
+      return new Set(due.flatMap(({lamps: told}) => told));
     },
     /** Somebody was heard whom nobody asks. */
     heard: unheard.heard,

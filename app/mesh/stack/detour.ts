@@ -15,8 +15,6 @@ const ASKED = 3;
 const NODES = 6;
 /** What was heard over a link so long ago may be out of its hearing by now. */
 const HEARD_MS = 60_000;
-/** Who was not found lately is out of reach, or without power. */
-const GIVEN_UP_MS = 60_000;
 
 interface Ports {
   /** the link that there is, as long as it is there */
@@ -28,8 +26,6 @@ interface Ports {
 }
 
 export function createDetour({devices, ask, setLinkBeside}: Session, search: Search) {
-  const givenUp = new Map<number, number>();
-
   const hears = (link: ProxyLink | undefined, addresses: readonly number[], since: number) =>
     addresses.some((address) => (link?.heard.get(address) ?? 0) >= since);
 
@@ -39,8 +35,7 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
 
   /** Gives whether one of the silent members answers now, over whatever link. */
   return async function findWay(silent: readonly number[], {current, open, change, isWanted}: Ports): Promise<boolean> {
-    const wanted = silent.filter((address) => (givenUp.get(address) ?? 0) < uptime()).slice(0, ASKED);
-    if (!wanted.length) return false;
+    const wanted = silent.slice(0, ASKED);
     const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
@@ -53,7 +48,7 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
       const link = isWanted() ? await open(id).catch(() => undefined) : undefined;
       if (!link) continue;
       const since = uptime();
-      setLinkBeside((pdu) => link.bearer.send('network', pdu));
+      setLinkBeside((pdu) => link.bearer.send('network', pdu), wanted);
       await askAll(wanted, 1);
       setLinkBeside(undefined);
       const isAnswered = hears(current(), wanted, since);
@@ -64,7 +59,6 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
       await link.bearer.close().catch(() => undefined);
       if (isAnswered) return true;
     }
-    for (const address of wanted) givenUp.set(address, uptime() + GIVEN_UP_MS);
     return false;
   };
 }

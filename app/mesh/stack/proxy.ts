@@ -32,6 +32,7 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
   let wish = 0;
   /** what the phone is about to do for a link */
   let work: 'link' | 'detour' | 'replace' | undefined;
+  let workEnds: Promise<unknown> = Promise.resolve();
   let failures = 0;
   let isTakenTold = false;
   const held = createHeldLink(session, search, () => void replace());
@@ -43,14 +44,13 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     work = kind;
     const own = ++wish;
     const address = session.mesh()?.address;
-    try {
-      return await run(() => wish === own && session.mesh()?.address === address);
-    } catch (error) {
-      log.warn('No search for the mesh:', messageOf(error));
-      return undefined;
-    } finally {
-      work = undefined;
-    }
+    const running = run(() => wish === own && session.mesh()?.address === address)
+      .catch((error) => void log.warn('No search for the mesh:', messageOf(error)))
+      .finally(() => {
+        work = undefined;
+      });
+    workEnds = running;
+    return (await running) ?? undefined;
   }
 
   /** Links the phone to the node `id`, and gives its address; the link that there was has ended before. */
@@ -216,10 +216,14 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     },
     /**
      * These members do not answer over the link that there is. Where another node hears them, the phone changes over to it.
-     * Gives whether one of them answers now.
+     * Gives whether it is worth telling them again: one of them answers now, or there is another link.
      */
     async reach(silent: readonly number[]): Promise<boolean> {
-      if (!held.current()) return false;
+      const before = held.current();
+      // The node itself may be silent, and another one about to take its place.
+      while (work) await workEnds;
+      if (held.current() !== before) return true;
+      if (!before) return false;
       const isFound = await during('detour', (isWanted) =>
         findWay(silent, {
           current: held.current,

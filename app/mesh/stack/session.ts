@@ -43,6 +43,8 @@ export function createSession(central: BleCentral) {
   let write: Write | undefined;
   /** a second link, while it is compared with the first */
   let writeBeside: Write | undefined;
+  /** Meanwhile these say only which of the two they hear. */
+  let compared: readonly number[] = [];
 
   function needMesh(): Mesh {
     if (!mesh) throw new Error('The mesh stack has no network.');
@@ -78,7 +80,7 @@ export function createSession(central: BleCentral) {
     deviceKey: (address) => deviceKeys.get(address),
     heard(message) {
       speech.hear(message);
-      for (const listen of listeners) listen(message);
+      if (!compared.includes(message.from)) for (const listen of listeners) listen(message);
     },
   });
 
@@ -149,9 +151,10 @@ export function createSession(central: BleCentral) {
       transport.reset();
       if (!send) speech.loseLink();
     },
-    /** What is said goes over this link as well, as long as there is another. */
-    setLinkBeside(send: Write | undefined): void {
+    /** What is said goes over this link as well, as long as there is another. These members are asked which one they hear. */
+    setLinkBeside(send: Write | undefined, asked: readonly number[] = []): void {
       writeBeside = send;
+      compared = asked;
     },
     /** Gives who has sent it. */
     receive(data: Uint8Array): number | undefined {

@@ -1,0 +1,123 @@
+// For tests and benchmarks: a house with its lamps over four rooms and one in the garden, in which a phone is carried about.
+// Its connections take as long as those of real phones.
+
+import {ordersOf} from '../../app/mesh/orders';
+import {pass} from '../../app/runtime/testPhone';
+import type {Building} from '../building/building';
+import {nextRandom} from '../building/random';
+import {openHome} from './testHome';
+
+/** Radio carries to the next one. */
+export const ROOMS = [0, 1, 2, 3];
+/** The lamp there hears none in the house, while a phone at the door hears both. */
+const DOOR = -1;
+const GARDEN = -2;
+/** of a list that can be seen */
+const ROWS = 8;
+/** The phone has not missed the lamp of the other room yet. */
+const JUST_LEFT_MS = 2000;
+const FOLLOWED_MS = 30_000;
+const LOOK_MS = 50;
+
+interface Plan {
+  lamps: number;
+  seed: number;
+  /** share of the messages that a lamp does not hear */
+  lost?: number;
+  trouble?(building: Building): void;
+}
+
+export type House = Awaited<ReturnType<typeof openHouse>>;
+
+export async function openHouse({lamps, seed, lost, trouble}: Plan) {
+  const state = {seed: seed * 7919};
+  nextRandom(state);
+  const upTo = (end: number) => Math.floor(nextRandom(state) * end);
+  const oneOf = <T>(all: readonly T[]) => all[upTo(all.length)];
+  const home = await openHome(lamps, (building) => {
+    Object.assign(building.state, {seed});
+    for (const [index, device] of building.state.devices.entries())
+      device.place = index ? ROOMS[index % ROOMS.length] : GARDEN;
+    building.setPhone({connectMs: [1000, 2300], place: oneOf(ROOMS)});
+    if (lost) building.order({kind: 'lost', of: 'air', chance: lost});
+    trouble?.(building);
+  });
+  const {building, go} = home;
+  const {phone, devices} = building.state;
+  const addressesIn = (place: number) =>
+    devices.flatMap((device) => (device.place === place ? (device.membership?.address ?? []) : []));
+  await pass(upTo(20_000));
+
+  return {
+    ...home,
+    upTo,
+    oneOf,
+    /** one that hangs there, or in any room */
+    lampIn: (place = oneOf(ROOMS)) => oneOf(addressesIn(place)),
+    /** A page shows the first of its lamps. */
+    watch: () => ordersOf(home.driver()).watch(Array.from({length: Math.min(lamps, ROWS)}, (_, row) => row + 1)),
+    walk: (place: number) => building.setPhone({place}),
+    /** The phone is put into the pocket here, and taken out two or three rooms away. */
+    async carry(ms: number) {
+      go('background');
+      await pass(ms - JUST_LEFT_MS);
+      building.setPhone({place: oneOf(ROOMS.filter((room) => Math.abs(room - (phone.place ?? 0)) > 1))});
+      await pass(JUST_LEFT_MS);
+      go('active');
+    },
+    /** Switches or dims the lamp. Gives the ms until it obeys for good, if it does, and what the user reads. */
+    async press(address: number, isDimmed = false) {
+      const level = 20 + upTo(60);
+      const isOn = isDimmed || !building.device(address).isOn;
+      const start = Date.now();
+      const wordsBefore = home.shown.length;
+      void (isDimmed ? home.dim(address, level) : home.press(address, isOn));
+      let obeyedAt: number | undefined;
+      while (Date.now() < start + FOLLOWED_MS) {
+        await pass(LOOK_MS);
+        const lamp = building.device(address);
+        const isObeying = lamp.isOn === isOn && (!isDimmed || Math.max(...lamp.levels) === level);
+        obeyedAt = isObeying ? (obeyedAt ?? Date.now()) : undefined;
+      }
+      return {
+        ms: obeyedAt && obeyedAt - start,
+        failures: home.shown
+          .slice(wordsBefore)
+          .flatMap(({text1, text2, props}) => (props?.infoType === 'error' ? `${text1}: ${text2}` : [])),
+      };
+    },
+  };
+}
+
+/** Ways of a phone to a press. */
+export const walks = {
+  async 'out of the pocket in another room'(house: House) {
+    await house.carry(10_000);
+    return house.press(house.upTo(2) ? house.lampIn(house.building.state.phone.place) : house.lampIn());
+  },
+  async 'back from the garden, still linked to the lamp there'(house: House) {
+    house.walk(GARDEN);
+    await pass(10_000 + house.upTo(50_000));
+    house.walk(DOOR);
+    await pass(20_000);
+    return house.press(house.lampIn(), house.upTo(2) > 0);
+  },
+  async 'pressed in vain from the garden, then again at the door'(house: House) {
+    house.walk(GARDEN);
+    await pass(20_000);
+    const address = house.lampIn();
+    await house.press(address);
+    house.walk(DOOR);
+    return house.press(address);
+  },
+};
+
+/** What becomes of the last press of each such walk. */
+export async function live(walk: keyof typeof walks, plan: Plan) {
+  const house = await openHouse(plan);
+  const end = house.watch();
+  const outcome = await walks[walk](house);
+  end();
+  house.end();
+  return outcome;
+}
