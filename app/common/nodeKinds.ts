@@ -61,7 +61,9 @@ export function checkNodeIsLight({node}: Typed): boolean {
 export const checkNodeIsLightString = ({node}: Typed) => isLightString(node?.t ?? 0);
 export const checkNodeIsLaserLight = ({node}: Typed) => node?.t === LASER_LIGHT;
 export const checkNodeIsFlexModule = ({node}: Typed) => node?.t === FLEX_MODULE;
-export const checkNodeIsFlexModuleUnconfigured = ({node}: Typed) => node?.t === FLEX_MODULE && node.p?.t === undefined;
+/** One that has just been claimed tells its own kind in the place of what it is to be. */
+export const checkNodeIsFlexModuleUnconfigured = ({node}: Typed) =>
+  node?.t === FLEX_MODULE && (node.p?.t === undefined || node.p.t === FLEX_MODULE);
 export const checkNodeIsGateway = ({node}: Typed) => getModelIdStringType({node}) === 'gateway';
 
 /** Label of the model; the type of a gateway says only that it is one. */

@@ -39,6 +39,7 @@ test.each<[string, MeshNode, MeshNodeOnline | undefined, string, string]>([
   ['a gateway', gateway, {isConfiged: true}, 'offline', 'offline'],
   ['a gateway', gateway, {isOnline: true}, 'online', 'online'],
   ['a module without work', moduleToConfigure, {isOnline: true}, 'toConfigure', 'failed'],
+  ['a module that was just claimed', sampleNode(9, {t: 48, p: {t: 48}}), undefined, 'toConfigure', 'failed'],
 ])('%s of which the server says %j is shown as it is', (_, node, entry, state, dot) => {
   expect([stateOf(node, entry), dotOf[stateOf(node, entry)]]).toEqual([state, dot]);
 });
