@@ -263,7 +263,7 @@ journey(
     await shoot('login-expired-home');
     await press('Login');
     await logInWith('wrong');
-    await see('Login fail');
+    await see('Phone number or Password incorrect');
     await logInWith(account.password);
     await page.getByRole('dialog').waitFor({state: 'detached'});
     await press('Device', 'tab');

@@ -4,15 +4,13 @@
 import {useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
-import {isToldByStore} from '../../cloud/untoldFailure';
+import {tellLoginFailure, whyLoginRefused} from '../../cloud/loginFailure';
 import {t} from '../../configs/t';
 import {uptime} from '../../platform/uptime';
 import {cloudFlags} from '../../store/cloudFlags';
 import {isLoginExpired} from '../../store/openNetwork';
 import type {RootState} from '../../store/rootReducer';
-import {serverFailure} from '../../store/serverFailure';
 import {eventEmitter} from '../../utils/eventEmitter';
-import {say} from '../../utils/say';
 import {Dialog, Field, Text} from '../widgets';
 
 /** Some servers forbid a request for good, and nobody should be asked for that again and again. */
@@ -22,15 +20,15 @@ const LoginDialog = ({onClose}: {onClose(): void}) => {
   const actions = useActions();
   const name = useSelector(({localPersistence}: RootState) => localPersistence.userPhone);
   const [password, setPassword] = useState('');
-  const [isRefused, setRefused] = useState(false);
+  const [refused, setRefused] = useState<string>();
   const [isRunning, setRunning] = useState(false);
 
   const logIn = () => {
     setRunning(true);
     actions.login(name, password, onClose, (failure) => {
       setRunning(false);
-      setRefused((serverFailure(failure).status ?? 500) < 500);
-      if (!isToldByStore(failure)) say('LoginFail', {isError: true});
+      setRefused(whyLoginRefused(failure));
+      tellLoginFailure(failure);
     });
   };
   const button = {label: t('Login'), onPress: logIn, disabled: !password, busy: isRunning};
@@ -42,9 +40,9 @@ const LoginDialog = ({onClose}: {onClose(): void}) => {
         value={password}
         onChangeText={(text) => {
           setPassword(text);
-          setRefused(false);
+          setRefused(undefined);
         }}
-        refused={isRefused && t('LoginFail')}
+        refused={refused}
         autoCapitalize="none"
         autoComplete="current-password"
         autoCorrect={false}

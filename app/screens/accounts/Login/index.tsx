@@ -42,15 +42,15 @@ async function loginByFile(form: NameAndPassword, {actions, appBaseCfg, navigati
     const record = openUserFile(text, password);
     const isDone = !!record && (await ownLogin(form, actions));
     actions.toast(t(record ? 'LoginSuccessful' : 'WrongPassword'));
-    if (!record) return true;
-    if (isDone) return false;
+    if (!record) return t('WrongPassword');
+    if (isDone) return undefined;
     navigation.goBack();
     actions.saveLogin(record);
-    return false;
+    return undefined;
   } catch (failure) {
     LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
     actions.toast(t('LoginFail'));
-    return false;
+    return undefined;
   }
 }
 
@@ -77,8 +77,8 @@ export const LayoutComponent = (props: LoginProps) => {
       return actions.toast(why);
     }
     if (!busy.begin()) return;
-    const isRefused = await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
-    setRefused(isRefused ? {field, why: t('LoginFail')} : undefined);
+    const why = await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
+    setRefused(why ? {field, why} : undefined);
     busy.end();
   };
 
@@ -98,7 +98,7 @@ export const LayoutComponent = (props: LoginProps) => {
         value={password}
         onChangeText={(text) => {
           setPassword(text);
-          setRefused(undefined);
+          if (refused?.field === 'password') setRefused(undefined);
         }}
         refused={refused?.field === 'password' && refused.why}
       />

@@ -90,8 +90,8 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
     setRefused(field && {field, why: t('CanNotBeEmpty')});
     if (field) return say(`${t(field)} ${t('CanNotBeEmpty')}`);
     setRunning(true);
-    const isRefused = await logIn({username, password, serverAddress}, actions);
-    if (isRefused) setRefused({field: 'Password', why: t('LoginFail')});
+    const why = await logIn({username, password, serverAddress}, actions);
+    if (why) setRefused({field: 'Password', why});
     setRunning(false);
   };
 
@@ -109,7 +109,7 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
         }}
         onPassword={(text) => {
           setPassword(text);
-          setRefused(undefined);
+          if (refused?.field === 'Password') setRefused(undefined);
         }}
         onServer={choose}
         onAddServer={() => setEditing(true)}

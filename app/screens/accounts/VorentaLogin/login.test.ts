@@ -1,4 +1,4 @@
-import {afterEach, beforeEach, expect, it} from 'vitest';
+import {afterEach, beforeEach, expect, it, vi} from 'vitest';
 import {type Actions, bindActions} from '../../../cloud/actions';
 import {type Asked, scriptServer} from '../../../cloud/scriptedServer';
 import {config} from '../../../configs/config';
@@ -73,16 +73,32 @@ it('ends an earlier login of the same server first', async () => {
 });
 
 it.each([
-  ['no JSON', () => '<form>secret-token'],
-  ['a login without a user', ({url}: Asked) => (url.endsWith('/login') ? {data: {token: 'secret-token'}} : {})],
-])('an answer with %s is a failed login, and the log tells no secret', async (_, reply) => {
+  ['that breaks off', () => '{"data":{"token":"secret-token', 'Network link error'],
+  [
+    'of a login without a user',
+    ({url}: Asked) => (url.endsWith('/login') ? {data: {token: 'secret-token'}} : {}),
+    'Login fail',
+  ],
+])('an answer %s is a failed login, and the log tells no secret', async (_, reply, text) => {
   serve(reply);
   await logIn(form, actions);
   expect(store.getState().user.secret).toBeNull();
-  expect(shown.at(-1)).toBe('Login fail');
+  expect(shown.at(-1)).toBe(text);
   await flushLog();
   expect(log).toContain('The login failed');
   expect(log).not.toMatch(/secret|sesame/);
+});
+
+it.each([
+  [400, [{errCode: 'appLoginPOST_2', keyWord: 'password'}], 'Phone number or Password incorrect'],
+  [403, 'Forbidden', 'Login fail'],
+  [502, '<h1>Bad gateway</h1>', undefined],
+])('the field keeps what a server says with status %s of name and password', async (status, body, why) => {
+  const server = scriptServer();
+  ends.push(server.end);
+  const refusal = logIn(form, actions);
+  await vi.waitFor(() => server.asked[0].answer(body, status));
+  expect(await refusal).toBe(why);
 });
 
 it('finds the server that the local name stands for', async () => {

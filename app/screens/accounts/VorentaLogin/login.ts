@@ -33,11 +33,12 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
   }
 }
 
-/** Ends when the login has succeeded or the user has been told why not; true: the server has refused name or password. */
-export async function logIn(form: LoginForm, actions: Actions): Promise<boolean> {
+/** Ends when the login has succeeded or the user has been told why not; gives why the server has refused name or password. */
+export async function logIn(form: LoginForm, actions: Actions): Promise<string | undefined> {
   const {username, serverAddress} = form;
   say('LoginingWait', wait);
-  if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions))) return false;
+  if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions)))
+    return undefined;
 
   actions.saveUserPhone(username);
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));

@@ -44,7 +44,9 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
     refused: fault?.field === field && fault.text,
     onChangeText: (text: string) => {
       setForm((now) => ({...now, [field]: clean(text)}));
-      setFault(undefined);
+      // Two passwords that differ are made alike in either field.
+      const isMeant = (at: keyof AccountForm) => at === field || (at === 'passwordAgain' && field === 'password');
+      setFault((before) => (before && isMeant(before.field) ? undefined : before));
     },
   });
   const trim = (text: string) => text.trim();
