@@ -7,6 +7,7 @@ import type {MeshModule} from './meshModule';
 import type {MeshGroup, MeshNode} from './records';
 
 type Nodes = readonly MeshNode[] | null | undefined;
+type Placed = readonly Pick<MeshNode, 'a' | 'e'>[] | null | undefined;
 type Addresses = readonly number[] | null | undefined;
 
 export function getNodesInAs({As, nodesFetched}: {As: Addresses; nodesFetched: Nodes}): MeshNode[] {
@@ -29,9 +30,9 @@ export function getAddressArrayInNodes({
   phones,
   addressThreshold = 30000,
 }: {
-  nodes?: Nodes;
-  gateways?: Nodes;
-  phones?: Nodes;
+  nodes?: Placed;
+  gateways?: Placed;
+  phones?: Placed;
   addressThreshold?: number;
 }): number[] {
   const taken: number[] = [];

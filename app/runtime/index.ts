@@ -30,6 +30,7 @@ import {followGoneNetwork} from './goneNetwork';
 import {createClaims} from './joined';
 import {createLateMembers} from './lateMembers';
 import {createLink} from './link';
+import {createNoLink} from './noLink';
 import {createPhoneAddress} from './phoneAddress';
 import {createPlatformRecords} from './platformRecords';
 import {createRemovals} from './removals';
@@ -77,7 +78,8 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const scans = createScanResults(context);
   const claims = createClaims(context);
   const requirements = createRequirements(context);
-  const sequenceNumbers = createSequenceNumbers(context, createPhoneAddress(context));
+  const phoneAddress = createPhoneAddress(context);
+  const sequenceNumbers = createSequenceNumbers(context, phoneAddress);
   const removals = createRemovals(context);
   const lateMembers = createLateMembers(context);
   const chooseDriver = createDriverChoice(context);
@@ -125,7 +127,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     notificationDataSetOtaModeRes: updates.onDataSetOtaModeResNotify,
     deviceStatusLogin: link.onDeviceStatusLogin,
     deviceStatusLogout: link.onDeviceStatusLogout,
-    deviceStatusErrorAndroidN: link.onDeviceStatusErrorAndroidN,
+    deviceStatusErrorAndroidN: createNoLink(context, phoneAddress),
     deviceStatusUpdateMeshCompleted: claims.onDeviceStatusUpdateMeshCompleted,
     deviceStatusUpdatingMesh: claims.onDeviceStatusUpdatingMesh,
     deviceStatusOtaMasterProgress: updates.onDeviceStatusOtaMasterProgress,

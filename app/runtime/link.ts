@@ -3,7 +3,6 @@
 import {isVorenta} from '../configs/project';
 import {noteLinked} from '../mesh/deviceLink/meshEntry';
 import type {StackEvents} from '../platform/meshStack/types';
-import {say} from '../utils/say';
 import type {createBeacon} from './beacon';
 import type {Context} from './context';
 import type {FirmwareUpdates} from './firmwareUpdates';
@@ -70,8 +69,5 @@ export function createLink({view, actions, timers}: Context, {beacon, updates, s
       time.stop();
       alarms.stop();
     },
-
-    onDeviceStatusErrorAndroidN: (failure: StackEvents['deviceStatusErrorAndroidN']): void =>
-      failure?.isTaken ? say('DevicesTakeNoConnection', {ms: 5000}) : say('ConnectFail'),
   };
 }

@@ -38,8 +38,7 @@ export function createPhoneAddress({view, actions, timers}: Context) {
    * Lamps would take what two phones say from one address for repetitions. The phone counts on, as it may have had the new
    * address before.
    */
-  function takeOwn(mesh: MeshConfig): void {
-    const meshAddressOfApp = ownAddress(mesh);
+  function takeOwn(meshAddressOfApp: number): void {
     log.debug(`new meshAddressOfApp of this phone alone is ${meshAddressOfApp}`);
     actions.saveMisc({meshAddressOfApp});
     actions.justReplaceMeshSetting();
@@ -83,7 +82,7 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     const {secret, isCloudLogin, device, mesh} = view();
     timers.clear('phoneAddress');
     if (mesh && config.canRestoreSno) {
-      if (isProvisional(mesh.meshAddressOfApp)) takeOwn(mesh);
+      if (isProvisional(mesh.meshAddressOfApp)) takeOwn(ownAddress(mesh));
       return;
     }
     // The server may have given it one already, and others of the network may have the first free one.
@@ -118,5 +117,15 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     return true;
   }
 
-  return {request, renew};
+  /** Others have used up the phone's address. Gives whether it can go on at this one, which lamps take in. */
+  function moveTo(address: number): boolean {
+    const {mesh, isCloudLogin, device} = view();
+    const isFromServer = isCloudLogin && !config.canRestoreSno && !isProvisional(mesh?.meshAddressOfApp);
+    if (isFromServer) return false;
+    // A claim counts on the address, and the next link finds another one.
+    if (mesh && !device.meshConfiging) takeOwn(address);
+    return true;
+  }
+
+  return {request, renew, moveTo};
 }

@@ -56,7 +56,7 @@ test.each<Fault>([
 
 test('a phone whose numbers are behind those that the lamps have heard goes on above them', async () => {
   const {building, openPhone} = openBuilding('furnished');
-  for (const {membership} of membersIn(building)) if (membership) membership.heard[PHONE] = 300_000;
+  for (const {membership} of membersIn(building)) if (membership) membership.heard[PHONE] = 60_000;
   const phone = await openPhone();
   expect(await timeOfLink(phone)).toBeLessThan(6000);
   await expectObedience(building, phone);
@@ -71,8 +71,28 @@ test('lamps that fall silent right after their beacon cost the phone no numbers'
   await timeOfLink(phone);
   await expectObedience(building, phone);
   const used = numbers.map((number) => Number(number.split(' ')[1]));
-  expect(Math.max(...used)).toBeGreaterThan(2 ** 20);
+  expect(Math.max(...used)).toBeGreaterThan(2 ** 18);
   expect(used.at(-1)).toBeLessThan(4096);
+  expect(new Set(numbers).size).toBe(numbers.length);
+});
+
+test('lamps that are silent for seconds after each beacon cost a phone that they know no numbers', async () => {
+  const {building, openPhone, numbers} = openBuilding('furnished');
+  const first = await openPhone();
+  await first.link();
+  await first.kill();
+  const phone = await openPhone();
+  for (let links = 0; links < 4; links++) {
+    // The beacon comes, and four seconds of questions are lost.
+    for (const {mac} of membersIn(building)) building.order({kind: 'lost', of: 'pdu', mac, skip: 1, times: 7});
+    expect(await timeOfLink(phone, 120_000)).toBeLessThan(30_000);
+    building.endFaults();
+    phone.stack.idleMode(true);
+    await pass(100);
+  }
+  await timeOfLink(phone);
+  await expectObedience(building, phone);
+  expect(Math.max(...numbers.map((number) => Number(number.split(' ')[1])))).toBeLessThan(4096);
   expect(new Set(numbers).size).toBe(numbers.length);
 });
 

@@ -1259,6 +1259,10 @@ export const english = {
   AddGroup: 'Add group',
   PleaseAddMeshInDevicePageFirst: 'Please add mesh in device page first',
   DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
+  DevicesIgnoreThisPhone:
+    'The devices nearby ignore this phone. Go closer to them. If that does not help, they know too many phones: remove them with one that they know, and claim them again',
+  PhoneWasAwayForTooLong:
+    'This phone was away from this mesh for so long that its devices ignore it. Confirm to take the mesh over anew; devices and groups stay as they are',
   PhoneNeedsNewAddressSoon:
     'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
   DeletedThoughTheDeviceDidNotAnswer:

@@ -1268,6 +1268,10 @@ export const french: Translation<
   PleaseAddMeshInDevicePageFirst: 'Ajoutez d’abord un réseau mesh dans l’onglet « Appareil »',
   DevicesTakeNoConnection:
     'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',
+  DevicesIgnoreThisPhone:
+    'Les appareils à proximité ignorent ce téléphone. Rapprochez-vous. Si cela ne change rien, ils connaissent trop de téléphones : retirez-les avec l’un de ceux-ci, puis associez-les à nouveau',
+  PhoneWasAwayForTooLong:
+    'Ce téléphone est resté si longtemps éloigné de ce réseau mesh que ses appareils l’ignorent. Confirmez pour reprendre le réseau mesh ; appareils et groupes restent inchangés',
   PhoneNeedsNewAddressSoon:
     'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
   DeletedThoughTheDeviceDidNotAnswer:

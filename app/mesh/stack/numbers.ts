@@ -26,6 +26,9 @@ export function createNumbers(tell: (report: NumberReport) => void) {
   let isIvUpdate = false;
   let isKeyRefresh = false;
   let isHeard = false;
+  /** The phone has never spoken from its address, as far as it knows. */
+  let isNew = true;
+  let isProven = false;
   /** Those above `seq` that a node may have heard, though none has answered. */
   const tried = new Set<number>();
 
@@ -42,6 +45,13 @@ export function createNumbers(tell: (report: NumberReport) => void) {
     iv: () => ({ivIndex, flags: (isKeyRefresh ? KEY_REFRESH : 0) | (isIvUpdate ? IV_UPDATE : 0)}),
     /** A member has told the IV index since the network was opened. */
     isHeard: () => isHeard,
+    isNew: () => isNew,
+    /** A node has taken the phone's numbers since it speaks from its address. */
+    isProven: () => isProven,
+    prove(): void {
+      isProven = true;
+      isNew = false;
+    },
 
     next() {
       if (seq >= LAST_SEQ) throw new Error('The phone has used up its sequence numbers until the IV index rises.');
@@ -80,6 +90,8 @@ export function createNumbers(tell: (report: NumberReport) => void) {
       if (!isSameSource) {
         reportedSeq = 0;
         tried.clear();
+        isNew = toldSeq === 0;
+        isProven = false;
       }
       if (!isSameSource || isNews) seq = toldSeq;
     },

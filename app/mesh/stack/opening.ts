@@ -2,14 +2,12 @@
 // phone.
 
 import {uptime} from '../../platform/uptime';
-import {LOG} from '../../utils/log';
 import {readBeacon} from './beacon';
 import {type Bearer, openBearer} from './bearer';
+import {findHearing} from './ignored';
 import {openNetwork, sealNetwork} from './network';
 import {proxyTypes} from './proxyPdu';
 import type {Session} from './session';
-
-const log = LOG.extend('MESH');
 
 /** from the connection to the phone being served */
 const LIMIT_MS = 10_000;
@@ -17,8 +15,6 @@ const BEACON_MS = 2000;
 /** Some tell theirs later, and may hear nothing before that is sent with the index in it. */
 const LATE_BEACON_MS = 1000;
 const STATUS_MS = 600;
-/** A node answers at once; a number that it has ignored for so long it will never take. */
-const IGNORED_MS = 400;
 
 /** At the edge of reach a message takes its time to leave the phone; once the link is dead, for ever. */
 const WRITTEN_MS = 1000;
@@ -34,12 +30,6 @@ const REJECT_LIST = 1;
 const EVERYBODY = 0xffff;
 /** all relays: in no list of this phone, whatever its kind */
 const NEVER_LISTED = 0xfffe;
-/**
- * How far above the phone's own numbers those may be that a node has heard under its address. Small steps first: what a
- * bad link has lost looks the same, and whatever is jumped over is lost for good.
- */
-const AHEAD = [12, 14, 16, 18, 20, 22].map((bits) => 2 ** bits);
-
 const octets = (address: number) => [address >> 8, address & 0xff];
 
 interface FilterStatus {
@@ -63,7 +53,7 @@ export interface ProxyLink {
 
 /** Rejects when the node does not serve the phone, within a few seconds. */
 export async function openProxyLink(session: Session, id: string, lost: () => void): Promise<ProxyLink> {
-  const {numbers, receive, needMesh} = session;
+  const {numbers, receive, needMesh, ignoredBy, events, after} = session;
   const {network, address: own} = needMesh();
   const heard = new Map<number, number>();
   let heardAt = 0;
@@ -72,6 +62,8 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
     heardBeacon = () => resolve(true);
   });
   let heardStatus = (_: FilterStatus) => {};
+  /** The network uses it by now, and it is too far ahead to be followed unasked. */
+  let farIndex: number | undefined;
 
   function received(type: number, pdu: Uint8Array): void {
     heardAt = uptime();
@@ -85,6 +77,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
       numbers.rise(told);
       // A new member that was given an old index understands nothing before it has heard the others, and tells so then.
       if (told.ivIndex >= numbers.iv().ivIndex) heardBeacon();
+      if (told.ivIndex > numbers.iv().ivIndex) farIndex = told.isIvUpdate ? told.ivIndex - 1 : told.ivIndex;
     }
     if (type === proxyTypes.configuration) {
       const {transport, src: from} = openNetwork(pdu, network, numbers.iv().ivIndex, 'proxy') ?? {};
@@ -96,42 +89,31 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
   const within = <T>(ms: number, work: Promise<T>): Promise<T | undefined> =>
     bearer.whileOpen(Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, ms, undefined))]));
 
-  function configure(message: number[], number = numbers.next(), waitMs = STATUS_MS) {
+  function configure(message: number[], {number = numbers.next(), address = own, waitMs = STATUS_MS} = {}) {
     const status = new Promise<FilterStatus>((resolve) => {
       heardStatus = resolve;
     });
-    const head = {...number, isControl: true, ttl: 0, src: own, dst: 0};
+    const head = {...number, isControl: true, ttl: 0, src: address, dst: 0};
     const pdu = sealNetwork({...head, transport: Uint8Array.from(message)}, network, 'proxy');
     bearer.send('configuration', pdu).catch(() => undefined);
     return within(waitMs, status);
   }
 
-  /**
-   * A node that tells its beacon and ignores the phone has heard higher numbers under this address, as after a
-   * reinstallation of the app. Only this node hears what is tried here, so nothing is spent when it helps nothing.
-   */
-  async function findNumber(message: number[]): Promise<FilterStatus> {
-    for (const by of AHEAD) {
-      const number = numbers.ahead(by);
-      if (!number) break;
-      // Out of reach a node is silent as well, long before its link ends. Only an answer shows that it has heard the number.
-      const status = await configure(message, number, IGNORED_MS);
-      if (!status) continue;
-      log.warn(`The node had heard higher numbers; the phone goes on ${by} above its own.`);
-      numbers.goOnAbove(number.seq);
-      return status;
-    }
-    throw new Error('The node tells its beacon, but ignores this phone: it may remember no further one.');
-  }
-
   async function agree(): Promise<number> {
     await within(BEACON_MS, beacon);
+    if (farIndex !== undefined) {
+      const ivIndex = farIndex;
+      after(0, () => events.emit('deviceStatusErrorAndroidN', {ivIndex}));
+      throw new Error(`The phone was away for long: the network has come to the IV index ${ivIndex}.`);
+    }
     const acceptList = [SET_FILTER, ACCEPT_LIST];
     let status = await configure(acceptList);
     if (!status && !(await within(LATE_BEACON_MS, beacon))) throw new Error('The node says nothing.');
     // Messages may be lost.
     for (let again = 0; !status && again < REPEATS; again++) status = await configure(acceptList);
-    status ??= await findNumber(acceptList);
+    status ??= await findHearing(session, id, (sender) => configure(acceptList, sender));
+    numbers.prove();
+    ignoredBy.clear();
     const {from} = status;
     // Some nodes hold a single address, so each travels alone, the phone's own first.
     const wanted = [own, EVERYBODY];
@@ -154,7 +136,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
       async answers(ms) {
         // It changes nothing, and has an answer.
         const question = [REMOVE_ADDRESSES, ...octets(NEVER_LISTED)];
-        const status = configure(question, numbers.next(), WRITTEN_MS + ms).catch(() => undefined);
+        const status = configure(question, {waitMs: WRITTEN_MS + ms}).catch(() => undefined);
         await within(WRITTEN_MS, bearer.written()).catch(() => undefined);
         return (await within(ms, status).catch(() => undefined)) !== undefined;
       },

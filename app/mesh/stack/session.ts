@@ -39,6 +39,8 @@ export function createSession(central: BleCentral) {
   const listeners = new Set<(message: Heard) => void>();
   /** What the phone rightly remembers that a device offers, by the id that it gives it; nothing where that is in doubt. */
   const knownAs = new Map<string, ServiceName | undefined>();
+  /** Those that have told their beacon and ignored the phone, since one has served it. */
+  const ignoredBy = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;
   /** a second link, while it is compared with the first */
@@ -116,6 +118,7 @@ export function createSession(central: BleCentral) {
     devices,
     deviceKeys,
     knownAs,
+    ignoredBy,
     after,
     numbers,
     mesh: () => mesh,
@@ -141,6 +144,7 @@ export function createSession(central: BleCentral) {
       const isSameSource = isSameNetwork && mesh?.address === address;
       numbers.take(startSeq, startIndex, {isSameNetwork, isSameSource});
       if (!isSameNetwork) transport.reset();
+      if (!isSameSource) ignoredBy.clear();
       mesh = {network, application: applicationKey(keyBytes(appKey)), address};
       setDevices(newDevices);
     },

@@ -58,6 +58,18 @@ export interface StackVendorMessage {
   params: number[];
 }
 
+/** What is known of the reason why there is no link. */
+export interface NoLink {
+  /** The nodes in reach are linked to another phone. */
+  isTaken?: boolean;
+  /** They remember as many senders as they can, and the phone is none of them. */
+  isFull?: boolean;
+  /** They have heard others from the phone's address, but take in one that speaks from this. */
+  freeAddress?: number;
+  /** The network has come so far that phones follow only when the user agrees. */
+  ivIndex?: number;
+}
+
 /** Every event of the stack with its payload; lists stand for several records reported at once. */
 export interface StackEvents {
   bluetoothEnabled: undefined;
@@ -88,8 +100,8 @@ export interface StackEvents {
   notificationDataSetOtaModeRes: {setOtaModeRes: unknown};
   deviceStatusLogin: {connectMeshAddress?: number} | undefined;
   deviceStatusLogout: undefined;
-  /** No link into the mesh comes about. `isTaken`: the nodes in reach are linked to another phone. */
-  deviceStatusErrorAndroidN: {isTaken?: boolean} | undefined;
+  /** No link into the mesh comes about. */
+  deviceStatusErrorAndroidN: NoLink | undefined;
   deviceStatusUpdateMeshCompleted: Record<string, unknown>;
   /** A device gets its key, and has not joined before this was told. */
   deviceStatusUpdatingMesh: {macAddress: string; meshAddress: number; dhmKey: number[]; productUUID: number | string};
