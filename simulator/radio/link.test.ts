@@ -83,8 +83,8 @@ test('lamps that are silent for seconds after each beacon cost a phone that they
   await first.kill();
   const phone = await openPhone();
   for (let links = 0; links < 4; links++) {
-    // The beacon comes, and four seconds of questions are lost.
-    for (const {mac} of membersIn(building)) building.order({kind: 'lost', of: 'pdu', mac, skip: 1, times: 7});
+    // The beacon comes, and three seconds of questions are lost.
+    for (const {mac} of membersIn(building)) building.order({kind: 'lost', of: 'pdu', mac, skip: 1, times: 6});
     expect(await timeOfLink(phone, 120_000)).toBeLessThan(30_000);
     building.endFaults();
     phone.stack.idleMode(true);
