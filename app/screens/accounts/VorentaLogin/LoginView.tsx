@@ -1,10 +1,11 @@
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {LostNetworks} from '../../../shell/lostNetworks';
-import {size, space, type} from '../../../shell/theme';
-import {Button, EasyCustomPicker, Icon, IconButton, Press, Text, useLargeType} from '../../../shell/widgets';
+import {space, type} from '../../../shell/theme';
+import {Button, EasyCustomPicker, IconButton, Text, useLargeType} from '../../../shell/widgets';
 import {FormPage} from '../shared/FormPage';
 import {EmailField, PasswordField} from '../shared/fields';
+import {LanguageButton} from '../shared/LanguageButton';
 import {Logo} from './Logo';
 
 export interface LoginViewProps {
@@ -30,16 +31,6 @@ export interface LoginViewProps {
   onForgotten: () => void;
   onLocalControl: () => void;
 }
-
-const LanguageButton = ({onPress}: {onPress: () => void}) => (
-  <Press label={t('Language')} onPress={onPress} style={styles.language}>
-    <View style={styles.languageFace}>
-      <Icon name="translate" size={size.iconSmall} />
-      <Text kind="strong">{t('Language')}</Text>
-      <Icon name="chevron-down" size={size.iconSmall} />
-    </View>
-  </Press>
-);
 
 export const LoginView = (props: LoginViewProps) => {
   const {serverAddress, refused, isRunning, canRegister} = props;
@@ -102,8 +93,6 @@ export const LoginView = (props: LoginViewProps) => {
 };
 
 const styles = StyleSheet.create({
-  language: {position: 'absolute', top: space.xs, right: space.m, zIndex: 1},
-  languageFace: {flexDirection: 'row', alignItems: 'center', gap: space.s},
   server: {gap: space.s, marginTop: space.m, marginBottom: space.l},
   label: {marginLeft: space.xs},
   row: {flexDirection: 'row', gap: 10},

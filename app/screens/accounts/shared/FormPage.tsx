@@ -1,6 +1,7 @@
 import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, type ViewStyle} from 'react-native';
 import {config} from '../../../configs/config';
+import type {PictureName} from '../../../images/pictures';
 import {space} from '../../../shell/theme';
 import {Screen} from '../../../shell/widgets';
 import {pictureNamed} from '../../../shell/widgets/Picture';
@@ -16,13 +17,15 @@ interface FormPageProps {
   title?: string;
   /** what it is called, where it has no title */
   name?: string;
+  /** of a start page, where it is not the usual one */
+  ground?: PictureName;
   style?: ViewStyle;
   children: ReactNode;
 }
 
 /** Fields over the ground of the account pages. A tap beside them hides the keyboard. */
-export const FormPage = ({onBack, title = '', name = title, style, children}: FormPageProps) => (
-  <Screen ground={onBack ? undefined : startGround} title={onBack && title} name={name} onBack={onBack}>
+export const FormPage = ({onBack, title = '', name = title, ground = startGround, style, children}: FormPageProps) => (
+  <Screen ground={onBack ? undefined : ground} title={onBack && title} name={name} onBack={onBack}>
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[styles.inside, style]}>
       {children}
     </ScrollView>

@@ -1,5 +1,5 @@
-import {useEffect, useState} from 'react';
-import {StyleSheet} from 'react-native';
+import {useEffect, useRef, useState} from 'react';
+import {useWindowDimensions, type ViewStyle} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
 import {busNodeAddress} from '../../../common/busNodes';
 import {genHomeSetting, type HomeSetting} from '../../../common/homeSetting';
@@ -7,9 +7,12 @@ import {config} from '../../../configs/config';
 import {putInUse} from '../../../configs/inUse';
 import {t} from '../../../configs/t';
 import {LostNetworks} from '../../../shell/lostNetworks';
-import {Button, Field, Screen, Text} from '../../../shell/widgets';
+import {size} from '../../../shell/theme';
+import {Button, Field, Screen, Text, useLying} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {FormPage} from './FormPage';
+import {LanguageButton} from './LanguageButton';
+import {LanguageDialog, type LanguageDialogHandle} from './LanguageDialog';
 import {serverAddressIn} from './serverAddress';
 
 export const mapStateToProps = ({localPersistence}: RootState) => ({
@@ -27,6 +30,16 @@ export const PeerStart = ({actions, setting}: {actions: Actions; setting?: HomeS
   return <Screen ground="peer-start" />;
 };
 
+/** The lamp in the ground hangs this far down the window. */
+const LAMP_END = 0.42;
+
+/** Words and buttons stand in its light; a phone that lies has no room below it. */
+function useInLight(): ViewStyle {
+  const {height} = useWindowDimensions();
+  const isLying = useLying();
+  return {justifyContent: 'center', paddingTop: isLying ? size.touch : height * LAMP_END - size.statusBar};
+}
+
 interface HomeStartProps extends ReturnType<typeof mapStateToProps> {
   actions: Actions;
   navigation: {navigate: (route: 'Login') => void};
@@ -35,6 +48,7 @@ interface HomeStartProps extends ReturnType<typeof mapStateToProps> {
 const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps) => {
   const [typed, setTyped] = useState(addr);
   const [refused, setRefused] = useState(false);
+  const languages = useRef<LanguageDialogHandle>(null);
   useEffect(() => setTyped(addr), [addr]);
 
   const save = (): boolean => {
@@ -52,7 +66,9 @@ const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps
   };
 
   return (
-    <FormPage style={styles.page}>
+    <FormPage ground="peer-start" style={useInLight()}>
+      <LanguageButton onPress={() => languages.current?.show()} />
+      <LanguageDialog ref={languages} actions={actions} />
       <Text kind="homeChosen" color="barText" align="center" role="heading">
         {`${t('Kq4m')} v${config.package.version}`}
       </Text>
@@ -82,5 +98,3 @@ const ServerStart = ({actions, navigation, addr, addrChangeable}: HomeStartProps
 /** The start page of the editions for homes, which differ in the first mesh that they make. */
 export const homeStart = (setting?: HomeSetting) => (props: HomeStartProps) =>
   config.ipfsBackend ? <PeerStart actions={props.actions} setting={setting} /> : <ServerStart {...props} />;
-
-const styles = StyleSheet.create({page: {justifyContent: 'center'}});

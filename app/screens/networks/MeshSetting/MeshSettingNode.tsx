@@ -45,9 +45,11 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
         />
       }
       foot={
-        <View style={styles.foot}>
-          <Button wide label={t(ways[side])} onPress={act} busy={isRunning} />
-        </View>
+        (counts[side] > 0 || isRunning) && (
+          <View style={styles.foot}>
+            <Button wide label={t(ways[side])} onPress={act} busy={isRunning} />
+          </View>
+        )
       }
     >
       {sides.map((each) => (
@@ -56,6 +58,7 @@ export const MeshSettingNode = ({navigation}: Pick<MeshNodeListProps, 'navigatio
             isClaimed={each === 'mine'}
             navigation={navigation}
             noHeader
+            isPage
             topCheckAllBox
             refThis={(list) => {
               lists.current[each] = list;

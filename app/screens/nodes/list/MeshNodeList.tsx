@@ -103,12 +103,14 @@ export const MeshNodeList = (props: MeshNodeListProps) => {
   // An empty list of devices in reach says itself what to do.
   const canRefresh = !nodesInGroup && (isClaimed ? canRefreshMembers : !!rows.length);
   const isRefreshable = props.isHeaderRefreshable !== false && canRefresh;
-  const hasCheckAll = !props.noCheckBox && !props.onPressRadio && !(nodesInGroup && group?.is_all_group);
+  const hasOwnRefresh = !!props.noHeader && canRefresh;
+  const canTick = !props.noCheckBox && !props.onPressRadio && !(nodesInGroup && group?.is_all_group);
+  const hasCheckAll = canTick && (rows.length > 0 || hasOwnRefresh);
   const checkAll = hasCheckAll && (
     <CheckAllBar
       isTicked={list.isAllBoxChecked()}
       onTickAll={controls.onTickAll}
-      onRefresh={props.noHeader && canRefresh ? refresh : undefined}
+      onRefresh={hasOwnRefresh ? refresh : undefined}
       isBusy={run.configing}
       refreshing={!!props.topCheckAllBox && own.refreshing}
     />

@@ -35,14 +35,15 @@ export const whyMissing = () =>
 
 /** Of a list of devices in reach. */
 export function emptyFace(
-  {view, run}: ListContext,
+  {view, run, props}: ListContext,
   obstacle: Obstacle | undefined,
   refresh: () => void,
   hasLooked: boolean,
-): Pick<MessageProps, 'title' | 'text' | 'button'> {
+): MessageProps {
   const {meshModule} = view().device;
-  // The main button is that which claims.
-  const kind = 'small';
+  const {isPage} = props();
+  // In a dialog the main button is that which claims.
+  const kind = isPage ? 'main' : 'small';
   const again = {label: t('Refresh'), onPress: refresh, kind} as const;
   if (obstacle === 'bluetooth') {
     return {
@@ -59,7 +60,7 @@ export function emptyFace(
       button: {label: t('Setting'), onPress: () => meshModule?.enableSystemLocation(), kind},
     };
   }
-  if (!hasLooked) return {button: {...again, label: t('Search')}};
+  if (!hasLooked) return {picture: isPage ? 'man-add-light' : undefined, button: {...again, label: t('Search')}};
   // At the end of a job there is nothing to find.
   const isDone = uptime() - (run.get().claimedAt ?? 0) < JUST_CLAIMED_MS;
   if (isDone) return {title: t('NothingIsLeftToClaim'), button: again};

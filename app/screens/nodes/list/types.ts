@@ -46,6 +46,8 @@ export interface MeshNodeListProps {
   ic_check_box_outline_blank?: Picture;
 
   noHeader?: boolean;
+  /** It has the page for itself: while it is empty, the next step is the one main button. */
+  isPage?: boolean;
   isHeaderRefreshable?: boolean;
   pullToRefresh?(): void;
 
