@@ -35,7 +35,7 @@ export interface Fault {
    * whoever refuses what comes through the `air` has no room for a long message; a refused `mtu` stays at 23, a
    * refused `filter` holds one address; the first of two `beacon`s tells an old IV index when the right one is late, and
    * a delayed one is the first; a connection that is refused while the phone is `scanning` fails then alone;
-   * a lost `discover` never ends; a refused `sender` finds no room in the list of those whose numbers the device
+   * a lost `discover` never ends, and a dropped one ends with the link; a refused `sender` finds no room in the list of those whose numbers the device
    * remembers; of lost `elements` it announces the first alone; who refuses `leaving` answers a reset that comes over
    * its own link, and stays a member; who refuses a `secondClaim` says nothing on any link to join but the first since
    * it has power.

@@ -82,11 +82,15 @@ test.each<Fault>([
   expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
 });
 
-test.each([0, 3, 6, 9])('a lamp joins though packet %i of those that it takes for that is lost', async (skip) => {
+test.each<Omit<Fault, 'times'>>([
+  ...[0, 3, 6, 9].map((skip) => ({kind: 'lost', of: 'claim', skip}) as const),
+  {kind: 'dropped', of: 'discover'},
+  {kind: 'dropped', of: 'discover', skip: 1},
+])('a lamp joins in the end though %j happens once', async (fault) => {
   const {building, openPhone} = openBuilding('fresh');
   const [{mac}] = building.state.devices;
   const phone = await openPhone();
-  building.order({kind: 'lost', of: 'claim', skip, times: 1, mac});
+  building.order({...fault, times: 1, mac});
   const start = Date.now();
   await claim(phone, mac);
   expect(Date.now() - start).toBeLessThan(13_000);

@@ -70,6 +70,11 @@ export async function openBearer(
     reportEnd(new LinkEnded(reason));
     return true;
   }
+  /** What the phone does over a link fails with words of its own when that has gone, and only then it tells of the end. */
+  const reasonOf = async (error: unknown) =>
+    error instanceof LinkEnded || (await central.isConnected(id).catch(() => false))
+      ? error
+      : new LinkEnded(messageOf(error));
   const drop = () => {
     if (!end('The link to the device was lost.')) return;
     // The connection may be there still, while what the device says does not come through.
@@ -103,8 +108,9 @@ export async function openBearer(
     };
     stops.push(central.monitor(id, service, notify, hear, drop));
   } catch (error) {
+    const reason = await reasonOf(error);
     await close().catch(() => undefined);
-    throw error;
+    throw reason;
   } finally {
     clearTimeout(limit);
   }
@@ -114,7 +120,9 @@ export async function openBearer(
       const turn = last.then(async () => {
         for (const part of cut(proxyTypes[type], pdu, mtu)) {
           if (!isOpen) throw new LinkEnded('The link to the device was lost.');
-          await whileOpen(central.write(id, service, write, part, false));
+          await whileOpen(central.write(id, service, write, part, false)).catch(async (error) => {
+            throw await reasonOf(error);
+          });
         }
       });
       last = turn.catch(() => undefined);

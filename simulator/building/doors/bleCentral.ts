@@ -23,6 +23,8 @@ const DROPPED_MS = 300;
 const SILENT_MS = 5000;
 /** And it waits so long for a device to confirm that the link is over. */
 const ENDING_MS = 10_000;
+/** What is under way over a link fails first, and then the phone tells of its end. */
+const TOLD_MS = 30;
 const CONSENT_MS = 300;
 /** what devices name when they wait for a direct connection */
 const MAINTENANCE_SERVICE = '0000cdab-0000-1000-8000-00805f9b34fb';
@@ -90,7 +92,10 @@ export function createBleCentral(
     connections.delete(id);
     forget(id, connection);
     for (const {failed} of connection.monitors) failed?.(linkLost());
-    for (const handler of dropHandlers.get(id) ?? []) handler();
+    setTimeout(() => {
+      if (connections.has(id)) return;
+      for (const handler of dropHandlers.get(id) ?? []) handler();
+    }, TOLD_MS);
   }
 
   function connected(id: string): Connection {
@@ -243,6 +248,8 @@ export function createBleCentral(
     async discover(id) {
       const {servers} = connected(id);
       if (building.strike('lost', building.device(id), 'discover')) await new Promise(() => undefined);
+      if (building.strike('dropped', building.device(id), 'discover')) close(id);
+      connected(id);
       const services = remembered.get(id) ?? servers.flatMap((server) => server.services);
       remembered.set(id, services);
       return services;

@@ -47,7 +47,7 @@ test('a device that its beacon has woken can be found and spoken to, until it go
   await Promise.all([central.write(mac, SERVICE, CHARACTERISTIC, Uint8Array.of(1, 2), true), pass(100)]);
   expect(received).toHaveBeenCalledWith(Uint8Array.of(1, 2));
   building.change(mac, {isInReach: false});
-  await pass(5000);
+  await pass(5100);
   expect([failed.mock.calls.length, dropped.mock.calls.length, await central.isConnected(mac)]).toEqual([1, 1, false]);
 });
 
