@@ -1303,6 +1303,7 @@ export const chinese: Translation<
   AllMeshes: '全部Mesh网络',
   AllStatuses: '全部状态',
   AllGroups: '全部分组',
+  LightsInGroups: '已在分组中的灯具',
   EveryDeviceHasAGroup: '所有设备都已在分组中',
   AddBusToGatewayFirst: '请先为网关添加总线',
   AllModels: '全部型号',

@@ -1319,6 +1319,7 @@ export const english = {
   AllMeshes: 'All meshes',
   AllStatuses: 'All statuses',
   AllGroups: 'All groups',
+  LightsInGroups: 'Lights in groups',
   EveryDeviceHasAGroup: 'Every device is in a group already',
   AddBusToGatewayFirst: 'Please add a bus to a gateway first',
   AllModels: 'All models',

@@ -1333,6 +1333,7 @@ export const french: Translation<
   AllMeshes: 'Tous les réseaux mesh',
   AllStatuses: 'Tous les états',
   AllGroups: 'Tous les groupes',
+  LightsInGroups: 'Luminaires déjà dans un groupe',
   EveryDeviceHasAGroup: 'Tous les appareils sont déjà dans un groupe',
   AddBusToGatewayFirst: 'Veuillez d’abord ajouter un bus à une passerelle',
   AllModels: 'Tous les modèles',

@@ -1327,6 +1327,7 @@ export const russian: Translation<
   AllMeshes: 'Все mesh-сети',
   AllStatuses: 'Все состояния',
   AllGroups: 'Все группы',
+  LightsInGroups: 'Светильники в группах',
   EveryDeviceHasAGroup: 'Все устройства уже в группах',
   AddBusToGatewayFirst: 'Сначала добавьте шину к шлюзу',
   AllModels: 'Все модели',

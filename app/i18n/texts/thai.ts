@@ -1306,6 +1306,7 @@ export const thai: Translation<
   AllMeshes: 'ทุกเมช',
   AllStatuses: 'ทุกสถานะ',
   AllGroups: 'ทุกกลุ่ม',
+  LightsInGroups: 'โคมไฟที่อยู่ในกลุ่มแล้ว',
   EveryDeviceHasAGroup: 'อุปกรณ์ทั้งหมดอยู่ในกลุ่มแล้ว',
   AddBusToGatewayFirst: 'โปรดเพิ่มบัสให้เกตเวย์ก่อน',
   AllModels: 'ทุกรุ่น',

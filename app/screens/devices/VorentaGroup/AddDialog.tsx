@@ -1,9 +1,11 @@
 import {type ReactNode, useState} from 'react';
 import {StyleSheet} from 'react-native';
 import {model_id_without_gateway} from '../../../common/models';
+import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {colors, space, type} from '../../../shell/theme';
-import {Dialog, EasyCustomPicker, IconButton, type PickerOption} from '../../../shell/widgets';
+import {Button, Dialog, EasyCustomPicker, IconButton, type PickerOption} from '../../../shell/widgets';
+import {LightsInGroups, useLightsInGroups, type Whereabouts} from './LightsInGroups';
 
 export interface FilterProps {
   label: string;
@@ -25,16 +27,21 @@ export const modelFilter = (model: number | undefined, onChange: (model?: number
   onChange: (value) => onChange(value === ALL_MODELS ? undefined : Number(value)),
 });
 
-interface AddDialogProps {
+interface AddDialogProps extends Whereabouts {
   filters: readonly FilterProps[];
   onClose(): void;
   onAdd(): void;
+  /** None is left to choose from. */
+  areAllTaken: boolean;
   /** the lights to choose from */
   children: ReactNode;
 }
 
-export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) => {
+export const AddDialog = ({filters, onClose, onAdd, areAllTaken, children, ...where}: AddDialogProps) => {
   const [isFiltering, setFiltering] = useState(false);
+  const [isSeeking, setSeeking] = useState(false);
+  // Whoever looks for one of them would not know why it is missing here.
+  const taken = useLightsInGroups(where);
   const isFiltered = filters.some(({value, all}) => value !== all);
   const endFiltering = () => setFiltering(false);
   return (
@@ -54,7 +61,24 @@ export const AddDialog = ({filters, onClose, onAdd, children}: AddDialogProps) =
         />
       }
     >
-      {children}
+      {areAllTaken ? (
+        <LightsInGroups isEverywhere={where.isEverywhere} lights={taken} title={t('EveryDeviceHasAGroup')} />
+      ) : (
+        children
+      )}
+      {!areAllTaken && config.mutexGroup && taken.length > 0 && (
+        <Button kind="plain" wide label={`${t('LightsInGroups')}: ${taken.length}`} onPress={() => setSeeking(true)} />
+      )}
+      <Dialog
+        visible={isSeeking}
+        goesOn
+        isList
+        size="tall"
+        title={t('LightsInGroups')}
+        onClose={() => setSeeking(false)}
+      >
+        <LightsInGroups isEverywhere={where.isEverywhere} lights={taken} />
+      </Dialog>
       <Dialog
         visible={isFiltering}
         goesOn

@@ -14,7 +14,6 @@ import {viewOf} from '../../../store/view';
 import {say} from '../../../utils/say';
 import {AddDialog, type FilterProps, modelFilter} from './AddDialog';
 import {noCandidates} from './faces';
-import {LightsInGroups} from './LightsInGroups';
 import type {CandidateFilters} from './serverMembership';
 
 interface CandidateDialogProps {
@@ -81,60 +80,59 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
   ];
 
   return (
-    <AddDialog filters={choices} onClose={onClose} onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}>
-      {areAllTaken ? (
-        <LightsInGroups group={group} isEverywhere />
-      ) : (
-        <>
-          <View style={styles.all}>
-            <Row
-              label={t('SelectAll')}
-              start={<TickBox checked={areAllTicked} />}
-              checked={areAllTicked}
-              disabled={!lights.length}
-              onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
-            />
-          </View>
-          <List
-            items={lights}
-            keyOf={({m}) => m}
-            extraData={ticked}
-            draw={(light) => (
-              <Row
-                ground="apart"
-                minHeight={size.deviceRow}
-                checked={ticked.has(light.m)}
-                start={
-                  <>
-                    <TickBox checked={ticked.has(light.m)} />
-                    <Picture
-                      name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
-                      width={28}
-                      height={28}
-                    />
-                  </>
-                }
-                label={modelLabel(light.t) ?? ''}
-                labelKind="second"
-                // Each mesh may have a "Lamp 1".
-                note={filters.meshName ? undefined : light.mn}
-                value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
-                onPress={() => tick(light.m)}
-              />
-            )}
-            refreshing={pages.isLoading}
-            onRefresh={onRefresh}
-            onEndReached={onEnd}
-            loading={pages.isLoading ? t('Waiting') : undefined}
-            failed={
-              pages.hasFailed
-                ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
-                : undefined
+    <AddDialog
+      {...{group, areAllTaken, onClose}}
+      isEverywhere
+      filters={choices}
+      onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}
+    >
+      <View style={styles.all}>
+        <Row
+          label={t('SelectAll')}
+          start={<TickBox checked={areAllTicked} />}
+          checked={areAllTicked}
+          disabled={!lights.length}
+          onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
+        />
+      </View>
+      <List
+        items={lights}
+        keyOf={({m}) => m}
+        extraData={ticked}
+        draw={(light) => (
+          <Row
+            ground="apart"
+            minHeight={size.deviceRow}
+            checked={ticked.has(light.m)}
+            start={
+              <>
+                <TickBox checked={ticked.has(light.m)} />
+                <Picture
+                  name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
+                  width={28}
+                  height={28}
+                />
+              </>
             }
-            empty={whyNone ?? {}}
+            label={modelLabel(light.t) ?? ''}
+            labelKind="second"
+            // Each mesh may have a "Lamp 1".
+            note={filters.meshName ? undefined : light.mn}
+            value={[light.if === 1 && '🎭', light.n].filter(Boolean).join(' ')}
+            onPress={() => tick(light.m)}
           />
-        </>
-      )}
+        )}
+        refreshing={pages.isLoading}
+        onRefresh={onRefresh}
+        onEndReached={onEnd}
+        loading={pages.isLoading ? t('Waiting') : undefined}
+        failed={
+          pages.hasFailed
+            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
+            : undefined
+        }
+        empty={whyNone ?? {}}
+      />
     </AddDialog>
   );
 };

@@ -3,9 +3,8 @@ import {shallowEqual, useSelector} from 'react-redux';
 import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig, MeshGroup} from '../../../common/records';
-import {t} from '../../../configs/t';
 import {size} from '../../../shell/theme';
-import {List, Message, Row, Text} from '../../../shell/widgets';
+import {List, Row, Text} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -22,44 +21,52 @@ const membersIn = (mesh: MeshConfig, own: MeshGroup) =>
       })),
     );
 
-interface LightsInGroupsProps {
-  /** that they were to join */
+export interface Whereabouts {
+  /** that lights are to join */
   group: MeshGroup;
   /** in all networks, else in the current one */
   isEverywhere?: boolean;
 }
 
-/** All are in groups. One that is to move has to leave its own first, so this tells which that is. */
-export const LightsInGroups = ({group, isEverywhere}: LightsInGroupsProps) => {
+export function useLightsInGroups({group, isEverywhere}: Whereabouts) {
   const meshes = useSelector((state: RootState) => {
     const {device} = state;
     const mesh = currentMesh(device);
     if (!isEverywhere) return mesh ? [mesh] : [];
     return validMeshes(device.ndata, {...device, isCloudLogin: cloudFlags(state).isCloudLogin});
   }, shallowEqual);
-  const lights = useMemo(() => meshes.flatMap((mesh) => membersIn(mesh, group)), [meshes, group]);
-  if (!lights.length) return <Message title={t('EveryDeviceHasAGroup')} />;
-  return (
-    <List
-      items={lights}
-      keyOf={({mac, groupName}) => `${mac} ${groupName}`}
-      ListHeaderComponent={
+  return useMemo(() => meshes.flatMap((mesh) => membersIn(mesh, group)), [meshes, group]);
+}
+
+interface LightsInGroupsProps extends Pick<Whereabouts, 'isEverywhere'> {
+  lights: ReturnType<typeof useLightsInGroups>;
+  /** said above them */
+  title?: string;
+}
+
+/** One that is to move has to leave its own group first, so this tells which that is. */
+export const LightsInGroups = ({lights, title, isEverywhere}: LightsInGroupsProps) => (
+  <List
+    items={lights}
+    keyOf={({mac, groupName}) => `${mac} ${groupName}`}
+    ListHeaderComponent={
+      title ? (
         <Text kind="message" align="center" role="heading">
-          {t('EveryDeviceHasAGroup')}
+          {title}
         </Text>
-      }
-      draw={({name, groupName, network}) => (
-        <Row
-          ground="apart"
-          minHeight={size.deviceRow}
-          label={name}
-          note={isEverywhere ? network : undefined}
-          value={groupName}
-        />
-      )}
-      // Rows that cannot be pressed are scrolled by keyboard all the same.
-      tabIndex={0}
-      empty={{}}
-    />
-  );
-};
+      ) : undefined
+    }
+    draw={({name, groupName, network}) => (
+      <Row
+        ground="apart"
+        minHeight={size.deviceRow}
+        label={name}
+        note={isEverywhere ? network : undefined}
+        value={groupName}
+      />
+    )}
+    // Rows that cannot be pressed are scrolled by keyboard all the same.
+    tabIndex={0}
+    empty={{title}}
+  />
+);

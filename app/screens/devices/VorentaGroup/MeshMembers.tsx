@@ -15,7 +15,6 @@ import {MeshNodeList, type MeshNodeListInstance, type MeshNodeListProps} from '.
 import {AddDialog, modelFilter} from './AddDialog';
 import {candidatesOf} from './candidates';
 import {emptyFace, noCandidates} from './faces';
-import {LightsInGroups} from './LightsInGroups';
 import {MembersFrame} from './MembersFrame';
 
 export interface MembersProps {
@@ -104,7 +103,13 @@ export const MeshMembers = (props: MembersProps) => {
         )}
       </MembersFrame>
       {isAdding && (
-        <AddDialog filters={[modelFilter(model, filter)]} onClose={close} onAdd={add}>
+        <AddDialog
+          group={group}
+          areAllTaken={!candidates.length && !whyNone}
+          filters={[modelFilter(model, filter)]}
+          onClose={close}
+          onAdd={add}
+        >
           {candidates.length ? (
             <MeshNodeList
               key={model}
@@ -123,7 +128,7 @@ export const MeshMembers = (props: MembersProps) => {
               onLongPress={nothing}
             />
           ) : (
-            (whyNone && <Message {...whyNone} />) || <LightsInGroups group={group} />
+            <Message {...whyNone} />
           )}
         </AddDialog>
       )}

@@ -65,8 +65,9 @@ test.each([
 test('the server adds lights whose channels are known, at an address of the group alone', async () => {
   const {edits, requests, pass} = open({
     hall: {...withoutMembers, group_address: config.groupAddress2GenLater},
-    reply: ({url}) => (url.includes('profile') ? 'rubbish' : {data: {rows: [], groups: []}}),
+    reply: ({url}) => (url.includes('profile') ? 'rubbish' : {data: {rows: [], groups: [{id: 7, name: 'Hall'}]}}),
   });
+  edits.actions.addMeshNodesOnline([{macAddress: sampleNode(2).m, isOnline: false}]);
   const nothing = () => undefined;
   const server = createServerMembers(edits, {members: nothing, candidates: nothing, search: () => ''});
   const end = server.add([sampleNode(2), sampleNode(3, {c: null})]);

@@ -8,6 +8,8 @@ import type {ListContext} from '../list/context';
 /** The lamps of the house have obeyed by then, or will not. */
 const ORDERS_MS = 3000;
 const ANSWER_MS = 700;
+/** A lamp that joins a group, say, is told to its end by then: cut short, it would have to be told anew each time. */
+const OTHERS_MS = 12_000;
 const LOOK_MS = 100;
 
 export type ClaimRadio = ReturnType<typeof createClaimRadio>;
@@ -37,6 +39,7 @@ export function createClaimRadio({view, actions}: ListContext) {
         // A question is asked once the link is there, and answered soon.
         await sleepMs(ANSWER_MS);
         await sleepWhile(waiting.isAwaited, ORDERS_MS, LOOK_MS);
+        await sleepWhile(() => view().device.meshConfiging, OTHERS_MS, LOOK_MS);
       }
       take();
     },

@@ -1,9 +1,11 @@
 import {expect, test} from 'vitest';
+import {lamp} from '../../../../simulator/building/furniture';
+import {createPhoneStack} from '../../../../simulator/radio/phoneStack';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {buildWith} from '../../../configs/testBuild';
 import {startClaiming} from '../../../runtime/claims/testClaims';
-import {pass, type SimulatedStack} from '../../../runtime/testPhone';
+import {pass, type SimulatedStack, startApp} from '../../../runtime/testPhone';
 import {selectedGroup} from '../../../store/device/meshes';
 import {openList} from '../testList';
 import {slotsAfter} from './slots';
@@ -95,6 +97,31 @@ test('when the link ends, lamps wait for the next and join all the same', async 
   expect(app.members()[0]).toEqual([3, ...joining]);
   expect([app.text(), app.corridor().joining]).toEqual(['Add successfully', []]);
 });
+
+test.each([1000, 5000, 9000])(
+  'while ten lamps are being claimed in bad air, others join a group all the same, %i ms after the first',
+  async (ms) => {
+    const app = await startApp('furnished', {stackIn: createPhoneStack});
+    app.building.state.devices.push(...Array.from({length: 10}, (_, i) => lamp(0x3000 + i, 1)));
+    app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+    const unclaimed = openList(app);
+    await unclaimed.scan();
+    unclaimed.tick();
+    app.building.order({kind: 'lost', of: 'air', chance: 0.1});
+    void unclaimed.list.config();
+    await pass(ms);
+    const group = app.mesh().b_screen_groups.find(({name}) => name === 'Corridor');
+    const members = openList(app, {isClaimed: true, group});
+    members.tick(...[4, 5].map((a) => app.node(a).m));
+    const joining = members.list.add2Group();
+    await pass(60_000);
+    await joining;
+    expect([members.failures(), unclaimed.ticked()]).toEqual([{}, []]);
+    for (const a of [4, 5]) {
+      expect(Object.keys(app.building.device(a).membership?.groups ?? {})).toEqual([String(CORRIDOR)]);
+    }
+  },
+);
 
 test('lamps join and leave the group that is chosen at the press, and it stays chosen', async () => {
   const app = await open(false);

@@ -8,7 +8,7 @@ import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {reasonText} from '../../../mesh/driverFailure';
+import {isSilence, reasonText} from '../../../mesh/driverFailure';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
@@ -22,6 +22,8 @@ import {setNodeGroupAddr} from './slots';
 
 const MESH_MS = 15_000;
 const SERVER_MS = 5000;
+/** Claims of other lamps take the link each time. */
+const MOST_INTERRUPTIONS = 5;
 
 /** Nodes are told over the mesh, unless membership is kept in the app alone. */
 async function hasLink({view, untilLinked}: ListContext): Promise<boolean> {
@@ -44,38 +46,49 @@ async function eachInTurn(
   busy: 'Adding' | 'Removing',
 ): Promise<MeshNode[]> {
   const done: MeshNode[] = [];
-  const interrupted = new Set<MeshNode>();
+  const waiting = [...nodes];
+  const interruptions = new Map<MeshNode, number>();
+  const silent = new Set<MeshNode>();
   const isLinkLost = () => !config.swGroup && !context.view().device.connected;
   const fail = (node: MeshNode, text: string) => {
     log.warn(`The groups of ${node.m} were not changed:`, text);
     context.fail(node.m, text);
   };
-  const take = async (node: MeshNode): Promise<void> => {
-    try {
-      await work(node);
-      done.push(node);
-      context.deselect(node.m);
-    } catch (failure) {
-      if (isLinkLost() && !interrupted.has(node)) interrupted.add(node);
-      else fail(node, reasonText(failure));
-    }
-    await pause(context);
-  };
+  const isHeard = ({m}: MeshNode) =>
+    context.view().device.meshOnline.some(({macAddress, isOnline}) => isOnline && macAddress === m);
+
+  /** One that may come through yet stands among the others again. */
+  function judge(node: MeshNode, failure: unknown): void {
+    const before = interruptions.get(node) ?? 0;
+    if (isLinkLost() && before < MOST_INTERRUPTIONS) {
+      interruptions.set(node, before + 1);
+      waiting.unshift(node);
+    } else if (isSilence(failure) && isHeard(node) && !silent.has(node)) {
+      silent.add(node);
+      waiting.push(node);
+    } else fail(node, reasonText(failure));
+  }
 
   context.forgetFailures(nodes);
-  let place = 0;
-  while (place < nodes.length && (await hasLink(context))) {
+  while (waiting.length && (await hasLink(context))) {
     say(busy, {ms: MESH_MS});
     await holdRadio({actions: context.actions, holdsNetwork: busy}, async () => {
-      do {
-        const node = nodes[place];
-        const isAgain = interrupted.has(node);
-        await take(node);
-        if (isAgain || !interrupted.has(node)) place++;
-      } while (place < nodes.length && !isLinkLost());
+      for (let node = waiting.shift(); node; node = isLinkLost() ? undefined : waiting.shift()) {
+        const current = node;
+        const failed = await work(current).then(
+          () => {
+            done.push(current);
+            context.deselect(current.m);
+          },
+          (failure: unknown) => ({failure}),
+        );
+        // Whoever has used the link hears of its end before the store does.
+        await pause(context);
+        if (failed) judge(current, failed.failure);
+      }
     });
   }
-  for (const node of nodes.slice(place)) fail(node, t('NotConnect'));
+  for (const node of waiting) fail(node, t('NotConnect'));
   return done;
 }
 

@@ -4,7 +4,6 @@
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {reasonText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
 import {Reason} from '../../../utils/reason';
 import {type ListContext, log} from '../list/context';
@@ -81,7 +80,7 @@ export async function setNodeGroupAddr(
     await outcome(actions.setNodeGroupAddr, request);
   } catch (failure) {
     log.warn(`${macAddress} was not told its groups:`, failure);
-    throw new Reason(reasonText(failure));
+    throw failure;
   }
   return groupAddresses;
 }
