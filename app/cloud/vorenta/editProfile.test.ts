@@ -28,9 +28,9 @@ test('a new profile reaches the lamp, and the app goes by its channels', async (
   await show();
   const [{profile, saveCb, ...look}] = requests;
   expect(look).toMatchObject({maxChannel: 5, canModifyDriverType: true, disableModifyChannel: false});
-  saveCb({...profile, channel: 2});
+  const isSaved = saveCb({...profile, channel: 2});
   await pass(3000);
-  expect([building.device(5).levels.length, channels()]).toEqual([2, 2]);
+  expect([await isSaved, building.device(5).levels.length, channels()]).toEqual([true, 2, 2]);
 });
 
 test('the group of the lamp follows its channels, whichever group is selected', async () => {
@@ -57,8 +57,9 @@ test('what a lamp has not taken is not what the app goes by', async () => {
   await show();
   const [{profile, saveCb}] = requests;
   building.order({kind: 'lost', of: VD_NODE_PROFILE_CFG_SET.opcode});
-  saveCb({...profile, channel: 2});
+  const isSaved = saveCb({...profile, channel: 2});
   await pass(8000);
+  expect(await isSaved).toBe(false);
   expect([last(), channels()]).toEqual(['Timeout, please try again', 5]);
 
   building.change(building.device(5).mac, {isPowered: false});

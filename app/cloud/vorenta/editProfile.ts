@@ -28,8 +28,8 @@ export interface ProfileToEdit {
   maxChannel: number;
   canModifyDriverType: boolean;
   disableModifyChannel: boolean;
-  /** hears of a changed profile */
-  saveCb(profile: DriverProfile): void;
+  /** Hears of a changed profile, and gives whether the lamp has taken it. */
+  saveCb(profile: DriverProfile): Promise<boolean>;
 }
 
 export interface ProfileOwner {
@@ -95,13 +95,11 @@ async function takeOver(owner: ProfileOwner, profileCfg: DriverProfile, wasDetec
   }
 }
 
-async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecting: boolean): Promise<void> {
+/** The lamp has it; the records and the server follow. */
+async function followUp(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecting: boolean): Promise<void> {
   const request = requestOf(owner);
-  const {mesh, isCloudLogin, isCloudCtrl} = request;
-  if (refusesEdits(mesh, isCloudLogin)) return;
+  const {isCloudLogin, isCloudCtrl} = request;
   try {
-    // What was not sent is not in the lamp either.
-    if ((await setNodeProfileCfg({...request, profileSaved})) === false) return;
     await takeOver(owner, profileSaved, wasDetecting);
     // The lamp has no gateway through which the server would hear of it.
     if (isCloudLogin && !isCloudCtrl && request.node.id) {
@@ -110,6 +108,20 @@ async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecti
   } catch (failure) {
     tell(failure, 'UpdateDeviceOnServerFailed', request.node.n);
   }
+}
+
+async function save(owner: ProfileOwner, profileSaved: DriverProfile, wasDetecting: boolean): Promise<boolean> {
+  const request = requestOf(owner);
+  if (refusesEdits(request.mesh, request.isCloudLogin)) return false;
+  try {
+    // What was not sent is not in the lamp either.
+    if ((await setNodeProfileCfg({...request, profileSaved})) === false) return false;
+  } catch (failure) {
+    tell(failure, 'UpdateDeviceOnServerFailed', request.node.n);
+    return false;
+  }
+  void followUp(owner, profileSaved, wasDetecting);
+  return true;
 }
 
 /** of the lamp whose profile the user wants to see */
@@ -138,7 +150,7 @@ export async function editProfile(owner: ProfileOwner, show: (request: ProfileTo
       maxChannel: getMaxChannelByDriverType({driverType}),
       canModifyDriverType: canModifyDriverType({node}),
       disableModifyChannel: checkNodeIsLaserLight({node}),
-      saveCb: (profileSaved) => void save(owner, profileSaved, !!autoDetect),
+      saveCb: (profileSaved) => save(owner, profileSaved, !!autoDetect),
     });
   } catch (failure) {
     if (latest === own) tell(failure, 'NetworkLinkError', node.n);

@@ -144,7 +144,7 @@ test('each device without a version is named, and says so itself', async () => {
   page.close();
 });
 
-test('who was not updated when the page closed stands in the next one, which finishes that with one press', async () => {
+test('when the page closed during a run, the next one asks who is updated, and finishes the others with one press', async () => {
   const {page, openAgain, building, ticked, states} = await openPage();
   void page.start(true);
   // The first one has its new firmware by then, but has not said so.
@@ -152,16 +152,34 @@ test('who was not updated when the page closed stands in the next one, which fin
   page.close();
   await pass(20_000);
   expect([FIRST, SECOND].map((mac) => building.device(mac).images?.LIGHT_PROXY)).toEqual(['0.2.3.0', undefined]);
-  const next = openAgain();
-  expect(ticked()).toEqual([FIRST, SECOND]);
-  expect(states().map(({status}) => status?.text)).toEqual(Array(2).fill('The update was broken off'));
+  // Again it closes too early.
+  let next = openAgain();
+  next.takeUnfinished();
+  await pass(1000);
+  next.close();
+  await pass(5000);
+  next = openAgain();
+  next.takeUnfinished();
+  const told = new Set<string | undefined>();
+  for (let s = 0; s < 20; s++) {
+    told.add(states()[0].status?.text);
+    await pass(1000);
+  }
+  expect([...told]).not.toContain('The update was broken off');
+  expect(ticked()).toEqual([SECOND]);
+  expect(states().map(({status}) => status?.text)).toEqual(['OTA successful', 'The update was broken off']);
   void next.tryAgain();
   await pass(60_000);
-  expect(states().map(({status, isInRun}) => [status?.end, isInRun])).toEqual(Array(2).fill(['done', true]));
+  expect(states().map(({status, isInRun}) => [status?.end, isInRun])).toEqual([
+    ['done', false],
+    ['done', true],
+  ]);
   expect(building.device(SECOND).images?.LIGHT_PROXY).toBe('0.2.3.0');
   next.close();
-  openAgain().close();
+  next = openAgain();
+  next.takeUnfinished();
   expect(ticked()).toEqual([]);
+  next.close();
 });
 
 test('a page that closes half way gives the radio back, and lets the phone sleep', async () => {

@@ -56,6 +56,7 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   /** in the dialog of one device: the user picks versions by hand */
   let canDowngrade = false;
   let mayDeltaLast = false;
+  let judging: Promise<void> | undefined;
   let unfinished: readonly UnfinishedUpdate[] = [];
   /** The server is asked about all devices of a run at once: a silent one is waited for once. */
   const permissions = new Map<string, Promise<void>>();
@@ -198,12 +199,17 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     actions.saveUnfinishedUpdates([...next]);
   }
 
-  function takeUnfinished(): void {
-    const {unfinishedUpdates: left} = getState().localPersistence;
-    if (onlyMac || !left.length) return;
-    for (const {mac, versions} of left) {
-      const entry = add(mac, versions);
-      entry.update.refuse('UpdateBrokenOff');
+  /** Some have their new firmware, though the app did not hear of that. They are asked before anything is said. */
+  async function judge(left: readonly Entry[]): Promise<void> {
+    await radio.ready;
+    await alone(async () => {
+      await inTurn(left, ({update}) => update.readVersions(false));
+      for (const entry of left) entry.isSelected = !entry.update.isDone();
+      await listImages(left.filter(({isSelected}) => isSelected));
+    });
+    if (isClosed) return;
+    for (const entry of left) {
+      if (entry.isSelected) entry.update.refuse('UpdateBrokenOff');
       entry.isInRun = true;
     }
     tell();
@@ -235,12 +241,19 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
   }
 
   const radio = takeRadioFor(onlyMac, {view, actions});
-  takeUnfinished();
 
   return {
+    /** To be called when Bluetooth is on: begins with those that a run before has left. */
+    takeUnfinished(): void {
+      const {unfinishedUpdates: left} = getState().localPersistence;
+      if (onlyMac || judging || !left.length) return;
+      const found = left.map(({mac, versions}) => add(mac, versions));
+      for (const {update} of found) update.wait();
+      judging = judge(found);
+    },
     /** Looks for a device; the one of the page is asked for its versions at once. */
     async look(mac: string): Promise<void> {
-      await radio.ready;
+      await Promise.all([radio.ready, judging]);
       if (isClosed) return;
       if (isBusy) return say('Busying');
       const entry = entries.find(({update}) => update.mac === mac) ?? add(mac);

@@ -17,7 +17,9 @@ export function useUpdates(mac?: string) {
     return made.close;
   }, [getState, actions, mac]);
   useEffect(() => {
-    if (mac && isBluetoothOn) void updates.current?.look(mac);
+    if (!isBluetoothOn) return;
+    if (mac) void updates.current?.look(mac);
+    else updates.current?.takeUnfinished();
   }, [mac, isBluetoothOn]);
   return {devices, updates, isBluetoothOn};
 }

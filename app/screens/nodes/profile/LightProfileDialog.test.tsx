@@ -10,7 +10,7 @@ const {press} = page;
 beforeEach(() => page.draw(<LightProfileDialog ref={dialog} />));
 
 async function show(profile: DriverProfile, more: LightProfileRequest = {}) {
-  const saveCb = vi.fn();
+  const saveCb = vi.fn(async (_: DriverProfile) => true);
   await act(async () => dialog.current?.show({profile, saveCb, ...more}));
   return saveCb;
 }
@@ -29,6 +29,19 @@ test('a Modbus driver needs an address, which brings the usual line along; only 
   await press('Confirm');
   const rs485Cfg = {baudRate: 115200, dataBits: 8, parity: 'none', stopBits: 1};
   expect(saveCb.mock.calls).toEqual([[{...profile, driverType: 0, modbusAddress: 3, rs485Cfg}]]);
+});
+
+test('a profile that the lamp refuses stays in its dialog, as it was chosen', async () => {
+  const answers = [false, true];
+  const saveCb = vi.fn(async () => answers.shift() === true);
+  await show({channel: 1, driverType: 1}, {saveCb});
+  await press('Channel, 1');
+  await press('3');
+  await press('Confirm');
+  expect(page.find('Channel, 3')).toBeDefined();
+  await press('Confirm');
+  expect(page.text()).toBe('');
+  expect(saveCb.mock.calls).toEqual(Array(2).fill([{channel: 3, driverType: 1}]));
 });
 
 test.each<[DriverProfile, LightProfileRequest, string[], string[]]>([

@@ -15,8 +15,8 @@ export interface LightProfileRequest {
   maxChannel?: number;
   canModifyDriverType?: boolean;
   disableModifyChannel?: boolean;
-  /** Hears of a profile that differs from the one handed in. Nobody waits for it. */
-  saveCb?(profile: DriverProfile): void;
+  /** Hears of a profile that differs from the one handed in. Until it gives true the dialog stays, with what was chosen. */
+  saveCb?(profile: DriverProfile): Promise<boolean>;
 }
 
 export interface LightProfileDialogHandle {
@@ -59,6 +59,8 @@ const Choice = ({label, placeholder = label, value, options, onChange}: ChoicePr
 export const LightProfileDialog = ({ref}: {ref?: Ref<LightProfileDialogHandle>}) => {
   const [request, setRequest] = useState<LightProfileRequest>();
   const [profile, setProfile] = useState<DriverProfile>({});
+  /** whose profile is being written */
+  const [saving, setSaving] = useState<LightProfileRequest>();
   const hide = () => setRequest(undefined);
   useImperativeHandle(ref, () => ({
     show(next) {
@@ -73,15 +75,25 @@ export const LightProfileDialog = ({ref}: {ref?: Ref<LightProfileDialogHandle>})
   const change = (changes: Partial<DriverProfile>) => setProfile((before) => ({...before, ...changes}));
   const isDetecting = profile.autoDetect === 1;
 
-  const save = () => {
+  const save = async () => {
     const missing = missingIn(profile);
     if (missing) return say(`${missing} ${t('CanNotBeEmpty')}`);
-    if (!sameValue(profile, request.profile ?? {})) saveCb?.(profile);
-    hide();
+    if (sameValue(profile, request.profile ?? {})) return hide();
+    setSaving(request);
+    const isSaved = await saveCb?.(profile);
+    setSaving(undefined);
+    // Meanwhile it may be about another lamp.
+    if (isSaved !== false) setRequest((now) => (now === request ? undefined : now));
   };
 
   return (
-    <Dialog visible ignoresBack title={title} onClose={hide} button={{label: t('Confirm'), onPress: save}}>
+    <Dialog
+      visible
+      ignoresBack
+      title={title}
+      onClose={hide}
+      button={{label: t('Confirm'), onPress: () => void save(), busy: saving === request}}
+    >
       {profile.powerUpLevel !== undefined && (
         <Choice
           label={t('PowerUpLevel')}

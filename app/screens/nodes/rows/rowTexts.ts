@@ -75,6 +75,8 @@ export type Updates = Pick<DeviceState, 'fileVersion' | 'otaSndState' | 'otaRcvM
 
 interface VersionSituation {
   isLink: boolean;
+  /** Only those that are ticked get new firmware. */
+  isTicked: boolean;
   /** what the last update has done with it */
   update?: NodeUpdate;
   isUpdatable(versions: {version: string; newVersion: string}): boolean;
@@ -84,7 +86,7 @@ interface VersionSituation {
 export function versionTexts(
   entry: MeshNodeOta | undefined,
   {fileVersion, otaSndState, otaRcvMasterProgress, otaRcvSlaveProgress}: Updates,
-  {isLink, update, isUpdatable}: VersionSituation,
+  {isLink, isTicked, update, isUpdatable}: VersionSituation,
 ): VersionText[] {
   const {version = update?.version ?? UNKNOWN_VERSION, newVersion = fileVersion} = entry ?? {};
   const {progress, status}: Partial<MeshNodeOta> = update ?? entry ?? {};
@@ -98,6 +100,6 @@ export function versionTexts(
   else if (isIdle) return texts;
   else if (progress !== undefined) texts.push({text: ` ${progress}%`, color: 'warning'});
   else if (update ? update.isUnderWay : isLink) texts.push({text: ` ${otaRcvMasterProgress}%`, color: 'failure'});
-  else texts.push({text: ` ${otaRcvSlaveProgress}%`, color: 'warning'});
+  else if (isTicked) texts.push({text: ` ${otaRcvSlaveProgress}%`, color: 'warning'});
   return texts;
 }

@@ -23,7 +23,7 @@ const Capsule = ({texts}: {texts: readonly VersionText[]}) => (
 
 /** What stands at the right end of a row, in its order. */
 export function rowTools(props: NodeRowProps): ReactElement[] {
-  const {node, look, nodeList, online, ota, updates, update, isLink, canLeaveGroup} = props;
+  const {node, look, nodeList, online, ota, updates, update, isLink, isTicked, canLeaveGroup} = props;
   const {list} = nodeList;
   const member = node as MeshNode;
   const button = (icon: ReactElement | undefined, label: string, onPress: (() => void) | undefined) =>
@@ -52,7 +52,10 @@ export function rowTools(props: NodeRowProps): ReactElement[] {
     button(look.iconEditNodeAttr, t('ModifyAttribute'), () => list.showEditAttrModal(node)),
     button(look.iconEditNodeAttrByUser, t('ModifyAttribute'), () => list.showEditAttrByUserModal(node)),
     updates && (
-      <Capsule key="version" texts={versionTexts(ota, updates, {isLink, update, isUpdatable: list.isFwVerUpdatable})} />
+      <Capsule
+        key="version"
+        texts={versionTexts(ota, updates, {isLink, isTicked, update, isUpdatable: list.isFwVerUpdatable})}
+      />
     ),
     canLeaveGroup &&
       button(look.iconMove2Group, t('MoveToAnotherGroup'), () => nodeList.context.props().moveNode2Group?.(node)),
