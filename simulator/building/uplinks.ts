@@ -20,6 +20,8 @@ export type UplinkWork =
 const leased = {IP: '192.168.7.31', Netmask: '255.255.255.0', Gateway: '192.168.7.1', DNS: '192.168.7.1'};
 /** until an uplink has changed; before, the gateway tells of the old one */
 const CHANGE_MS = 2500;
+/** the same for one that has to join a network and get an address there */
+const JOIN_MS = 4500;
 const WIFI_IP = '192.168.7.57';
 /** where a gateway finds one that it can report to */
 const SERVERS = /\.vorenta\.example$/;
@@ -114,7 +116,7 @@ export const uplinkWorks: Record<UplinkWork, Work> = {
   },
   SetWifiCfg: {
     answer: (_, {SSID, Passwd}) => ({StatusDesc: joining(SSID, Passwd)}),
-    actMs: CHANGE_MS,
+    actMs: JOIN_MS,
     act(device, {SSID, Passwd}) {
       if (joining(SSID, Passwd) !== 'OK') return;
       change(device, 'WIFI', {SSID: String(SSID), Passwd: String(Passwd), IP: WIFI_IP});

@@ -980,6 +980,7 @@ export const chinese: Translation<
   OK: '确定',
   IpAutomaticAssignment: '自动分配IP',
   Netmask: '子网掩码',
+  EthernetIsOff: '以太网已关闭，请先打开再保存',
   EnterIp: '请输入IP',
   EnterNetmask: '请输入子网掩码',
   EnterGateway: '请输入网关',

@@ -983,6 +983,7 @@ export const english = {
   OK: 'OK',
   IpAutomaticAssignment: 'Automatic IP assignment',
   Netmask: 'Netmask',
+  EthernetIsOff: 'Ethernet is off. Switch it on, then save',
   EnterIp: 'Enter IP',
   EnterNetmask: 'Enter netmask',
   EnterGateway: 'Enter gateway',

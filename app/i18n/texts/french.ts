@@ -992,6 +992,7 @@ export const french: Translation<
   OK: 'OK',
   IpAutomaticAssignment: 'Adresse IP automatique',
   Netmask: 'Masque de sous-réseau',
+  EthernetIsOff: 'L’Ethernet est désactivé. Activez-le, puis enregistrez',
   EnterIp: 'Saisissez l’adresse IP',
   EnterNetmask: 'Saisissez le masque',
   EnterGateway: 'Saisissez la passerelle',

@@ -988,6 +988,7 @@ export const russian: Translation<
   OK: 'ОК',
   IpAutomaticAssignment: 'Получать IP автоматически',
   Netmask: 'Маска подсети',
+  EthernetIsOff: 'Ethernet выключен. Включите его, затем сохраните',
   EnterIp: 'Введите IP',
   EnterNetmask: 'Введите маску подсети',
   EnterGateway: 'Введите адрес шлюза',

@@ -983,6 +983,7 @@ export const thai: Translation<
   OK: 'ตกลง',
   IpAutomaticAssignment: 'กำหนด IP อัตโนมัติ',
   Netmask: 'เน็ตมาสก์',
+  EthernetIsOff: 'อีเทอร์เน็ตปิดอยู่ โปรดเปิดแล้วจึงบันทึก',
   EnterIp: 'กรุณากรอก IP',
   EnterNetmask: 'กรุณากรอกเน็ตมาสก์',
   EnterGateway: 'กรุณากรอกเกทเวย์',

@@ -46,12 +46,15 @@ export const LayoutComponent = (props: UplinkPageProps) => {
     if (!isAutomatic && !(await saveEth({...netInfo, ...changed}))) edit({DHCP});
   }
 
+  // Over an uplink that is off it reaches nobody, whatever its address.
+  const save = () => (isOn ? void saveEth(netInfo) : say('EthernetIsOff'));
+
   const label = t('IpAutomaticAssignment');
   return (
     <GatewayPage
       gateway={gateway}
       navigation={navigation}
-      right={netInfo.DHCP === 'disable' ? {text: t('Save'), onPress: () => void saveEth(netInfo)} : undefined}
+      right={netInfo.DHCP === 'disable' ? {text: t('Save'), onPress: save} : undefined}
     >
       <SwitchRow icon="ethernet" label={t('ConfigEth')} uplink={uplink} />
       {isOn && (

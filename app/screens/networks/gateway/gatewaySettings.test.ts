@@ -11,7 +11,7 @@ import {toasts} from '../../../platform/toasts';
 import {uptime} from '../../../platform/uptime';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {createGatewaySettings} from './gatewaySettings';
-import {gatewayOf, noteChange, type SentSettings} from './gatewayState';
+import {gatewayOf, noteAccess, noteChange, type SentSettings} from './gatewayState';
 
 const GATEWAY = 'A4:C1:38:00:20:0A';
 const APP = 'cloud.vorenta.example';
@@ -150,6 +150,22 @@ test('of several changes only the last one has the state read again, after its o
   expect(page.events).toEqual([]);
   await pass(1000);
   expect(page.events.filter((event) => / is (on|off)/.test(event))).toHaveLength(3);
+});
+
+test('a Wi-Fi that is still joining is not called failed because another uplink is switched off meanwhile', async () => {
+  const page = await open();
+  await pass(1000);
+  noteAccess(GATEWAY, 'WIFI', {});
+  noteChange(GATEWAY, {type: 'SetWifiCfg', iface: 'WIFI', fields: office});
+  void sendMessage(GATEWAY, 'SetWifiCfg', office);
+  await pass(1000);
+  page.events.length = 0;
+  page.change({netSwitch: {iface: 'ETH', onOff: false, until: uptime() + 10_000}});
+  noteChange(GATEWAY);
+  void sendMessage(GATEWAY, 'SetNetSwitch', {ETH: 'off'});
+  await pass(15_000);
+  expect(page.events.filter((event) => event.startsWith('WIFI is linked'))).toEqual(['WIFI is linked: OK']);
+  expect(page.state().uplinks.ETH.State).toBe('off');
 });
 
 test.each<[string, boolean, Fault[], string[]]>([

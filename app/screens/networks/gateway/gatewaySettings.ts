@@ -18,6 +18,7 @@ import {
   type NetSwitch,
   noteAccess,
   type SentSettings,
+  settingOf,
   unread,
 } from './gatewayState';
 import {getServerDomain, writeServerDomain} from './serverDomain';
@@ -68,6 +69,8 @@ export function createGatewaySettings({id, appDomain}: Options) {
   /** A gateway without a server is told one before; it drops the link then, and is read when it is back. */
   let needGetNetInfoOnce = false;
   let readTimer: ReturnType<typeof setTimeout> | undefined;
+  /** when the gateway will have taken up each change, by what it was sent */
+  const settling = new Map<LinkRequest, number>();
   let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
   let silenceTimer: ReturnType<typeof setTimeout> | undefined;
   let isClosed = false;
@@ -77,6 +80,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
   /** was sent, and the gateway has not told whether it has it */
   let doubtfulDomain = '';
   let seenChanges = gateway.get().changes;
+  let seenSent: SentSettings | undefined;
 
   const change = (changes: Partial<GatewayState>) => {
     if (!isClosed) gateway.set(changes);
@@ -94,19 +98,28 @@ export function createGatewaySettings({id, appDomain}: Options) {
     } else silenceTimer = setTimeout(tellSilence, ANSWER_MS);
     void send('GetNetInfo', {});
   }
-  /** After the last change everything is read once more: until it has settled, a gateway may tell anything. */
-  const readIn = (ms: number) => {
+  /** After the last change everything is read once more: until all have settled, a gateway may tell anything. */
+  function readLater(): void {
     clearTimeout(readTimer);
-    readTimer = setTimeout(() => {
+    readTimer = undefined;
+    if (!settling.size) return;
+    const read = () => {
       readTimer = undefined;
+      settling.clear();
       getNetInfo();
       void send('GetServerDomain', {});
-    }, ms);
+    };
+    readTimer = setTimeout(read, Math.max(...settling.values()) - uptime());
+  }
+  const readIn = (ms: number, change: LinkRequest) => {
+    settling.set(change, uptime() + ms);
+    readLater();
   };
   const followChanges = () => {
-    const {changes} = gateway.get();
-    if (changes !== seenChanges) readIn(UNCONFIRMED_MS);
+    const {changes, sent} = gateway.get();
+    if (changes !== seenChanges) readIn(UNCONFIRMED_MS, sent && sent !== seenSent ? sent.type : 'SetNetSwitch');
     seenChanges = changes;
+    seenSent = sent;
   };
 
   function takeAccess(answer: NetAccess) {
@@ -143,12 +156,13 @@ export function createGatewaySettings({id, appDomain}: Options) {
   /** Only this uplink is tested next. */
   const follow = (iface: Uplink, ms: number) => {
     changeSwitch({iface, until: 0});
-    readIn(ms);
+    readIn(ms, settingOf[iface]);
   };
   /** Nothing has changed. */
   const refuse = (iface: Uplink) => {
-    clearTimeout(readTimer);
-    readTimer = undefined;
+    settling.delete(settingOf[iface]);
+    readLater();
+    change({untaken: iface});
     failAccess(iface);
   };
 
@@ -165,7 +179,11 @@ export function createGatewaySettings({id, appDomain}: Options) {
       const entryOf = (uplink: Uplink) => NetInfo.find(({Iface}) => Iface === uplink);
       const sent = readTimer ? undefined : gateway.get().sent;
       const isTaken = !sent || isTakenBy(sent, entryOf(sent.iface));
-      for (const uplink of uplinks) takeNetInfo(uplink, entryOf(uplink), isTaken || uplink !== sent.iface);
+      if (sent && !isTaken) change({untaken: sent.iface});
+      for (const uplink of uplinks) {
+        const isSettled = !settling.has(settingOf[uplink]);
+        takeNetInfo(uplink, entryOf(uplink), isSettled && (isTaken || uplink !== sent.iface));
+      }
       if (!readTimer) changeSwitch({iface: '', until: 0});
       // The answer was lost, or the settings were.
       if (sent) readers[`${sent.type}Ack`]({MsgType: '', StatusDesc: isTaken ? 'OK' : 'TIMEOUT'});
@@ -174,7 +192,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     SetNetSwitchAck(answer) {
       if (isRefusal(answer)) changeSwitch({until: 0});
       if (!gateway.get().netSwitch.onOff || isRefusal(answer)) getNetInfo();
-      readIn(SWITCHED_ON_MS);
+      readIn(SWITCHED_ON_MS, 'SetNetSwitch');
     },
     GetWifiScanAck: ({WifiScanInfo = []}) => change({networks: WifiScanInfo}),
     SetWifiCfgAck(answer) {
@@ -192,7 +210,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
       change({sent: undefined});
       if (isOk(answer)) say('ReopenLteWithNewApnPin', {ms: 3500});
       else say('SaveApnPinFail', {isError: true});
-      readIn(SWITCHED_ON_MS);
+      readIn(SWITCHED_ON_MS, 'SetLteCfg');
     },
     GetServerDomainAck({URL: url = ''}) {
       toldDomain = url;
@@ -215,7 +233,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     if (found.id !== id) return;
     change({link: 'linked'});
     // What it said meanwhile is lost, and so is what it was asked.
-    if (gateway.get().isRead) readIn(SWITCHED_ON_MS);
+    if (gateway.get().isRead) readIn(SWITCHED_ON_MS, 'GetNetInfo');
     else if (isBlocking) getNetInfo();
     else void start();
   };
@@ -244,7 +262,7 @@ export function createGatewaySettings({id, appDomain}: Options) {
     isBlocking = false;
     change({url: toldDomain});
     // Whether it reaches the new one is another question.
-    if (!isInit) readIn(SWITCHED_ON_MS);
+    if (!isInit) readIn(SWITCHED_ON_MS, 'SetServerDomain');
     if (isSet && isInit) say('Success');
     else if (isSet !== undefined) tellDomain(isSet);
     else {

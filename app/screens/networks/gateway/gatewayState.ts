@@ -5,9 +5,11 @@ import {useEffect, useRef, useSyncExternalStore} from 'react';
 import type {NetAccess, NetInfoEntry, Uplink, WifiCfg, WifiScanEntry} from '../../../common/gatewayRecords';
 import {type Observable, observable} from '../../../utils/observable';
 
+export const settingOf = {WIFI: 'SetWifiCfg', ETH: 'SetEthCfg', LTE: 'SetLteCfg'} as const;
+
 /** Settings that the gateway has not confirmed. */
 export interface SentSettings {
-  type: 'SetWifiCfg' | 'SetEthCfg' | 'SetLteCfg';
+  type: (typeof settingOf)[Uplink];
   iface: Uplink;
   fields: NetInfoEntry;
 }
@@ -35,6 +37,8 @@ export interface GatewayState {
   /** how many changes of its settings were sent */
   changes: number;
   sent?: SentSettings;
+  /** It did not take the latest settings of this uplink: what was typed is still wanted. */
+  untaken?: Uplink;
   /** The gateway has told of its uplinks. */
   isRead: boolean;
   /** It was asked, and has not. */
@@ -51,6 +55,7 @@ export const unread = (): GatewayState => ({
   netSwitch: {iface: '', onOff: false, until: 0},
   changes: 0,
   sent: undefined,
+  untaken: undefined,
   isRead: false,
   isSilent: false,
 });
@@ -74,7 +79,7 @@ export const noteAccess = (id: string, uplink: Uplink, access: NetAccess): void 
 /** It is read once more when the change has settled. */
 export const noteChange = (id: string, sent?: SentSettings): void => {
   const gateway = gatewayOf(id);
-  gateway.set({changes: gateway.get().changes + 1, ...(sent && {sent})});
+  gateway.set({changes: gateway.get().changes + 1, ...(sent && {sent, untaken: undefined})});
 };
 
 export function useGateway(id: string): GatewayState {

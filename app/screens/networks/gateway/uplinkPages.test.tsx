@@ -138,6 +138,33 @@ test('what is typed stays while the gateway tells of its uplinks, until it was s
   await page.close();
 });
 
+test('a typed address stays when the gateway has not taken it, and is not sent while Ethernet is off', async () => {
+  const told = {Iface: 'ETH', State: 'on', DHCP: 'disable', IP: '10.0.0.2', Netmask: '255.0.0.0', Gateway: '10.0.0.1'};
+  const page = await open(ConfigEth, told);
+  await page.type('IP', '10.0.0.7');
+  await page.press('Save');
+  await page.tell({untaken: 'ETH'});
+  await page.tellUplink({...told});
+  expect((page.find('IP') as HTMLInputElement).value).toBe('10.0.0.7');
+  await page.tellUplink({...told, State: 'off'});
+  await page.press('Save');
+  expect(page.text()).toContain('Ethernet is off');
+  expect(page.written).toHaveLength(1);
+  await page.close();
+});
+
+test('a mobile uplink without its card leaves its access point as it was typed and sent', async () => {
+  const page = await open(ConfigLte, {Iface: 'LTE', State: 'on', SimPlug: 'inserted', APN: 'net', PIN: '1'});
+  const access = () => (page.find('APN') as HTMLInputElement).value;
+  await page.type('APN', 'internet');
+  await page.press('Save');
+  await page.tellUplink({Iface: 'LTE', State: 'on', SimPlug: 'removed', APN: '', PIN: ''});
+  expect(access()).toBe('internet');
+  await page.tellUplink({Iface: 'LTE', State: 'on', SimPlug: 'inserted', APN: 'other', PIN: '1'});
+  expect(access()).toBe('other');
+  await page.close();
+});
+
 test('a hidden network asks for its name, and for a password only where it has one', async () => {
   const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
   await page.tell({

@@ -13,7 +13,7 @@ import {Card, type IconName, Row, Switch, Tile} from '../../../shell/widgets';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import type {LinkedGateway} from './GatewayPage';
-import {gatewayOf, noteAccess, noteChange, useGateway, useNews} from './gatewayState';
+import {gatewayOf, noteAccess, noteChange, settingOf, useGateway, useNews} from './gatewayState';
 import {LinkNetWorkDialog} from './LinkNetWorkDialog';
 
 /** A gateway reports a new position about 3 s after it was told; until then it may tell the old one. */
@@ -25,17 +25,16 @@ export interface UplinkPageProps {
   route: {params: {peripheralData?: LinkedGateway}};
 }
 
-const settingOf = {WIFI: 'SetWifiCfg', ETH: 'SetEthCfg', LTE: 'SetLteCfg'} as const;
-
 interface Uses {
-  /** Takes a report; false leaves the switch as it was. */
+  /** Takes a report; false leaves the page as it was. */
   reported?(entry: NetInfoEntry): boolean | undefined;
   switched?(isOn: boolean): void;
 }
 
 export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, switched}: Uses) {
   const {peripheralData: gateway = {id: ''}} = route.params;
-  const {uplinks} = useGateway(gateway.id);
+  const {uplinks, untaken} = useGateway(gateway.id);
+  const [shown, setShown] = useState(uplinks[iface]);
   const actions = useActions();
   const [isOn, setOn] = useState(uplinks[iface].State === 'on');
   const [asked, setAsked] = useState<boolean>();
@@ -56,8 +55,9 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
 
   useNews(uplinks[iface], (entry) => {
     if (entry.Iface !== iface) return;
-    if (areEditsSent.current) edit();
     if (reported?.(entry) === false) return settle();
+    setShown(entry);
+    if (areEditsSent.current && untaken !== iface) edit();
     const value = entry.State === 'on';
     setOn(value);
     if (asked === undefined) return;
@@ -102,7 +102,7 @@ export function useUplink(iface: Uplink, {route}: UplinkPageProps, {reported, sw
   return {
     gateway,
     /** as the gateway has told it, with what is typed */
-    entry: {...uplinks[iface], ...edits},
+    entry: {...shown, ...edits},
     edit,
     /** as asked for last, until the gateway has told */
     isOn: asked ?? isOn,
