@@ -2,6 +2,7 @@
 
 import {requests} from '../cloud/vorenta/requests';
 import {isUnread} from '../common/meshQueries';
+import {isSameNetwork} from '../common/networkKey';
 import {newAddress} from '../common/newAddress';
 import {ownAddressAmong} from '../common/ownAddress';
 import {phoneIdentity, registerPhone, reservePhoneAddress} from '../common/phoneRegistration';
@@ -11,11 +12,14 @@ import {sleepMs} from '../utils/timing';
 import {type Context, log} from './context';
 
 const RETRY_MS = 5000;
+const MOST_WAITS = 6;
 /** The driver gets the address when the store has it. */
 const HAND_OVER_MS = 500;
 
 export function createPhoneAddress({view, actions, timers}: Context) {
   let isAsking = false;
+  /** for a server that does not answer */
+  let waits = 0;
 
   const isProvisional = (address = 0) => !address || address >= config.meshAddressMinApp;
   const save = (mesh: MeshConfig, meshAddressOfApp: number) => ({
@@ -65,7 +69,7 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     if (!a) throw new Error('The answer holds no address.');
     if (isProvisional(a)) {
       log.error(`为什么后端 ConsumeNodeAddress 即将耗尽地址池？请调试 BUG ，现已停止继续申请地址: ${a}`);
-      return;
+      throw new Error('The server has no address left.');
     }
     await registerPhone(requests, networkId, identity, a);
     // Another login has other networks.
@@ -78,6 +82,12 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     });
   }
 
+  /** The server does not help, and other phones may wait for it at the same address. */
+  function goOnAlone(mesh: MeshConfig): void {
+    const {mesh: now} = view();
+    if (now && isSameNetwork(mesh, now) && isProvisional(now.meshAddressOfApp)) takeOwn(ownAddress(now));
+  }
+
   function request(): void {
     const {secret, isCloudLogin, device, mesh} = view();
     timers.clear('phoneAddress');
@@ -88,14 +98,19 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     // The server may have given it one already, and others of the network may have the first free one.
     if (!secret || (isCloudLogin && !device.gotDataFromServer) || isUnread(mesh)) {
       timers.set('phoneAddress', RETRY_MS, request);
+      if (secret && mesh && !isUnread(mesh) && ++waits > MOST_WAITS) goOnAlone(mesh);
       return;
     }
+    waits = 0;
     if (!mesh || !isProvisional(mesh.meshAddressOfApp) || isAsking) return;
     if (!isCloudLogin) allocate(mesh);
     else if (mesh.cloudId) {
       isAsking = true;
       reserve(mesh, mesh.cloudId)
-        .catch((error) => log.warn('fetchPostConsumeNodeAddress', error, mesh.cloudId))
+        .catch((error) => {
+          log.warn('fetchPostConsumeNodeAddress', error, mesh.cloudId);
+          goOnAlone(mesh);
+        })
         .finally(() => {
           isAsking = false;
         });

@@ -21,6 +21,9 @@ const light = async (
   return building.device(address).isOn;
 };
 
+/** above all lamps, and below the one where phones begin */
+const isOwn = (address: number) => address >= 0x1000 && address < 0x7000;
+
 describe('sequence numbers', () => {
   test('never run backwards, wherever the app ends between a report and the next write', async () => {
     const first = await startApp();
@@ -149,7 +152,7 @@ describe('the address of the phone', () => {
 
   test.each([
     ['what the server has reserved', 21, 21, ['nodeAddress', 'addNode']],
-    ['no node of the network while the server has none left', 0x7f00, 0x7f00, ['nodeAddress']],
+    ['one of its own where the server has none left', 0x7f00, expect.toSatisfy(isOwn), ['nodeAddress']],
   ])('with a login is %s', async (_, nodeAddrOffset, expected, requests) => {
     const server = scriptServer();
     const app = await startApp('gatewayOffline', {
@@ -172,7 +175,16 @@ describe('the address of the phone', () => {
     expect(server.asked.map(({url}) => url.split('/').at(-1))).toEqual(requests);
     const serial = app.device().guid.slice(24, 36);
     expect(server.asked[0].json).toEqual({networkId: 7, sns: [serial], count: 1});
-    expect(app.mesh().meshAddressOfApp).toBe(expected);
-    expect(app.driver().meshAddressOfApp).toBe(expected);
+    expect(app.mesh().meshAddressOfApp).toEqual(expected);
+    expect(app.driver().meshAddressOfApp).toBe(app.mesh().meshAddressOfApp);
+  });
+
+  test('is one of its own as well when the server stays out of reach', async () => {
+    const app = await startApp('gatewayOffline', {
+      prepare: (_, entries) => Object.assign(entries, {user: {secret: {token: 'T'}}}),
+    });
+    await pass(45_000);
+    expect(app.mesh().meshAddressOfApp).toSatisfy(isOwn);
+    expect(await light(app, 1, true)).toBe(true);
   });
 });
