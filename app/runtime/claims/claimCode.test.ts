@@ -17,7 +17,7 @@ test('a code means its device, or is refused with the reason', async () => {
   const invalid = {text: 'Invalid QR code', ms: 2000};
   const made = ['', '  ', 'A4C1380010', 'A4C1380010101', 'https://shop.example/lamp/12', 'GWM1A4C1380010XX-60'];
   expect(await Promise.all(made.map(read))).toEqual(made.map(() => invalid));
-  expect(await read('A4C138001001')).toEqual({text: expect.stringMatching(/^Office .*own/i)});
+  expect(await read('A4C138001001')).toEqual({text: expect.stringMatching(/^Office .*own/i), ms: 5000});
 
   app.cloud.refusals.set('check', 'refused');
   expect(await read(LAMP.mac)).toEqual({text: 'no check', isError: true});

@@ -25,7 +25,7 @@ export async function readClaimCode(
   const mac = macOfDeviceCode(code);
   if (!mac) return {text: t('InvalidQRCode'), ms: 2000};
   const owner = getMeshNameOfGatewayClaimed({mac, meshs}) || getMeshNameOfLightClaimed({mac, meshs});
-  if (owner) return {text: `${owner} ${t('MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst')}`};
+  if (owner) return {text: `${owner} ${t('MeshNetworkAlreadyOwnThisDeviceMaybeYouNeedDeleteItFirst')}`, ms: 5000};
   const {isCloudLogin, mesh} = context.view();
   if (!isCloudLogin && mesh?.createType !== 'offlineCreated')
     return {text: t('ClaimDeviceInCurrentMeshNeedLoginFirst'), ms: 3000};

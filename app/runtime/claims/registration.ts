@@ -40,20 +40,25 @@ export async function register(
   return nodes.map((_, place) => answer?.nodes?.[place]?.id);
 }
 
-/** A node that cannot be released stays on record: its key exists nowhere else. */
-export async function release({view, actions}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<void> {
+/** Gives whether it has left. One that has not stays on record: its key exists nowhere else. */
+export async function release({view, actions}: ClaimContext, node: MeshNode, mesh?: MeshConfig): Promise<boolean> {
   const {isCloudLogin, device} = view();
   const {meshModule} = device;
-  if (!meshModule) return;
+  if (!meshModule) return false;
   const request = {node, actions, deviceClientConfig: mesh?.c_client_config, meshModule, isCloudLogin};
-  await VorentaController.unclaimMeshNode(request).catch((failure) =>
-    log.warn(`The node ${node.m} could not be released:`, failure),
-  );
+  try {
+    await VorentaController.unclaimMeshNode(request);
+    return true;
+  } catch (failure) {
+    log.warn(`The node ${node.m} could not be released:`, failure);
+    return false;
+  }
 }
 
 /**
  * Tells the server of a node that has joined `mesh` and is on record. Gives the node with its id there, if that is told at once.
- * A node that the server refuses is released again; `refused` hears why before that, and the caller after it.
+ * A node that the server refuses is released again; `refused` hears why before that, and the caller after it. `otherwise`: what
+ * helps when it does not leave.
  */
 export async function registerNode(
   context: ClaimContext,
@@ -69,10 +74,13 @@ export async function registerNode(
     actions.saveMeshNode({...node, id, network: mesh && networkKey(mesh)});
     return {...node, id};
   } catch (failure) {
-    const text = serverFailure(failure).error || t(otherwise);
+    const {error, status} = serverFailure(failure);
+    const why = error || (status === 403 && t('LoginExpiredPleaseLoginAgain'));
+    const text = why || t('AddDeviceOnServerFailedPleaseTryAgain');
     log.warn(`fetchPostAddNodes ${text}`);
     refused(text);
-    await release(context, node, mesh);
-    throw new Reason(text);
+    // It can be claimed at once when it has left.
+    const hasLeft = await release(context, node, mesh);
+    throw new Reason(hasLeft ? text : why || t(otherwise));
   }
 }

@@ -93,7 +93,8 @@ test.each([
   ['check', 'silent', INQUIRE],
   ['nodeAddress', 'refused', 'Can not request node address'],
   ['addNode', 'refused', 'no addNode'],
-  ['addNode', 'silent', 'Add device on server failed, please QRCode reset then claim'],
+  ['addNode', 'silent', 'Add device on server failed, please try again'],
+  ['addNode', 'forbidden', 'Login expired, please login again'],
 ] as const)('with a server whose "%s" is %s, the lamp stays out until the next run', async (work, refusal, text) => {
   const app = await startClaiming({isCloudLogin: true});
   const {page, run} = await openPage(app);

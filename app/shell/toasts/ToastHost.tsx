@@ -18,8 +18,8 @@ interface ToastHostProps {
  */
 export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
-  // What went wrong may take a while to read; work that runs takes its text away by itself.
-  const isForReader = toast?.autoHide === false && toast.props?.infoType === 'error';
+  // It may take a while to read; work that runs lets no touch through, and takes its text away by itself.
+  const isForReader = toast?.autoHide === false && !toast.props?.isModal;
   const {place: ofPage, box: measured} = useToastPlace(toast);
   const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
 

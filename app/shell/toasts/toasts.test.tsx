@@ -59,11 +59,9 @@ it('a newer toast has its own full time', async () => {
   expect(page.text()).toBe('Second');
 });
 
-it('a failure that stays until it is read goes away with a press', async () => {
+it.each([{infoType: 'error'}, undefined])('what stays until it is read goes away with a press (%j)', async (props) => {
   await page.draw(<ToastHost />);
-  await act(async () =>
-    toasts.show({type: 'centerText', text1: 'Failed', autoHide: false, props: {infoType: 'error'}}),
-  );
+  await act(async () => toasts.show({type: 'centerText', text1: 'Failed', autoHide: false, props}));
   await later(60_000);
   expect(page.text()).toBe('Failed');
   await act(async () => page.root.querySelector<HTMLElement>('[role=alert]')?.click());
