@@ -103,7 +103,7 @@ test.each<[string, (app: RunningApp) => void, string[]]>([
   [
     'a node is in another update',
     ({stack}) => stack.report('notificationDataGetOtaState', {otaState: 'slave'}),
-    ['OtaStateError: slave'],
+    ['Push firmware fail'],
   ],
   [
     'the image is none',

@@ -5,7 +5,7 @@ import type {TextKey} from '../i18n';
 import {keepAwake} from '../platform/keepAwake';
 import type {StackEvents} from '../platform/meshStack/types';
 import {say} from '../utils/say';
-import type {Context} from './context';
+import {type Context, log} from './context';
 
 const TAG = 'ota';
 
@@ -90,9 +90,9 @@ export function createFirmwareUpdates({view, actions}: Context) {
         } else if (otaRcvSlaveComplete) finish('MeshOtaComplete');
       } else if (otaState === 'complete' && otaRcvSlaveComplete) finish('MeshOtaComplete');
       else {
-        say(`OtaStateError: ${otaState}`, {isError: true});
+        log.warn(`An update ends, as a node is in the state "${otaState}".`);
         driver?.stopMeshOta({});
-        end();
+        fail();
       }
     },
 

@@ -95,18 +95,14 @@ test.each<[string, (page: Page) => void, string]>([
   ]),
   ['Bluetooth is switched off half way', at(50, ({building}) => building.setPhone({bluetooth: false})), TRY_AGAIN],
   ['the lamp is gone after its restart', at(100, ({building}) => setTimeout(drop, 800, {building})), POWER_CYCLE],
-  ['the image is cut', serve(makeImage(proxy).slice(0, 5000)), `${TRY_AGAIN} (ImageSendAck: Wrong image)`],
-  [
-    'the image is of another device',
-    serve(makeImage({...proxy, type: 'GW_MAIN'})),
-    `${TRY_AGAIN} (ImageSendAck: Wrong image)`,
-  ],
-  ['the file is none', serve(Uint8Array.of(1)), `${TRY_AGAIN} (ImageSendAck: Wrong image)`],
+  ['the image is cut', serve(makeImage(proxy).slice(0, 5000)), TRY_AGAIN],
+  ['the image is of another device', serve(makeImage({...proxy, type: 'GW_MAIN'})), TRY_AGAIN],
+  ['the file is none', serve(Uint8Array.of(1)), TRY_AGAIN],
   ['the file is too large for any device', serve(new Uint8Array(44_000_001)), '!! header size 51>50'],
   ['the store does not answer', () => vi.spyOn(store, 'load').mockRejectedValueOnce(new Error()), NETWORK],
-  ['the announcement is refused', order({kind: 'refused', of: 'ImageInfo'}), `${TRY_AGAIN} (ImageInfoAck: Failed)`],
+  ['the announcement is refused', order({kind: 'refused', of: 'ImageInfo'}), TRY_AGAIN],
   ['the announcement is answered after 40 s', order({kind: 'late', of: 'ImageInfo', ms: 40_000}), TRY_AGAIN],
-  ['a frame is refused', order({kind: 'refused', of: 'ImageSend'}), `${TRY_AGAIN} (ImageSendAck: Failed)`],
+  ['a frame is refused', order({kind: 'refused', of: 'ImageSend'}), TRY_AGAIN],
   ['frames are answered after 40 s', order({kind: 'late', of: 'ImageSend', ms: 40_000}), TRY_AGAIN],
 ])('when %s, the user learns what to do, and the next run finishes', async (_, strike, text) => {
   const page = await openPage();
@@ -172,12 +168,12 @@ test('an image that the device refuses only when it has all of it does not count
   update.pick('LIGHT_BASE', '0.2.3.0');
   serve(makeImage({type: 'GW_MAIN', version: '0.2.3.0'}))();
   expect(await run(update.update(false))).toBe(false);
-  expect(update.state().status?.text).toBe(`${TRY_AGAIN} (ImageSendAck: Wrong image)`);
+  expect(update.state().status?.text).toBe(TRY_AGAIN);
   update.close();
 });
 
 test.each<[string, (page: Page) => void, string]>([
-  ['is refused as a whole', () => undefined, `${TRY_AGAIN} (ImageSendAck: Wrong image)`],
+  ['is refused as a whole', () => undefined, TRY_AGAIN],
   ['is announced in vain', order({kind: 'unanswered', of: 'ImageInfo', times: 1}), TRY_AGAIN],
 ])('an image that %s does not keep the next one back, and the user learns of it', async (_, strike, text) => {
   const page = await openPage({isByHand: () => true, isPlain: true});

@@ -3,6 +3,7 @@
 import {t} from '../../configs/t';
 import {ciphers} from '../../platform/ciphers';
 import {byteArray2HexString} from '../../utils/hex';
+import {LOG} from '../../utils/log';
 import {Reason} from '../../utils/reason';
 import type {DeviceLink} from '../deviceLink/link';
 import {isRefusal, type LinkMessage} from '../deviceLink/messages';
@@ -33,9 +34,11 @@ interface ImageTransfer {
   progress(percent: number): void;
 }
 
-/** What the user can do, and the device's own words. */
-export const refusalText = ({MsgType, StatusDesc}: LinkMessage) =>
-  `${t('OtaFailedPleaseTryAgainNearTheDevice')} (${MsgType}: ${StatusDesc ?? ''})`;
+/** What the user can do. The device's own words are for the log. */
+export function refusalText({MsgType, StatusDesc}: LinkMessage): string {
+  LOG.extend('OTA').warn(`The device refuses its image: ${MsgType}, ${StatusDesc}`);
+  return t('OtaFailedPleaseTryAgainNearTheDevice');
+}
 
 export async function sendImage(transfer: ImageTransfer): Promise<void> {
   const {link, id, ImageType, bytes, isDelta, protocol, key, isFast, refusal, progress} = transfer;
