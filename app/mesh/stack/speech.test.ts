@@ -36,6 +36,15 @@ test('a group hears its command although a lamp answers an earlier one while tha
   expect(await answer).toMatchObject({meshAddress: 2});
 });
 
+test('a question to one lamp is not settled by the answer of another', async () => {
+  const {speech} = start();
+  const answer = speech.ask({to: 2, opcode: meshOpcodes.G_ONOFF_GET, params: [], answerOpcode: STATUS});
+  const hear = (from: number) => speech.hear({from, to: 1, opcode: STATUS, params: [from], isConfiguration: false});
+  hear(3);
+  hear(2);
+  expect(await answer).toEqual({opcode: STATUS, meshAddress: 2, params: [2]});
+});
+
 test.each([
   ['its group', GROUP, [2, GROUP, GROUP, GROUP]],
   ['another lamp', 3, [2, 3, 2, 3, 2, 3]],
