@@ -142,11 +142,6 @@ const login = {
   license: settings.licenseAddress,
 };
 
-const pendingControl = {
-  /** ms before the result of a light or group control reaches the store */
-  actionDelayMsInRedux: 3000,
-};
-
 const build = {
   ...editionKeys,
   ...looks,
@@ -158,7 +153,6 @@ const build = {
   ...panelComputer,
   ...peerToPeer,
   ...login,
-  ...pendingControl,
   get isIotDevice(): boolean {
     return device.facts.name === PANEL_COMPUTER;
   },

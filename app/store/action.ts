@@ -1,6 +1,7 @@
 import {isAction} from 'redux';
 import type {ActionType} from './actionTypes';
 import type {DataOf, PayloadOf} from './carried';
+import type {DeviceState} from './device/state';
 
 /** Slices that outlive the app; each is stored under its own name. */
 export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 'textile';
@@ -8,6 +9,8 @@ export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 
 export interface ActionMeta {
   /** The same id marks both phases of one asynchronous action. */
   sequence?: {type: 'start' | 'next'; id: string};
+  /** what was known when the work began: what comes of it may be older than what has been said meanwhile */
+  since?: {device: DeviceState};
   // Methods, so that a caller may name the type that it expects.
   resolved?(payload: unknown): void;
   rejected?(payload: unknown): void;

@@ -76,8 +76,6 @@ it('lets a driver act on the new state while it is told of it, and goes on after
   expect(told.at(-1)).toEqual(['Cellar', 'Cellar']);
 });
 
-const actions = {fakeCtrlLight() {}, fakeCtrlGroupScreen() {}};
-
 /** One of each kind that the driver, the configuration or a timer follows, and some that make records anew. */
 const done: Action[] = [
   stored(1),
@@ -89,9 +87,7 @@ const done: Action[] = [
   {type: 'SAVE_MESH_CONFIG', meta: {data: {needPushNewMesh: true, meshSn: 'NEW', meshConfig: {name: 'New'}}}},
   {type: 'DEL_MESH_CONFIG', meta: {data: {mesh: home}}},
   {type: 'GET_SNOS', payload: {data: {snos: [{src: 0x7f00, sno: 5000}]}}},
-  {type: 'CTRL_LIGHT', meta: {data: {lightId: 1005, level: 3, actionDelayMsInRedux: 9, actions}}},
   {type: 'CTRL_LIGHT', meta: {data: {lightId: 1005, level: 3}}},
-  {type: 'CTRL_GROUP_SCREEN', meta: {data: {groupId: 7, level: 3, actionDelayMsInRedux: 9, actions}}},
   {type: 'CTRL_GROUP_SCREEN', meta: {data: {groupId: 7, level: 3}}},
   {type: 'SAVE_MESH_GROUP', meta: {data: {group: {name: 'Garden', group_address: 0xc005}}}},
   {type: 'DEL_MESH_GROUP', meta: {data: {name: 'All'}}},

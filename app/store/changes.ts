@@ -29,15 +29,11 @@ interface ControlChange {
   /** percent */
   level?: number;
   levels?: number[];
-  /** ms until the slices take the change over; a later change of the same lamp or group takes its place */
-  actionDelayMsInRedux?: number;
 }
 
 export interface LightControlChange extends ControlChange {
   /** of the server */
   lightId?: number;
-  /** through which the change comes back after the delay */
-  actions?: {fakeCtrlLight(change: LightControlChange): unknown};
 }
 
 export interface GroupControlChange extends ControlChange {
@@ -52,7 +48,6 @@ export interface GroupControlChange extends ControlChange {
   faultyCnt?: number;
   gatewayOnlineCnt?: number;
   gatewayOfflineCnt?: number;
-  actions?: {fakeCtrlGroupScreen(change: GroupControlChange): unknown};
 }
 
 /** Only the fields that it holds take part. */

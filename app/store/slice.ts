@@ -1,4 +1,4 @@
-import {type Action, isStartOrFailure, isStartPhase} from './action';
+import {type Action, type ActionMeta, isStartOrFailure, isStartPhase} from './action';
 import type {ActionType} from './actionTypes';
 import {type After, nothingAfter} from './after';
 import type {DataOf, PayloadOf} from './carried';
@@ -9,6 +9,8 @@ export interface CaseContext<T extends ActionType> {
   data: DataOf<T>;
   payload: PayloadOf<T> | undefined;
   phase: 'start' | 'failure' | 'result';
+  /** what was known when the work began that has brought this */
+  since: ActionMeta['since'];
   after: After;
 }
 
@@ -26,7 +28,7 @@ export const slice =
     const {type, meta, payload} = action;
     // The type of the action has told which case it is, and with it what it carries.
     const change = (Object.hasOwn(cases, type) ? cases[type] : undefined) as Case<S, never> | undefined;
-    const context = {data: meta?.data, payload, phase: phaseOf(action), after};
+    const context = {data: meta?.data, payload, phase: phaseOf(action), since: meta?.since, after};
     return change ? change(before, context as CaseContext<never>) : before;
   };
 

@@ -43,9 +43,10 @@ export const groupActions = {
   ctrlGroupScreen: request(
     'CTRL_GROUP_SCREEN',
     groupService.ctrlGroupScreen,
-    ({group, actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}) => ({
-      ...withData({actionDelayMsInRedux, actions, groupId, onOff, level, levels, transitionTime}),
-      subject: group?.name,
+    ({group, groupId, onOff, level, levels, transitionTime}) => ({
+      ...withData({groupId, onOff, level, levels, transitionTime}),
+      // Its lamps may have obeyed: whoever has pressed its card looks at it first.
+      ...(group && {subject: group.name, suppressErrorToast: 'unanswered' as const}),
     }),
   ),
   fakeCtrlGroupScreen: local('CTRL_GROUP_SCREEN', 'device'),

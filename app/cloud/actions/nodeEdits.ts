@@ -42,7 +42,6 @@ export const nodeEdits = {
   setNodeSwGroupAddr: local('SET_NODE_GROUP_ADDR', 'device'),
   setNodeParticular: local('SET_NODE_PARTICULAR', 'device'),
   addMeshNodesBulbsShape: local('ADD_MESH_NODES_BULBS_SHAPE', 'device'),
-  fakeCtrlLight: local('CTRL_LIGHT', 'device'),
   addMeshNodesOnline: local('ADD_MESH_NODES_ONLINE'),
   addMeshNodeFiles: local('ADD_MESH_NODE_FILES'),
   addMeshNodesOta: local('ADD_MESH_NODES_OTA'),

@@ -69,9 +69,11 @@ export const meshActions = {
   ctrlLight: request(
     'CTRL_LIGHT',
     (asked: LightControl) => meshService.ctrlLight(asked),
-    ({node, actionDelayMsInRedux, actions, lightId, onOff, level, levels}) => ({
-      ...withData({actionDelayMsInRedux, actions, lightId, onOff, level, levels}),
+    ({node, lightId, onOff, level, levels}) => ({
+      ...withData({lightId, onOff, level, levels}),
       subject: node?.n,
+      // The lamp may have obeyed: whoever has pressed looks at it first.
+      suppressErrorToast: 'unanswered',
     }),
   ),
 };

@@ -20,10 +20,10 @@ afterEach(() => vi.useRealTimers());
 const sizes = () => actions.addMeshNodesOnline.mock.calls.map(([list]) => list.length);
 const light = {macAddress: 'A', status: 'online', onOff: true};
 
-it('hands 250 lights over by the hundred, and the rest after five seconds', () => {
+it('hands 250 lights over by the hundred, and the rest a moment later', () => {
   take('lightStatus', {lightList: Array.from({length: 250}, () => light)});
   expect(sizes()).toEqual([100, 100]);
-  vi.advanceTimersByTime(4999);
+  vi.advanceTimersByTime(199);
   expect(sizes()).toHaveLength(2);
   vi.advanceTimersByTime(1);
   expect(sizes()).toEqual([100, 100, 50]);

@@ -37,9 +37,12 @@ interface Report extends Pick<GroupControlChange, 'groupId' | 'onOff' | 'level' 
 
 type ReportActions = Pick<Actions, 'addMeshNodesOnline' | 'clearMeshNodesOnline' | 'fakeCtrlGroupScreen'>;
 
-/** A large site reports hundreds of lights at once; the store gets them by the hundred. */
+/**
+ * A large site reports hundreds of lights at once; the store gets them by the hundred. Whoever presses means what he sees,
+ * so nothing waits for long.
+ */
 const BATCH = 100;
-const BATCH_MS = 5000;
+const BATCH_MS = 200;
 
 function nodeReport(item: Partial<StatusItem>): NodeReport | undefined {
   const macAddress = item.macAddress || macOfSerial(asText(item.sn));

@@ -70,7 +70,12 @@ export const deviceService = {
 
   updateOneNode: ({node, isCloud}: {node: ControlledNode; isCloud?: boolean}): Promise<unknown> =>
     isCloud
-      ? put(api.lightUpdateRequest.path, {lightId: node.id, onOff: !!node.o, level: node.l, levels: node.cl})
+      ? put(api.lightUpdateRequest.path, {
+          lightId: node.id,
+          onOff: node.o === undefined ? undefined : !!node.o,
+          level: node.l,
+          levels: node.cl,
+        })
       : nothing(),
   share: ({vsDbid, body}: {vsDbid: number | string; body: object}) =>
     put(api.devOwnerPunitPUT.path.replace(':vsDbid', encodeURIComponent(vsDbid)), body),

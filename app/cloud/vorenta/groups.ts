@@ -28,8 +28,6 @@ interface GroupControl extends Road, Callbacks {
   meshOnline?: readonly OnlineEntry[];
   meshModule: MeshModule;
   isCloudLogin?: boolean;
-  /** ms until the store takes over what the server has accepted */
-  actionDelayMsInRedux?: number;
 }
 
 interface Change {
@@ -112,7 +110,7 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
 }
 
 async function control(request: GroupControl, {shine, ...change}: Change): Promise<boolean> {
-  const {group, actions, actionDelayMsInRedux = 0, resolved, rejected} = request;
+  const {group, actions, resolved, rejected} = request;
   if (goesByCloud(request, group)) {
     actions.ctrlGroupScreen({
       ...change,
@@ -120,8 +118,6 @@ async function control(request: GroupControl, {shine, ...change}: Change): Promi
       groupId: Number(group.id),
       onOff: !!group.onOff,
       transitionTime: ifServerTakesTransitions(group.transitionTime),
-      actionDelayMsInRedux,
-      actions,
       resolved,
       rejected,
     });

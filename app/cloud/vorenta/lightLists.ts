@@ -58,9 +58,11 @@ interface LightQuery extends Patience {
   excludedGroupIds?: readonly number[];
   groupsFetched?: readonly MeshGroup[];
   filterGroupName?: string;
+  /** When the answer is there, it tells of which lights something was said meanwhile: that is newer. */
+  toldSince?(): (mac: string) => boolean;
 }
 
-/** The store learns who is online before the caller has the page. */
+/** The store learns how they are before the caller has the page. */
 export async function getLightList({
   actions,
   page = 1,
@@ -74,6 +76,7 @@ export async function getLightList({
   excludedGroupIds,
   groupsFetched = [],
   filterGroupName,
+  toldSince = () => () => false,
   msTimeout,
 }: LightQuery): Promise<MeshNode[]> {
   const query = {
@@ -91,13 +94,22 @@ export async function getLightList({
   };
   const data = await askForList('lightListRequest', query, {msTimeout});
   const rows = await rowsOf<CloudLight>(asRecord<{rows: unknown}>(data).rows, (row) => row.id || macOf(row));
+  const lights = rows.map((light) => light2Node({light}));
+  const isTold = toldSince();
   actions.addMeshNodesOnline(
-    rows.flatMap((row) => {
-      const macAddress = macOf(row);
-      return macAddress ? {macAddress, isOnline: isOnlineStatus(row.status), isOn: !!row.onOff} : [];
+    lights.flatMap(({m: macAddress, l, cl}, place) => {
+      const {status, onOff, level, chnCfg} = rows[place];
+      if (!macAddress || isTold(macAddress)) return [];
+      return {
+        macAddress,
+        isOnline: isOnlineStatus(status),
+        isOn: !!onOff,
+        ...(level !== undefined && {level: l}),
+        ...(chnCfg?.chn && {levels: cl}),
+      };
     }),
   );
-  return rows.map((light) => light2Node({light}));
+  return lights;
 }
 
 export async function getLightListInGroup({

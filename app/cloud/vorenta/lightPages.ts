@@ -1,7 +1,7 @@
 // The server's list of lights, page by page, as far as the user has scrolled.
 
 import type {MeshNode} from '../../common/records';
-import {patch, pick, sameValue} from '../../store/device/keep';
+import {mapKeep, patch, pick, sameValue} from '../../store/device/keep';
 
 export interface LightPages {
   /** absent until a first page has come for what is asked now */
@@ -19,6 +19,11 @@ const isKnown = ({m}: MeshNode) => !!m;
 
 const mirrored = ['n', 'l', 'c', 'cl', 'd'] as const satisfies readonly (keyof MeshNode)[];
 
+function withNews(lights: MeshNode[], changed: readonly MeshNode[]): MeshNode[] {
+  const byMac = new Map(changed.map((light) => [light.m, light]));
+  return mapKeep(lights, (light) => patch(light, pick(byMac.get(light.m) ?? light, mirrored)));
+}
+
 export const firstLightPages: LightPages = {hasMore: false, isLoading: false, hasFailed: false};
 
 /** `load` gives one page as the server cut it, and rejects for whatever reason; `show` gets each new state. */
@@ -33,9 +38,12 @@ export function createLightPages<Query extends object>(
   let turn = 0;
   /** The end of the list was reached while the first page was on its way; the list tells that only once. */
   let isNextWanted = false;
+  /** what became known since the running request was sent: its answer may be older */
+  let since: MeshNode[] = [];
 
   function set(changes: Partial<LightPages>): void {
-    pages = {...pages, ...changes};
+    if (changes.isLoading) since = [];
+    pages = {...pages, ...changes, ...(changes.lights && {lights: withNews(changes.lights, since)})};
     show(pages);
   }
 
@@ -77,16 +85,10 @@ export function createLightPages<Query extends object>(
 
     /** Takes over what has become known of lights since their page came. */
     mirror(changed: readonly MeshNode[]): void {
+      if (pages.isLoading) since.push(...changed);
       if (!pages.lights || !changed.length) return;
-      const byMac = new Map(changed.map((light) => [light.m, light]));
-      let isChanged = false;
-      const lights = pages.lights.map((light) => {
-        const news = byMac.get(light.m);
-        const next = news ? patch(light, pick(news, mirrored)) : light;
-        isChanged ||= next !== light;
-        return next;
-      });
-      if (isChanged) set({lights});
+      const lights = withNews(pages.lights, changed);
+      if (lights !== pages.lights) set({lights});
     },
   };
 }

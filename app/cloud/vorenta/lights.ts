@@ -24,17 +24,13 @@ interface NodeControl extends Road, Callbacks {
   node: ControlledNode;
   meshModule: MeshModule;
   isCloudLogin?: boolean;
-  /** ms until the store takes over what the server has accepted */
-  actionDelayMsInRedux?: number;
   /** the lamps as they are */
   meshFetched?: readonly MeshNode[];
   meshOnline?: readonly OnlineEntry[];
 }
 
-const requestOf = ({node, actions, actionDelayMsInRedux = 0}: NodeControl): LightControl => ({
+const requestOf = ({node}: NodeControl): LightControl => ({
   node,
-  actionDelayMsInRedux,
-  actions,
   lightId: Number(node.id),
   onOff: !!node.o,
   level: node.l,

@@ -53,7 +53,8 @@ function press({lights, groups, areas, lamp, group, area}: Phone, dice: {seed: n
   if (target === 'lamp') {
     const light = lamp(pick(names.lamps));
     if (what === 'switch') lights.switchTo(light, isOn);
-    else if (what === 'dim') lights.dim(light, level);
+    // The only channel of a lamp cannot be set.
+    else if (what === 'dim' || light.c === 1) lights.dim(light, level);
     else lights.adjust(light, {ratios: (light.cl ?? []).map(() => level)});
   } else if (target === 'group') {
     const card = group(pick(names.groups));

@@ -6,6 +6,7 @@ import {areSame, shownLevels} from '../../../simulator/cloud/readings';
 import type {AreaRecord} from '../../common/cloudRecords';
 import {type LightState, stateOfGroup, stateOfNode} from '../../common/lightState';
 import type {MeshGroup, MeshNode} from '../../common/records';
+import type {DeviceState} from '../../store/device/state';
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -35,6 +36,8 @@ async function loadPhone() {
   const {createLightPages} = await import('../../cloud/vorenta/lightPages');
   const {isKnownOn} = await import('../../common/onlineQueries');
   const {createWishes} = await import('./shared/wishes');
+  const {queueOf} = await import('./shared/queue');
+  const {lampsToldSince} = await import('../../store/device/toldSince');
   const {readGroups, readNetwork, readNetworks} = await import('./shared/serverReads');
   const {homeState} = await import('./shared/homeState');
   const {createLightControl} = await import('./lights/lightControl');
@@ -58,6 +61,8 @@ async function loadPhone() {
     createLightPages,
     isKnownOn,
     createWishes,
+    queueOf,
+    lampsToldSince,
     readGroups,
     readNetwork,
     readNetworks,
@@ -127,7 +132,7 @@ async function openPhone(cloud: MemoryCloud, weather: Weather) {
   let rows: readonly MeshNode[] = [];
   const pages = app.createLightPages(
     (_: object, page) =>
-      app.VorentaController.getLightList({actions, page, pageSize: 100, meshs: homeState(store.getState()).meshs}),
+      app.VorentaController.getLightList({actions, page, pageSize: 100, toldSince: toldSince(store.getState().device)}),
     ({lights = []}) => {
       rows = lights;
     },
@@ -140,7 +145,8 @@ async function openPhone(cloud: MemoryCloud, weather: Weather) {
     known = nodes;
     pages.mirror(nodes.filter((node) => !old.has(node)));
   });
-  const lightWishes = createWishes<LightState>();
+  const lightWishes = createWishes<LightState>(app.queueOf(store));
+  const toldSince = (then: DeviceState) => () => app.lampsToldSince(then, store.getState().device);
   const find = (mac: string) => rows.find(({m}) => m === mac);
   const lights = app.createLightControl({
     ...context,
@@ -149,21 +155,23 @@ async function openPhone(cloud: MemoryCloud, weather: Weather) {
     mirror: (light) => pages.mirror([light]),
   });
 
-  const groupWishes = createWishes<LightState>();
+  const groupWishes = createWishes<LightState>(app.queueOf(store));
+  for (const {follow} of [lightWishes, groupWishes]) store.subscribe(follow);
   const groups = app.createGroupControl({...context, wishes: groupWishes});
 
+  const areaWishes = createWishes<LightState>(app.queueOf(store));
   let areaRows: readonly AreaRecord[] = [];
   const mapId = cloud.state.maps[0].id;
   const list = app.createAreaList(
     () => app.VorentaController.getAreaList({mapId}),
     ({areas = []}) => {
       areaRows = areas;
+      areaWishes.follow();
     },
   );
   app.eventEmitter.on('WebSocketAreaStatus', ({areaId, type: _, ...report}: {areaId: number; type?: string}) =>
     list.change(areaId, (area) => ({...area, ...report})),
   );
-  const areaWishes = createWishes<LightState>();
   const areas = app.createAreaControl({...context, wishes: areaWishes, list});
 
   const named = <T extends {name?: string}>(things: readonly T[], name: string): T => {

@@ -1,18 +1,16 @@
-// What a light or group was told over the cloud. The screens ask for a delay, so that of several quick commands only the
-// last one reaches the store: a slider does not jump back while one drags it.
+// How a light or group is set, as the server has agreed to or reports.
 
 import {defaultChnCfg} from '../../common/newGroup';
 import type {MeshGroup} from '../../common/records';
 import type {GroupControlChange} from '../changes';
 import {changeGroup, changeGroups} from './changeGroup';
 import type {DeviceCase, DeviceCases} from './context';
-import {cancelPending, debounce, pendingGroups, pendingLights} from './debounce';
 import {asLevel} from './input';
-import {changeFirst, patch, put, replaceAt} from './keep';
-import {changeCurrentMesh, currentMesh} from './meshes';
-import type {MeshNodeOnline} from './state';
+import {patch, put, replaceAt} from './keep';
+import {currentMesh, listedMeshes} from './meshes';
+import {groupToldSince, lampsToldSince} from './toldSince';
+import {upsert} from './upsert';
 
-const shining = ['onOff', 'level', 'levels'] as const;
 const counters = ['gatewayOnlineCnt', 'gatewayOfflineCnt', 'totalCnt', 'onlineCnt', 'faultyCnt'] as const;
 
 function controlled(group: MeshGroup, {levels, ...control}: GroupControlChange, more: typeof counters | [] = []) {
@@ -22,17 +20,9 @@ function controlled(group: MeshGroup, {levels, ...control}: GroupControlChange, 
   return changeGroup(group, {...control, ...(chnCfg && {chnCfg})}, fields);
 }
 
-const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data: control, after}) => {
-  const {groupId, actionDelayMsInRedux: delay, actions} = control;
-  if (delay && groupId && actions) {
-    const apply = () => actions.fakeCtrlGroupScreen?.({...control, actionDelayMsInRedux: 0});
-    after(() => debounce(pendingGroups, groupId, delay, apply));
-    return state;
-  }
-  // An older result that still waits would undo this one; counts say nothing of how the group shines.
-  if (groupId && shining.some((field) => control[field] !== undefined)) {
-    after(() => cancelPending(pendingGroups, groupId));
-  }
+const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data: control, since}) => {
+  const {groupId} = control;
+  if (groupToldSince(since?.device, state, groupId)) return state;
   const groups = currentMesh(state)?.b_screen_groups ?? [];
   const target = groupId ? groups.find(({id}) => id === groupId) : undefined;
   if (!target) return put(state, 'needSave', true);
@@ -45,36 +35,27 @@ const ctrlGroupScreen: DeviceCase<'CTRL_GROUP_SCREEN'> = (state, {data: control,
   return {...next, meshGroupSelected};
 };
 
-const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data: control, after}) => {
-  const {lightId, actionDelayMsInRedux: delay, actions, onOff, level, levels} = control;
-  if (!lightId) return state;
-  if (delay && actions) {
-    const apply = () => actions.fakeCtrlLight?.({...control, actionDelayMsInRedux: 0});
-    after(() => debounce(pendingLights, lightId, delay, apply));
-    return state;
-  }
-  // An older result that still waits would undo this one.
-  after(() => cancelPending(pendingLights, lightId));
-  const nodes = currentMesh(state)?.b_virtual_screens ?? [];
+const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data: control, since}) => {
+  const {lightId, onOff, level, levels} = control;
+  const meshes = [currentMesh(state), ...listedMeshes(state.ndata)];
+  const mesh = lightId && meshes.find((one) => one?.b_virtual_screens.some(({id}) => id === lightId));
+  if (!mesh) return state;
+  const nodes = mesh.b_virtual_screens;
   const place = nodes.findIndex(({id}) => id === lightId);
-  if (place < 0) return state;
+  const {m: mac} = nodes[place];
+  if (lampsToldSince(since?.device, state)(mac)) return state;
   const node = patch(nodes[place], {
     ...(level !== undefined && {l: asLevel(level)}),
     ...(Array.isArray(levels) && {cl: levels.map(asLevel)}),
   });
-  const next = put(
-    state,
-    'ndata',
-    changeCurrentMesh(state, (mesh) => put(mesh, 'b_virtual_screens', replaceAt(nodes, place, node))),
-  );
+  const changed = put(mesh, 'b_virtual_screens', replaceAt(nodes, place, node));
+  const next = put(state, 'ndata', replaceAt(state.ndata, state.ndata.indexOf(mesh), changed));
   if (onOff === undefined) return next;
+  const {isOnline = true} = state.meshOnline.find(({macAddress}) => macAddress === mac) ?? {};
   // The server takes commands for lamps that it does not hear too.
-  const isIt = ({macAddress, isOnline}: MeshNodeOnline) => macAddress === node.m && isOnline !== false;
-  return put(
-    next,
-    'meshOnline',
-    changeFirst(state.meshOnline, isIt, (online) => patch(online, {isOn: onOff as boolean})),
-  );
+  if (!isOnline) return next;
+  const online = {macAddress: mac, isOnline, isOn: onOff as boolean};
+  return put(next, 'meshOnline', upsert(state.meshOnline, 'macAddress', online, ['isOn']));
 };
 
 export const controlCases: DeviceCases = {

@@ -14,6 +14,8 @@ import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {currentMesh, isPrivate, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {joinGroup} from './programParts';
+import type {DeviceState} from './state';
+import {groupToldSince} from './toldSince';
 
 /** A mesh while the groups of one page go into it. */
 interface Target {
@@ -167,9 +169,17 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
   }
 }
 
+const shining = ['onOff', 'level', 'chnCfg', 'transitionTime'] as const satisfies readonly (keyof MeshGroup)[];
+
+/** How a group shines stays as it was told since the question. */
+function withNewer(cloud: Partial<CloudGroup>, then: DeviceState | undefined, now: DeviceState): Partial<CloudGroup> {
+  const known = groupToldSince(then, now, cloud.id);
+  return known ? {...cloud, ...(pick(known, shining) as Partial<CloudGroup>)} : cloud;
+}
+
 const takePage =
   (isFirst: boolean): DeviceCase<'UPDATE_MY_DISGROUP' | 'GET_MY_DISGROUP'> =>
-  (state, {payload}) => {
+  (state, {payload, since}) => {
     const groups = payload?.data?.groups;
     if (!Array.isArray(groups)) return state;
     const {ndata, meshModule: driver, meshGroupSelected: selected} = state;
@@ -181,8 +191,9 @@ const takePage =
       nodes: editList(mesh.b_virtual_screens),
       isValid: valid.has(mesh),
     }));
-    for (const cloud of asRecords(groups)) {
-      if (!cloud.id) continue;
+    for (const answered of asRecords(groups)) {
+      if (!answered.id) continue;
+      const cloud = withNewer(answered, since?.device, state);
       for (const target of targets) if (target.isValid) takeGroup(target, cloud, driver);
       takeMembers(targets, cloud, driver);
     }

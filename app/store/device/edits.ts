@@ -12,6 +12,7 @@ import {patch, pick, put, replaceAt, without} from './keep';
 import {editList} from './listEdit';
 import {changeCurrentMesh, listedMeshes, meshesInSight} from './meshes';
 import {soundNode} from './soundMeshes';
+import {groupToldSince, lampsToldSince} from './toldSince';
 
 const nodeFields = [
   'id',
@@ -51,7 +52,8 @@ function withUntoldName(mesh: MeshConfig, {m, n, isOnServer}: DataOf<'SAVE_MESH_
   return patch(mesh, {uploadNames: next.length ? next : undefined});
 }
 
-const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data: change, after}) => {
+const saveNode: DeviceCase<'SAVE_MESH_NODE'> = (state, {data, since, after}) => {
+  const change = lampsToldSince(since?.device, state)(data.m) ? without(data, ['l', 'cl']) : data;
   const ndata = changeCurrentMesh(state, (mesh) => withNodeChanges(withUntoldName(mesh, change), [change]));
   const {b_virtual_screens: nodes = [], gateways = []} = ndata[state.current] ?? {};
   const node = change.m ? [...nodes, ...gateways].find(({m}) => m === change.m) : undefined;
@@ -91,9 +93,11 @@ const settings = [
 ] as const satisfies readonly (keyof MeshGroup)[];
 
 /** How a group is set; with `isOnServer` the server has just been told. */
-const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
+const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data, since}) => {
   const {group: given, isOnServer} = data;
-  const group = asRecord(given);
+  const record = asRecord(given);
+  const isTold = groupToldSince(since?.device, state, record.id);
+  const group = isTold ? without(record, ['onOff', 'level', 'chnCfg', 'transitionTime']) : record;
   const inSight = meshesInSight(state);
   const listed = new Set(group.id ? listedMeshes(state.ndata) : []);
   return changeGroups(state, (mesh, isCurrent) => {
@@ -107,7 +111,7 @@ const updateGroup: DeviceCase<'CLOUD_GROUP_UPDATE'> = (state, {data}) => {
     return replaceAt(
       groups,
       place,
-      without(changed, ['uploadName', ...(group.chnCfg ? (['uploadSettings'] as const) : [])]),
+      without(changed, ['uploadName', ...(record.chnCfg ? (['uploadSettings'] as const) : [])]),
     );
   });
 };

@@ -23,16 +23,19 @@ import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
 import {isListWhole, listsOf, removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
+import {lampsToldSince} from './toldSince';
 
-type Online = ListEdit<MeshNodeOnline>;
+/** `isTold`: whether something newer has been said of a lamp than the answer can know. */
+type Online = ListEdit<MeshNodeOnline> & {isTold(mac: string): boolean};
 
 const kindsOfNodes = Object.keys(listsOf) as NodeKind[];
 
 function report(online: Online, macAddress: string, reported: Partial<MeshNodeOnline>): void {
   const changes = defined(reported);
   const place = online.find('macAddress', macAddress);
-  if (place < 0) online.add({macAddress, ...changes});
-  else online.set(place, patch(online.list[place], changes));
+  const known = online.list[place];
+  if (!known) online.add({macAddress, ...changes});
+  else online.set(place, patch(known, online.isTold(macAddress) ? {...changes, ...known} : changes));
 }
 
 /** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */
@@ -124,10 +127,10 @@ function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Parti
 const lampSettings = ['l', 'c', 'cl', 'cm', 'cs', 'd'] as const satisfies readonly (keyof MeshNode)[];
 
 /**
- * What the phone knows better: names that the server has yet to learn of, and how lamps are set in networks that are
- * used without a login alone.
+ * What the phone knows better: names that the server has yet to learn of, how lamps are set that were told of since the
+ * question, and all of them in networks that are used without a login alone.
  */
-function knownBetter(mesh: MeshConfig): (node: MeshNode) => MeshNode {
+function knownBetter(mesh: MeshConfig, {isTold}: Online): (node: MeshNode) => MeshNode {
   const renamed = new Set(mesh.uploadNames);
   const before = new Map([...nodesOf(mesh), ...gatewaysOf(mesh)].map((node) => [node.m, node]));
   return (node) => {
@@ -135,6 +138,7 @@ function knownBetter(mesh: MeshConfig): (node: MeshNode) => MeshNode {
     if (!known) return node;
     return patch(node, {
       ...(renamed.has(node.m) && {n: known.n}),
+      ...(isTold(node.m) && pick(known, known.c === node.c ? ['l', 'cl'] : ['l'])),
       ...(isPrivate(mesh) && known.c && pick(known, lampSettings)),
     });
   };
@@ -145,7 +149,7 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   const network = asRecord(detail.network);
   const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
-  const keepKnown = knownBetter(mesh);
+  const keepKnown = knownBetter(mesh, online);
   const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside).map(keepKnown);
   const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside).map(keepKnown);
   const addresses = new Map([...gateways, ...nodes].map(({m, a}) => [m, a]));
@@ -169,12 +173,12 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   return {...next, maxAllocedAddr: Math.max(highest, following <= config.meshAddressMinApp ? following - 1 : 0)};
 }
 
-const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload}) => {
+const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload, since}) => {
   const detail = asRecord(payload?.data);
   const network = asRecord(detail.network);
   if (!isUsable(network)) return state;
 
-  const online = editList(state.meshOnline);
+  const online: Online = Object.assign(editList(state.meshOnline), {isTold: lampsToldSince(since?.device, state)});
   const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);
   const {ndata: kept, formerSnos} = keptMeshes(state, (mesh) => isOwn(mesh) || isIt(mesh));
   const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];

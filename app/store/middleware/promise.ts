@@ -8,7 +8,7 @@ let lastId = 0;
 
 /** Turns an action whose payload is a promise into two: one when the work starts and one with what came of it. */
 export const promiseMiddleware: Middleware =
-  ({dispatch}) =>
+  ({dispatch, getState}) =>
   (next) =>
   (action) => {
     if (!isStandardAction(action))
@@ -16,8 +16,9 @@ export const promiseMiddleware: Middleware =
     const id = String(++lastId);
     const {payload, ...rest} = action;
     if (!isPromise(payload)) return next(action);
+    const since = getState();
     const phase = (type: 'start' | 'next', result: {payload?: unknown; error?: true} = {}): void => {
-      const meta: ActionMeta = {...action.meta, sequence: {type, id}};
+      const meta: ActionMeta = {...action.meta, sequence: {type, id}, since};
       dispatch({...rest, ...result, meta});
     };
     phase('start');

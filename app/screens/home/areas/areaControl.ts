@@ -4,15 +4,20 @@
 import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import type {AreaRecord} from '../../../common/cloudRecords';
+import {getNodesInCloudGroup} from '../../../common/groupQueries';
 import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {sameValue} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
+import {groupToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
+import {isUnanswered} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
-import {REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
+import {keyOfGroup} from '../groups/groupsShown';
+import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText} from '../shared/refusals';
 import {whyRefused} from '../shared/whyRefused';
 import type {Wishes} from '../shared/wishes';
@@ -65,9 +70,24 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     return true;
   }
 
-  /** The phone's own records of the groups follow. */
-  function tellGroups({groups = []}: AreaRecord, fields: (group: Partial<MeshGroup>) => object): void {
-    for (const group of groups) actions.fakeCtrlGroupScreen({groupId: group.id, ...fields(group)});
+  /** The phone's own records of the groups follow, except for those of which something was said since `then`. */
+  function tellGroups(
+    {groups = []}: AreaRecord,
+    fields: (group: Partial<MeshGroup>) => object,
+    then = getState().device,
+  ): void {
+    const isTold = groups.map(({id}) => groupToldSince(then, getState().device, id));
+    for (const [place, group] of groups.entries()) {
+      if (!isTold[place]) actions.fakeCtrlGroupScreen({groupId: group.id, ...fields(group)});
+    }
+  }
+
+  /** The area, its groups and their lamps, by the names that the other pages have for them. */
+  function concernsOf({id, groups = []}: AreaRecord): ReadonlySet<string> {
+    const {meshs, groups: known} = homeState(getState());
+    const members = known.filter((group) => groups.some((each) => each.id === group.id));
+    const lamps = members.flatMap((group) => getNodesInCloudGroup({meshs, group}));
+    return new Set([`area ${id}`, ...members.map(keyOfGroup), ...lamps.map(({m}) => m)]);
   }
 
   /** The area as it was set last; a report that was on its way meanwhile may say otherwise. */
@@ -77,26 +97,41 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     return known && areaWith(known, {level, ratios});
   }
 
+  /** Without an answer nobody knows, unless the area itself is looked at. */
+  async function hasObeyed(id: number, change: Partial<LightState>): Promise<boolean> {
+    await list.reload();
+    const now = list.find(id);
+    return !!now && sameValue(stateOfGroup(now), {...stateOfGroup(now), ...change});
+  }
+
   async function command(id: number, change: Partial<LightState>): Promise<true | string> {
     const known = latest(id);
     if (!known) return '';
     const area = areaWith(known, change);
     const {isOn, level, ratios} = change;
-    let why = '';
-    const rejected = (failure: unknown) => {
-      why = whyRefused(failure, reasons);
-      say(why, {isError: true, about: area.name});
+    const then = getState().device;
+    const row = list.find(id);
+    let failure: unknown;
+    const rejected = (reason: unknown) => {
+      failure = reason;
     };
     const isDone =
       isOn === undefined
         ? await changeAreaBrightness({area, isChnCfg: !!ratios, rejected})
         : await changeAreaPower({area, rejected});
     if (isOn && area.level === 0) say('CurrentBrightnessIs0', {about: area.name});
-    if (!isDone) return why;
-    list.change(id, (now) => areaWith(now, change));
+    if (!isDone) {
+      if (!failure) return '';
+      if (isUnanswered(failure) && (await hasObeyed(id, change))) return true;
+      const why = whyRefused(failure, reasons);
+      say(why, {isError: true, about: area.name});
+      return why;
+    }
+    // What was said of it meanwhile is newer.
+    if (list.find(id) === row) list.change(id, (now) => areaWith(now, change));
     // The groups hear of their channels when all of them are set.
-    if (!ratios)
-      tellGroups(area, () => ({...(isOn !== undefined && {onOff: isOn}), ...(level !== undefined && {level})}));
+    const changes = {...(isOn !== undefined && {onOff: isOn}), ...(level !== undefined && {level})};
+    if (!ratios) tellGroups(area, () => changes, then);
     return true;
   }
 
@@ -118,7 +153,13 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     };
 
   const ask = (area: AreaRecord, changes: Partial<LightState>, isAtOnce = false) =>
-    wishes.ask(keyOfArea(area), changes, {send: commandFor(area.id), isAtOnce, holdMs: REPORTS_MAY_BE_OLD_MS});
+    wishes.ask(keyOfArea(area), changes, {
+      send: commandFor(area.id),
+      isAtOnce,
+      concerns: concernsOf(area),
+      holdMs: REPORTS_MAY_BE_OLD_MS,
+      records: () => [list.find(area.id)],
+    });
 
   function dim(area: AreaRecord, changes: Partial<LightState>, isAtOnce?: boolean): void {
     const isOn = wishes.of(keyOfArea(area))?.asked.isOn ?? !!area.onOff;

@@ -81,7 +81,7 @@ async function startPage(...areas: AreaRecord[]) {
 }
 
 test('a level reaches its area alone, and what is reported meanwhile of others stays', async () => {
-  const page = await startPage(area(1), area(2));
+  const page = await startPage(area(1), area(2, {groups: [{id: 8, name: 'Attic'}]}));
   const [first, second] = [page.list.find(1), page.list.find(2)] as AreaRecord[];
   page.control.dim(first, 30);
   page.control.dim(second, 40);

@@ -16,6 +16,7 @@ import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
 import {ChannelsDialog} from '../shared/ChannelsDialog';
+import {queueOf} from '../shared/queue';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
 import {createWishes} from '../shared/wishes';
@@ -35,7 +36,8 @@ const reported = ['name', 'onOff', 'level', 'chnCfg', 'transitionTime', 'groupIn
 
 export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPageProps) => {
   const actions = useActions();
-  const {getState} = useStore<RootState>();
+  const store = useStore<RootState>();
+  const {getState} = store;
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
   const [first] = useState(() => ({...firstAreaList, areas: getState().user.areaMap?.areas}));
   const [{areas, isLoading, hasFailed}, show] = useState<AreaList>(first);
@@ -49,7 +51,7 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
       return areas;
     };
     const list = createAreaList(load, show, first);
-    const wishes = createWishes<LightState>();
+    const wishes = createWishes<LightState>(queueOf(store));
     const control = createAreaControl({getState, actions, wishes, list});
     return {
       list,
@@ -60,6 +62,8 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
     };
   });
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are the records
+  useEffect(wishes.follow, [areas]);
   useTabPage(ref, list.reload, true);
   useEffect(() => {
     void list.reload();

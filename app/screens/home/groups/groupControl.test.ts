@@ -27,18 +27,18 @@ it.each([
   expect(shown[1]).toMatch(forLevel);
 });
 
-it('presses are gathered, a slide goes out at once, and the store follows when the group has come to rest', async () => {
-  const {control, hall, requests, answer, pass, standing} = startPage();
-  for (const level of [81, 82, 83]) control.dim(hall(), level, true);
-  await pass(499);
-  expect(requests()).toEqual([]);
-  await pass(1);
+it('the first press goes out at once, those that follow are gathered, and a slide does not wait', async () => {
+  const {control, hall, requests, answer, pass} = startPage();
+  control.dim(hall(), 81, true);
   await answer(0);
-  control.dim(hall(), 40);
+  for (const level of [82, 83]) control.dim(hall(), level, true);
+  await pass(490);
+  expect(requests()).toHaveLength(1);
+  await pass(20);
   await answer(1);
-  expect(requests().map(([, body]) => body)).toEqual([83, 40].map((level) => expect.objectContaining({level})));
-  expect([hall().level, standing()?.asked.level]).toEqual([80, 40]);
-  await pass(3000);
+  control.dim(hall(), 40);
+  await answer(2);
+  expect(requests().map(([, body]) => body)).toEqual([81, 83, 40].map((level) => expect.objectContaining({level})));
   expect(hall().level).toBe(40);
 });
 

@@ -1,9 +1,8 @@
 // What happens to a group when its card or its dialog is used.
 
-import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../../common/groupQueries';
+import {getGroupNodesLengthInMeshs, getNodesInCloudGroup, getNodesInGroup} from '../../../common/groupQueries';
 import type {LightState} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
-import {pendingGroups} from '../../../store/device/debounce';
 import {say} from '../../../utils/say';
 import {type HomeState, homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText, isDrivenByStrategy, strategyText} from '../shared/refusals';
@@ -46,14 +45,19 @@ export function createGroupControl(context: GroupsContext) {
     {isAtOnce, ...manner}: Manner & {isAtOnce: boolean},
   ): void {
     const key = keyOfGroup(group);
-    const {isCloudCtrl} = look();
-    const holdMs = isCloudCtrl ? REPORTS_MAY_BE_OLD_MS : 0;
-    wishes.ask(key, changes, {send: commandTo(context, key, manner), isAtOnce, holdMs, overtakes: !isCloudCtrl});
+    const {isCloudCtrl, meshs} = look();
+    const overServer = {
+      concerns: new Set([key, ...getNodesInCloudGroup({meshs, group}).map(({m}) => m)]),
+      holdMs: REPORTS_MAY_BE_OLD_MS,
+      records: () => [findGroup(look().groups, key)],
+    };
+    const road = isCloudCtrl ? overServer : {overtakes: true};
+    wishes.ask(key, changes, {send: commandTo(context, key, manner), isAtOnce, ...road});
   }
 
   return {
     switchTo(group: MeshGroup, isOn: boolean): void {
-      if (!isSwitchRefused(look(), group)) ask(group, {isOn}, {isAtOnce: true, isShownAtOnce: true});
+      if (!isSwitchRefused(look(), group)) ask(group, {isOn}, {isAtOnce: true});
     },
 
     dim(group: MeshGroup, level: number, isStep?: boolean): void {
@@ -65,7 +69,7 @@ export function createGroupControl(context: GroupsContext) {
     /** Gives the group as it can be adjusted now, if it can. `showWaiting` while an earlier command is taken over. */
     async open(group: MeshGroup, showWaiting: (isWaiting: boolean) => void): Promise<MeshGroup | undefined> {
       const key = keyOfGroup(group);
-      await whenSettled({wishes, key, timers: pendingGroups, id: group.id, showWaiting});
+      await whenSettled({wishes, key, showWaiting});
       const {isCloudCtrl, groups, meshFetched} = look();
       const latest = findGroup(groups, key);
       if (!latest) return undefined;
@@ -76,13 +80,13 @@ export function createGroupControl(context: GroupsContext) {
     },
 
     adjust(group: MeshGroup, changes: Partial<LightState>, isStep?: boolean): void {
-      if (!isRefused(look(), group)) ask(group, changes, {isAtOnce: !isStep, isShownAtOnce: true});
+      if (!isRefused(look(), group)) ask(group, changes, {isAtOnce: !isStep});
     },
 
     /** When it has closed after a change: what still waits goes to the lamps first. */
     async keep(group: MeshGroup, transitionMs: LightState['transitionMs']): Promise<void> {
       await wishes.finish(keyOfGroup(group));
-      ask(group, {transitionMs}, {isAtOnce: true, isShownAtOnce: true, isKept: true});
+      ask(group, {transitionMs}, {isAtOnce: true, isKept: true});
     },
   };
 }

@@ -15,9 +15,10 @@ import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
 import {ChannelsDialog} from '../shared/ChannelsDialog';
+import {queueOf} from '../shared/queue';
 import {sumLimitOf} from '../shared/sumLimit';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
-import {useNewLink} from '../shared/useNewLink';
+import {useNewRecords} from '../shared/useNewRecords';
 import {createWishes} from '../shared/wishes';
 import {GroupCard, useGroupState} from './GroupCard';
 import {createGroupControl} from './groupControl';
@@ -43,7 +44,8 @@ const none: readonly MeshGroup[] = [];
 
 export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed, isShown = true}: GroupsPageProps) => {
   const actions = useActions();
-  const {getState} = useStore<RootState>();
+  const store = useStore<RootState>();
+  const {getState} = store;
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
   const groups = useSelector(({device}: RootState) => currentMesh(device)?.b_screen_groups ?? none);
@@ -63,7 +65,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
   );
 
   const [{wishes, control, open, edit}] = useState(() => {
-    const wishes = createWishes<LightState>();
+    const wishes = createWishes<LightState>(queueOf(store));
     const control = createGroupControl({getState, actions, wishes});
     return {
       wishes,
@@ -78,7 +80,7 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
       },
     };
   });
-  useNewLink(wishes);
+  useNewRecords(wishes);
   const opened = openKey === undefined ? undefined : findGroup(groups, openKey);
   const openedState = useGroupState(opened, isCloudCtrl);
   const add = () => setAdding(true);

@@ -5,15 +5,16 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {noteGroup} from '../../../cloud/vorenta/groups';
 import {goesByCloud, ifServerTakesTransitions} from '../../../cloud/vorenta/roadChoice';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import {groupWith, type LightState} from '../../../common/lightState';
+import {groupWith, type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
-import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
+import {sameValue} from '../../../store/device/keep';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
 import {type HomeState, homeState} from '../shared/homeState';
+import {readGroups} from '../shared/serverReads';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
 import {type Shine, shineOf} from './shine';
@@ -27,8 +28,6 @@ export interface GroupsContext {
 }
 
 export interface Manner {
-  /** the store takes the answer over without delay */
-  isShownAtOnce?: boolean;
   /** how the group is set then becomes its configuration */
   isKept?: boolean;
 }
@@ -61,24 +60,24 @@ async function tell(
   home: HomeState,
   group: MeshGroup,
   {isOn, ratios}: Partial<LightState>,
-  isShownAtOnce?: boolean,
+  hasObeyed: () => Promise<boolean>,
 ): Promise<true | string> {
   const isSwitched = isOn !== undefined;
   const request = {...home, actions, group};
-  const delay = isShownAtOnce ? {} : {actionDelayMsInRedux: config.actionDelayMsInRedux};
+  const isByCloud = goesByCloud(home, group);
   const result = await answerTo(
     (callbacks) =>
       isSwitched
         ? changeGroupPower({...request, ...callbacks})
-        : changeGroupBrightness({...request, ...delay, ...callbacks, isChnCfg: !!ratios}),
-    {name: group.name, isByCloud: goesByCloud(home, group), connected: home.connected},
+        : changeGroupBrightness({...request, ...callbacks, isChnCfg: !!ratios}),
+    {name: group.name, isByCloud, connected: home.connected, ...(isByCloud && {hasObeyed})},
   );
   if (isOn && group.level === 0) say('CurrentBrightnessIs0', {about: group.name});
   return result;
 }
 
 export const commandTo =
-  ({getState, actions}: GroupsContext, key: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
+  ({getState, actions}: GroupsContext, key: string, {isKept}: Manner): Errand<LightState>['send'] =>
   async ({transitionMs: _, ...changes}, asked, isNewest) => {
     if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
     if (!isNewest()) return true;
@@ -92,13 +91,27 @@ export const commandTo =
     const level = isOn === false || (isSet && isOn === undefined) ? now.level : undefined;
     const group = groupWith(known, {isOn: now.isOn, level, ...asked});
 
+    const latest = () => findGroup(homeState(getState()).groups, key);
+    /** Whether the server's groups show it as it was told to be. */
+    const hasObeyed = async () => {
+      await readGroups(actions);
+      const [now, wanted] = [latest() ?? {}, group].map(stateOfGroup);
+      return (
+        now.isOn === wanted.isOn && (!now.isOn || sameValue({...now, transitionMs: 0}, {...wanted, transitionMs: 0}))
+      );
+    };
+
     let result: true | string = true;
-    if (isOn !== undefined || (group.onOff && isSet)) {
-      result = await tell(actions, home, group, changes, isShownAtOnce);
-    } else if (isSet) say('CurrentPowerIsOff', {about: group.name});
+    const isTold = isOn !== undefined || (!!group.onOff && isSet);
+    if (isTold) result = await tell(actions, home, group, changes, hasObeyed);
+    else if (isSet) say('CurrentPowerIsOff', {about: group.name});
     // A group that is off, or goes off with this, gets no level: it is noted for the next time.
     if (result === true && isSet && !group.onOff) {
-      result = await record(actions, home, group, {onOff: false, level: group.level});
+      result = await record(actions, home, group, {...(isTold && {onOff: false}), level: group.level});
+      // Somebody else may have switched it on meanwhile.
+      if (result === true && home.isCloudCtrl && !isTold && latest()?.onOff) {
+        result = await tell(actions, home, {...group, onOff: 1}, changes, hasObeyed);
+      }
     }
     if (result === true && isKept && group.chnCfg) {
       const transitionTime = ifServerTakesTransitions(group.transitionTime);

@@ -14,9 +14,10 @@ import type {RootState} from '../../../store/rootReducer';
 import {macOfDeviceCode} from '../../../utils/bluetoothNames';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
+import {queueOf} from '../shared/queue';
 import {type TabPageHandle, useTabPage} from '../shared/tabPage';
 import {useDrawnWhenShown} from '../shared/useDrawnWhenShown';
-import {useNewLink} from '../shared/useNewLink';
+import {useNewRecords} from '../shared/useNewRecords';
 import {createWishes} from '../shared/wishes';
 import {filterRequest} from './filterRequest';
 import {LightDialog} from './LightDialog';
@@ -39,7 +40,8 @@ const SCANNED = 'QrCodeNodesFilter';
 
 export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) => {
   const actions = useActions();
-  const {getState} = useStore<RootState>();
+  const store = useStore<RootState>();
+  const {getState} = store;
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
   const connected = useSelector(({device}: RootState) => device.connected);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
@@ -55,7 +57,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
     const context: LightsContext = {
       getState,
       actions,
-      wishes: createWishes<LightState>(),
+      wishes: createWishes<LightState>(queueOf(store)),
       find: (mac) => finder.current(mac),
       mirror: (light) => list.mirror([light]),
     };
@@ -66,7 +68,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   const row = {wishes: context.wishes, control, isCloudCtrl, connected};
 
   const {isAsking, askLamps} = useAskingLamps();
-  useNewLink(context.wishes);
+  useNewRecords(context.wishes);
   useTabPage(ref, list.reload);
   useEffect(() => {
     const takeCode = (code: string) => {

@@ -21,13 +21,13 @@ function startPage(furniture?: Parameters<typeof startHome>[0]) {
 }
 
 it('a lamp that is off is not told its level, which is only noted', async () => {
-  const {control, lamp, requests, pass, answer, mirrored} = startPage();
+  const {control, lamp, requests, pass, answer} = startPage();
   control.dim(lamp(2), 30);
   await pass(500);
-  expect(requests()).toEqual([['PUT /light', {lightId: 1002, onOff: false, level: 30, levels: [10, 20]}]]);
+  expect(requests()).toEqual([['PUT /light', {lightId: 1002, level: 30, levels: [10, 20]}]]);
   expect(shown).toEqual(['Lamp 2: Current power is off']);
   await answer(0);
-  expect([lamp(2).l, mirrored[0].l]).toEqual([30, 30]);
+  expect(lamp(2).l).toBe(30);
 });
 
 it('a level noted right after the switch outlives the answer to the switch', async () => {

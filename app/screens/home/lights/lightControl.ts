@@ -2,12 +2,11 @@
 
 import {VorentaController} from '../../../cloud/vorenta';
 import {getGroupOfNode} from '../../../common/groupQueries';
-import type {LightState} from '../../../common/lightState';
+import {type LightState, stateOfNode} from '../../../common/lightState';
 import {denyBlink} from '../../../common/nodeKinds';
-import {isKnownOffline} from '../../../common/onlineQueries';
+import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
-import {pendingLights} from '../../../store/device/debounce';
 import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
@@ -23,7 +22,7 @@ export function createLightControl(context: LightsContext) {
     const home = homeState(getState());
     const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
     // Without a link of its own the phone does not know yet; the command waits for one.
-    return {...home, isOffline: home.isCloudCtrl && isKnownOffline(online)};
+    return {...home, online, isOffline: home.isCloudCtrl && isKnownOffline(online)};
   };
 
   /** Says why a strategy of the web console keeps the user from the light, if one does. */
@@ -34,15 +33,28 @@ export function createLightControl(context: LightsContext) {
     return true;
   }
 
+  /** Whoever raises the level of a lamp that is off wants light. A lower one is noted for the next time. */
+  function withPower(light: MeshNode, {online}: ReturnType<typeof look>, changes: Partial<LightState>) {
+    const now = {...stateOfNode(light, isKnownOn(light, online)), ...wishes.of(light.m)?.asked};
+    const isRaised = changes.isOn === undefined && !now.isOn && (changes.level ?? 0) > now.level;
+    return isRaised ? {...changes, isOn: true} : changes;
+  }
+
   function ask(
-    {m: mac}: MeshNode,
+    light: MeshNode,
     changes: Partial<LightState>,
     {isAtOnce, ...manner}: Manner & {isAtOnce?: boolean} = {},
   ): void {
-    const {isCloudCtrl, isOffline} = look(mac);
-    // Of a lamp that nobody hears no report will come, so nothing speaks for the wish once it is sent.
-    const holdMs = isCloudCtrl && !isOffline ? REPORTS_MAY_BE_OLD_MS : 0;
-    wishes.ask(mac, changes, {send: commandTo(context, mac, manner), isAtOnce, holdMs, overtakes: !isCloudCtrl});
+    const {m: mac} = light;
+    const now = look(mac);
+    const overServer = {
+      concerns: new Set([mac]),
+      // Of a lamp that nobody hears no report will come, so nothing speaks for the wish once it is sent.
+      holdMs: now.isOffline ? 0 : REPORTS_MAY_BE_OLD_MS,
+      records: () => [find(mac), look(mac).online],
+    };
+    const road = now.isCloudCtrl ? overServer : {overtakes: true};
+    wishes.ask(mac, withPower(light, now, changes), {send: commandTo(context, mac, manner), isAtOnce, ...road});
   }
 
   return {
@@ -74,24 +86,24 @@ export function createLightControl(context: LightsContext) {
 
     /** Gives the light as it can be adjusted now, if it can. `showWaiting` while an earlier command is taken over. */
     async open(light: MeshNode, showWaiting: (isWaiting: boolean) => void): Promise<MeshNode | undefined> {
-      const {m: mac, id} = light;
+      const {m: mac} = light;
       if (look(mac).isOffline) {
         say('DeviceOffline', {about: light.n});
         return undefined;
       }
-      await whenSettled({wishes, key: mac, timers: pendingLights, id, showWaiting});
+      await whenSettled({wishes, key: mac, showWaiting});
       const latest = find(mac);
       return latest && complete(context, latest, true);
     },
 
     adjust(light: MeshNode, changes: Partial<LightState>, isStep?: boolean): void {
-      if (!isRefused(look(light.m), light)) ask(light, changes, {isAtOnce: !isStep, isShownAtOnce: true});
+      if (!isRefused(look(light.m), light)) ask(light, changes, {isAtOnce: !isStep});
     },
 
     /** When it has closed after a change: what still waits goes to the lamp first. */
     async keep(light: MeshNode, transitionMs: LightState['transitionMs']): Promise<void> {
       await wishes.finish(light.m);
-      ask(light, {transitionMs}, {isAtOnce: true, isShownAtOnce: true, isKept: true});
+      ask(light, {transitionMs}, {isAtOnce: true, isKept: true});
     },
   };
 }

@@ -6,12 +6,12 @@ import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
-import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
+import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
-import {config} from '../../../configs/config';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {cancelPending, pendingLights} from '../../../store/device/debounce';
+import {sameValue} from '../../../store/device/keep';
+import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {answerTo} from '../shared/answer';
@@ -19,7 +19,7 @@ import {type HomeState, homeState} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {keepSettings} from './keepSettings';
 
-const {changeNodeBrightness, changeNodePower, tryChangeNodeCIfNeeded} = VorentaController;
+const {changeNodeBrightness, changeNodePower, getLightList, tryChangeNodeCIfNeeded} = VorentaController;
 
 export interface LightsContext {
   getState(): RootState;
@@ -32,8 +32,6 @@ export interface LightsContext {
 }
 
 export interface Manner {
-  /** the store takes the answer over without delay */
-  isShownAtOnce?: boolean;
   /** how the light is set then becomes its configuration */
   isKept?: boolean;
 }
@@ -48,7 +46,7 @@ export function complete({getState, actions}: LightsContext, node: MeshNode, may
 async function record(
   actions: Actions,
   {isCloudLogin, isCloudCtrl}: HomeState,
-  node: MeshNode,
+  {o: _, ...node}: ReturnType<typeof nodeWith>,
 ): Promise<true | string> {
   say('CurrentPowerIsOff', {about: node.n});
   if (!isCloudCtrl) {
@@ -59,37 +57,44 @@ async function record(
     actions.updateOneNode({node, isCloud: !!node.id, ...callbacks});
     return true;
   };
-  const result = await answerTo(update, {name: node.n, isByCloud: true, connected: true});
-  // What it was told before it went off may still wait for the store, and would undo this.
-  if (result === true) cancelPending(pendingLights, Number(node.id));
-  return result;
+  return answerTo(update, {name: node.n, isByCloud: true, connected: true});
+}
+
+const onlineOf = (mac: string, {device}: RootState) => device.meshOnline.find(({macAddress}) => macAddress === mac);
+
+/** Whether the server's list shows the lamp as it was told to be. */
+async function hasObeyed({getState, actions, mirror}: LightsContext, node: ReturnType<typeof nodeWith>) {
+  const {device: then} = getState();
+  const toldSince = () => lampsToldSince(then, getState().device);
+  const light = (await getLightList({actions, searchWord: node.m, toldSince})).find(({m}) => m === node.m);
+  if (!light) return false;
+  mirror(light);
+  if (!node.o) return !onlineOf(node.m, getState())?.isOn;
+  return !!onlineOf(node.m, getState())?.isOn && light.l === node.l && sameValue(light.cl, node.cl);
 }
 
 async function tell(
-  actions: Actions,
+  context: LightsContext,
   home: HomeState,
   node: ReturnType<typeof nodeWith>,
-  {isSwitched, isShownAtOnce}: Manner & {isSwitched: boolean},
+  isSwitched: boolean,
 ): Promise<true | string> {
   const {connected} = home;
+  const {actions} = context;
   const isByCloud = goesByCloud(home, node);
-  const delay = isShownAtOnce ? {} : {actionDelayMsInRedux: config.actionDelayMsInRedux};
   const command = isSwitched ? changeNodePower : changeNodeBrightness;
-  const result = await answerTo((callbacks) => command({...home, actions, node, ...delay, ...callbacks}), {
+  const result = await answerTo((callbacks) => command({...home, actions, node, ...callbacks}), {
     name: node.n,
     isByCloud,
     connected,
+    ...(isByCloud && {hasObeyed: () => hasObeyed(context, node)}),
   });
   if (isSwitched && node.o && node.l === 0) say('CurrentBrightnessIs0', {about: node.n});
-  if (result !== true) return result;
-  // Of a lamp in the mesh the phone has noted what it said itself. One that the server does not hear has hardly obeyed.
-  const isSilent = isKnownOffline(home.meshOnline.find(({macAddress}) => macAddress === node.m));
-  if (isSwitched && isByCloud && !isSilent) actions.addMeshNodesOnline([{macAddress: node.m, isOn: !!node.o}]);
-  return true;
+  return result;
 }
 
 export const commandTo =
-  (context: LightsContext, mac: string, {isShownAtOnce, isKept}: Manner): Errand<LightState>['send'] =>
+  (context: LightsContext, mac: string, {isKept}: Manner): Errand<LightState>['send'] =>
   async ({transitionMs: _, ...changes}, asked, isNewest) => {
     const {getState, actions, find, mirror} = context;
     if (!cloudFlags(getState()).isCloudCtrl) await untilDriver(getState);
@@ -98,17 +103,20 @@ export const commandTo =
     if (!known) return '';
     if (!isNewest()) return true;
     const home = homeState(getState());
-    const online = home.meshOnline.find(({macAddress}) => macAddress === mac);
-    const node = nodeWith(known, {...asked, isOn: asked.isOn ?? isKnownOn(known, online) ?? true});
+    const isKnownToShine = () => isKnownOn(known, onlineOf(mac, getState())) ?? true;
+    const node = nodeWith(known, {...asked, isOn: asked.isOn ?? isKnownToShine()});
     const isSwitched = changes.isOn !== undefined;
+    const row = find(mac);
 
     let result: true | string = true;
     if (Object.keys(changes).length) {
-      result = await (isSwitched || node.o
-        ? tell(actions, home, node, {isSwitched, isShownAtOnce})
-        : record(actions, home, node));
+      const isTold = isSwitched || !!node.o;
+      result = await (isTold ? tell(context, home, node, isSwitched) : record(actions, home, node));
+      // Somebody else may have switched it on meanwhile.
+      if (result === true && !isTold && isKnownToShine()) result = await tell(context, home, {...node, o: 1}, false);
     }
     if (result === true && isKept) result = await keepSettings(actions, home, node);
-    if (result === true) mirror(node);
+    // What was said of it meanwhile is newer.
+    if (result === true && find(mac) === row) mirror(node);
     return result;
   };

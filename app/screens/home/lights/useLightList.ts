@@ -6,6 +6,7 @@ import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/voren
 import type {MeshNode} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
 import {currentMesh} from '../../../store/device/meshes';
+import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {say} from '../../../utils/say';
@@ -35,6 +36,7 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
   const list = useMemo(() => {
     const load = ({meshName, groupName, status, name}: LightQuery, page: number) => {
       const {meshs, groups} = homeState(store.getState());
+      const {device: then} = store.getState();
       return VorentaController.getLightList({
         actions,
         page,
@@ -45,6 +47,7 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
         filterLightStatus: status,
         groupsFetched: groups,
         filterGroupName: groupName,
+        toldSince: () => lampsToldSince(then, store.getState().device),
       });
     };
     const lightPages = createLightPages(load, showPages);

@@ -1,15 +1,8 @@
 import {isToldByStore, tellUntold} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import type {Callbacks} from '../../../store/commonActions';
-import {failureText, ServerFailure} from '../../../store/serverFailure';
-
-/** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
-function whyFailed(reason: unknown, name: string): string {
-  if (typeof reason === 'string') return reason;
-  if (reason instanceof ServerFailure) return failureText(reason);
-  tellUntold(reason, name);
-  return isToldByStore(reason) ? '' : t('NetworkLinkError');
-}
+import {failureText, isUnanswered, ServerFailure} from '../../../store/serverFailure';
+import {say} from '../../../utils/say';
 
 interface Taken {
   /** of the lamp or group */
@@ -18,25 +11,40 @@ interface Taken {
   isByCloud: boolean;
   /** the phone has a link into the mesh */
   connected: boolean;
+  /** Reads the target again, and tells whether it is as it was told to be. */
+  hasObeyed?(): Promise<boolean>;
+}
+
+/** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
+async function whyFailed(reason: unknown, {name, hasObeyed}: Taken): Promise<true | string> {
+  if (typeof reason === 'string') return reason;
+  // Without an answer nobody knows, unless the lamp itself is looked at.
+  if (hasObeyed && isUnanswered(reason)) {
+    if (await hasObeyed().catch(() => false)) return true;
+    const text = failureText(reason);
+    say(text, {isError: true, about: name});
+    return text;
+  }
+  if (reason instanceof ServerFailure) return failureText(reason);
+  tellUntold(reason, name);
+  return isToldByStore(reason) ? '' : t('NetworkLinkError');
 }
 
 /**
  * What came of a command. Over the cloud its callbacks tell, later than its result; on the way into the mesh the result
  * ends it. The user has seen a toast for each failure; the text is for its row.
  */
-export function answerTo(
-  command: (callbacks: Callbacks) => Promise<boolean>,
-  {name, isByCloud, connected}: Taken,
-): Promise<true | string> {
+export function answerTo(command: (callbacks: Callbacks) => Promise<boolean>, taken: Taken): Promise<true | string> {
+  const {isByCloud, connected} = taken;
   return new Promise((answer, fail) => {
-    let failure: string | undefined;
+    let isRejected = false;
     const rejected = (reason: unknown) => {
-      failure = whyFailed(reason, name);
-      answer(failure);
+      isRejected = true;
+      whyFailed(reason, taken).then(answer, fail);
     };
     command({resolved: () => answer(true), rejected}).then((isDone) => {
-      if (isDone && isByCloud) return;
-      answer(isDone || (failure ?? (isByCloud || connected ? '' : t('NotConnect'))));
+      if (isRejected || (isDone && isByCloud)) return;
+      answer(isDone || (isByCloud || connected ? '' : t('NotConnect')));
     }, fail);
   });
 }

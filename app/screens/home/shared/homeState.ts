@@ -27,5 +27,5 @@ export function homeState(state: RootState) {
 
 export type HomeState = ReturnType<typeof homeState>;
 
-/** What the server reports of single lamps comes in batches, up to 5 s old: a newer command is right until then. */
-export const REPORTS_MAY_BE_OLD_MS = 6000;
+/** A report may have been on its way when the server agreed to a command: that is right until then. */
+export const REPORTS_MAY_BE_OLD_MS = 2500;

@@ -10,7 +10,7 @@ test('a lamp that does not answer keeps nobody from the page for longer than a m
   const showWaiting = (isNow: boolean) => {
     isWaiting = isNow;
   };
-  void whenSettled({wishes, key: 'a', timers: {1: {}}, id: 1, showWaiting});
+  void whenSettled({wishes, key: 'a', showWaiting});
   expect(isWaiting).toBe(true);
   await vi.advanceTimersByTimeAsync(3500);
   expect(isWaiting).toBe(false);

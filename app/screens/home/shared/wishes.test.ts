@@ -91,17 +91,21 @@ it('sends one command at a time to a target, and after it the newest wish alone'
   expect(wishes.of(LAMP)).toBeUndefined();
 });
 
-it('gathers quick changes for each target by itself', async () => {
+it('sends the first change of a burst at once and gathers what follows, for each target by itself', async () => {
   const wishes = createWishes<Wish>();
   const [one, other] = [lamp(), lamp()];
   for (const level of [10, 20, 30]) {
     wishes.ask(LAMP, {level}, one.soon);
     wishes.ask(OTHER, {level: level + 1}, other.soon);
-    await vi.advanceTimersByTimeAsync(400);
+    await vi.advanceTimersByTimeAsync(300);
+    if (level === 10) await Promise.all([one.answer(), other.answer()]);
   }
-  expect(one.sent).toEqual([]);
-  await vi.advanceTimersByTimeAsync(100);
-  expect([one.sent, other.sent]).toEqual([[{level: 30}], [{level: 31}]]);
+  expect(one.sent).toEqual([{level: 10}]);
+  await vi.advanceTimersByTimeAsync(200);
+  expect([one.sent, other.sent]).toEqual([
+    [{level: 10}, {level: 30}],
+    [{level: 11}, {level: 31}],
+  ]);
 });
 
 it('goes back to what was true before a failure, and says why', async () => {

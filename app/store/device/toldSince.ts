@@ -1,0 +1,39 @@
+// An answer is as old as its question. What was said of a lamp or group in the meantime is newer and stays, whoever has
+// said it: a report, another answer, or a press. Each of them makes a new record of what it changes.
+
+import type {MeshGroup} from '../../common/records';
+import {tableOf} from './listEdit';
+import {currentMesh} from './meshes';
+import type {DeviceState} from './state';
+
+const nothing = () => false;
+
+function lampsIn({ndata, meshOnline}: DeviceState) {
+  const lists = ndata.map(({b_virtual_screens: nodes}) => ({nodes, places: tableOf(nodes, 'm')}));
+  const entries = tableOf(meshOnline, 'macAddress');
+  return (mac: string) => {
+    const {nodes, places} = lists.find((list) => list.places.has(mac)) ?? {};
+    return {node: nodes?.[places?.get(mac) ?? -1], entry: meshOnline[entries.get(mac) ?? -1]};
+  };
+}
+
+/** Tells of which lamps something was said since `then`. */
+export function lampsToldSince(then: DeviceState | undefined, now: DeviceState): (mac: string) => boolean {
+  if (!then || (then.ndata === now.ndata && then.meshOnline === now.meshOnline)) return nothing;
+  const [before, after] = [lampsIn(then), lampsIn(now)];
+  return (mac) => {
+    const [old, latest] = [before(mac), after(mac)];
+    return old.node !== latest.node || old.entry !== latest.entry;
+  };
+}
+
+/** The group of the server with this number in the open mesh, if something was said of it since `then`. */
+export function groupToldSince(
+  then: DeviceState | undefined,
+  now: DeviceState,
+  id: number | undefined,
+): MeshGroup | undefined {
+  const find = (state: DeviceState) => currentMesh(state)?.b_screen_groups.find((group) => group.id === id);
+  const known = then && id ? find(now) : undefined;
+  return known && then && find(then) !== known ? known : undefined;
+}
