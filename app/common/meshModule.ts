@@ -23,6 +23,8 @@ export interface MeshCommand extends Manner {
   rspOpcode?: number;
   tidPosition?: number;
   immediate?: boolean;
+  /** Its turn has come: it waits for no answer to another one. */
+  isInTurn?: boolean;
 }
 
 export interface RawVendorResponse {
@@ -245,6 +247,13 @@ export interface MeshModule {
     command: LightCommand & PowerFacts & {meshAddresses?: number[]; parVer?: number; delaySec?: number},
   ): Promise<unknown> | undefined;
   changeBrightness(command: LightCommand): void;
+  /**
+   * Switches or dims light strings, all at once: `addresses` are those that are meant, none: all that there are. `level` goes up
+   * to 255. Nobody answers. Absent in drivers without such strings.
+   */
+  tellStrings?(
+    command: {addresses: readonly number[]; isOn: boolean} | {addresses: readonly number[]; level: number},
+  ): unknown;
   changeColorTemp(command: {meshAddress: number; value: number}): void;
   changeColor(command: LightCommand): void;
   changeScene(command: SceneCommand): Promise<unknown> | undefined;

@@ -16,8 +16,11 @@ beforeEach(() => buildWith({project: 'Orvik', swGroup: true}));
 /** longer than strings blink after the phone has found them */
 const QUIET_MS = 10_000;
 
-export async function startStrings<S extends MeshStack = SimulatedStack>(start?: Start<S>) {
-  const app = await startApp('strings', start);
+export async function startStrings<S extends MeshStack = SimulatedStack>({
+  scenario = 'strings',
+  ...start
+}: Start<S> & {scenario?: 'strings' | 'tenStrings'} = {}) {
+  const app = await startApp(scenario, start);
   app.building.change(3, {isInReach: true});
   await pass(QUIET_MS);
   const string = (address: number) => {

@@ -8,8 +8,9 @@ const USUAL_COUNT = 10;
 /** Older questions say nothing any more. */
 const MEMORY = 100;
 
-export function createLosses() {
-  let share = USUAL;
+/** `first`: the share that is feared until lamps have answered */
+export function createLosses(first = USUAL) {
+  let share = first;
   let count = USUAL_COUNT;
 
   return {

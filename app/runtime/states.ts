@@ -6,6 +6,7 @@ import {isKnownOn} from '../common/onlineQueries';
 import type {MeshNode} from '../common/records';
 import {isVorenta} from '../configs/project';
 import {ordersOf} from '../mesh/orders';
+import {canAsk} from '../mesh/orders/canAsk';
 import type {Connection} from './connection';
 import type {Context} from './context';
 import type {Report} from './reports';
@@ -39,8 +40,8 @@ export function createStates({view, actions}: Context) {
     /** Hands it to the store as far as it counts by now; `isServers`: there the word of the server does. */
     report(reports: readonly Report[], isServers = false): void {
       const {meshModule: driver} = view().device;
-      const isAsked = driver && !driver.hasOnlineStatusNotify;
-      if (driver && !isAsked && reports.some(({isOnline}) => isOnline)) ordersOf(driver).hearAnybody();
+      const isAsked = driver && canAsk(driver);
+      if (driver?.hasOnlineStatusNotify && reports.some(({isOnline}) => isOnline)) ordersOf(driver).hearAnybody();
       const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
     },

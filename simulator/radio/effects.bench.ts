@@ -2,6 +2,7 @@ import {test} from 'vitest';
 import {OrvikController} from '../../app/effects';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {createPhoneStack} from './phoneStack';
+import {type Garden, openGarden, timesUntil} from './testGarden';
 
 /** of each effect, which takes several packets by that */
 const COLORS = 8;
@@ -29,8 +30,70 @@ async function lastEffect() {
   return Date.now() - start;
 }
 
-async function print() {
-  console.log(`the last of ${colors.length} effects shows after ${await lastEffect()} ms`);
+const PRESSES = Number(process.env.PRESSES ?? 100);
+const MOST_MS = 1_800_000;
+const LIMIT_MS = 6000;
+const levels = [
+  [50, 49],
+  [100, 255],
+];
+
+type Press = (garden: Garden, turn: number) => (address: number) => boolean;
+const presses: Record<string, Press> = {
+  'on and off'({control, building}, turn) {
+    control.changePower(turn === 0);
+    return (address) => building.device(address).isOn === (turn === 0);
+  },
+  levels({control, string}, turn) {
+    control.changeBrightness(levels[turn][0]);
+    return (address) => string(address).brightness === levels[turn][1];
+  },
+  effects({control, string}, turn) {
+    control.changeScene(1 + turn, {h: 0, s: 1, v: 1});
+    return (address) => string(address).scene === 1 + turn;
+  },
+  scenes({control, string, scene, chosen}, turn) {
+    const [b, level] = levels[turn];
+    void control.playProgram(scene(chosen(), () => ({b, m: 1 + turn})));
+    return (address) => string(address).scene === 1 + turn && string(address).brightness === level;
+  },
+};
+
+const among = (times: number[], share: number) =>
+  times.sort((one, other) => one - other)[Math.floor((times.length - 1) * share)];
+
+/** Presses on a garden of ten strings, one after the other. */
+async function printGarden(name: string, press: Press, trouble: Parameters<typeof openGarden>[0]) {
+  for (const where of [['Trees'], ['Hedge'], ['Trees', 5]] as [string, number?][]) {
+    const garden = await openGarden(trouble);
+    garden.choose(...where);
+    const packets = garden.stack.packets();
+    const [firsts, spans]: number[][] = [[], []];
+    let left = 0;
+    for (let count = 0; count < PRESSES; count++) {
+      const times = await timesUntil(garden.chosen(), press(garden, count % 2), LIMIT_MS);
+      const done = times.filter((ms) => ms !== undefined);
+      if (done.length < times.length) left++;
+      firsts.push(Math.min(...done));
+      spans.push(Math.max(...done) - Math.min(...done));
+      await pass(BETWEEN_MS);
+    }
+    const each = Math.round((garden.stack.packets() - packets) / PRESSES);
+    const ms = `the first after ${among(firsts, 0.5)} (95 of 100: ${among(firsts, 0.95)}) ms`;
+    const last = `the last ${among(spans, 0.5)} (${among(spans, 0.95)}) ms later`;
+    console.log(
+      `${name}, ${garden.chosen().length} strings: ${left} of ${PRESSES} left one behind; ${ms}, ${last}; ${each} packets`,
+    );
+    garden.end();
+  }
 }
 
-test('effects over the air', print);
+async function print() {
+  console.log(`the last of ${colors.length} effects shows after ${await lastEffect()} ms`);
+  for (const [name, press] of Object.entries(presses)) {
+    await printGarden(name, press, {trouble: () => undefined});
+    await printGarden(`${name}, a tenth lost`, press, {});
+  }
+}
+
+test('effects over the air', print, MOST_MS);

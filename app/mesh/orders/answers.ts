@@ -58,7 +58,11 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   function hearOnOff(lamp: Lamp, isOn: boolean): State {
     const {address, order} = lamp;
-    if (order && order.isOn !== isOn) return disobey(lamp, order, {isOn});
+    if (order?.isOn !== undefined && order.isOn !== isOn) return disobey(lamp, order, {isOn});
+    if (lamps.wasAway(lamp)) {
+      lamps.happen(lamp, 'lamp may have missed it');
+      return {isOn};
+    }
     lamp.said = {isOn};
     if (!order && lamp.was.isOn === !isOn) surprised();
     const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
@@ -128,7 +132,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.
       if (lamp.stage === 'known') lamps.ask(address);
-      else if (isOld && isOn !== undefined && lamp.order && lamp.order.isOn !== isOn) return {};
+      else if (isOld && isOn !== undefined && lamp.order?.isOn === !isOn) return {};
       else if (lamp.stage === 'asked' && lamp.said.isOn && level !== undefined) return hearLevel(lamp, level);
       else if (lamp.stage === 'asked' && !lamp.said.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
       return {};

@@ -9,6 +9,7 @@ import {underWay} from '../../utils/underWay';
 import {lampsOnView, type Room} from '../lampsOnView';
 import {createAnswers} from './answers';
 import {overAnyWay} from './anyWay';
+import {canAsk} from './canAsk';
 import {createHearing} from './hearing';
 import {createLamps, type Lamp} from './lamps';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
@@ -179,7 +180,7 @@ function createOrders(driver: MeshModule) {
       const order = {told, later: after.later};
       given.add(order);
       outbox.put({messages: [...messages], lamps: told, ...after});
-      if (isTurnDue && unlinkedAt && !driver.hasOnlineStatusNotify) messages.forEach(sayAhead);
+      if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
       return Promise.all(ends).finally(() => given.delete(order));
     },

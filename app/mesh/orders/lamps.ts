@@ -39,6 +39,8 @@ export interface Lamp {
   askedAt: number;
   tells: number;
   toldAt: number;
+  /** questions since it was told, however often the link has changed */
+  silence: number;
   /** since it was told last */
   said: State;
   /** what it said before it was asked this time */
@@ -51,6 +53,8 @@ export interface Lamp {
 const LATE_MS = 2500;
 /** The end of a slower change is not waited for. */
 const SLOW_MS = 3000;
+/** so many questions in a row */
+const MISSED = 4;
 /** Where answers of many follow each other slowly, more time passes until it is clear that there is none left. */
 const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
@@ -119,6 +123,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       askedAt: 0,
       tells: 0,
       toldAt: 0,
+      silence: 0,
       said: {},
       was: last?.said ?? {},
       before,
@@ -205,6 +210,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
 
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
+      lamp.silence = 0;
       lamp.tells++;
       lamp.said = {};
       askIn(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
@@ -219,6 +225,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         lamp.due = now + waitFor(lamp);
         lamp.answers = answers;
         if (!lamp.asks++) lamp.askedAt = now;
+        lamp.silence++;
         hearing.asked(lamp.address);
         happen(lamp, 'question goes out');
       }
@@ -231,6 +238,9 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       !!order?.isOn &&
       !!order.isUnanswered &&
       !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
+
+    /** Bad air alone seldom keeps it silent for so long: it may have been away when it was told. */
+    wasAway: ({order, tells, silence}: Lamp) => !!order?.isBlind && tells < 2 && silence > MISSED,
 
     /**
      * What they were told and asked last may have gone with the link. Whoever was told alone is told again, unless that is

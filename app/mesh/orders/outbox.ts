@@ -2,6 +2,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
+import {canAsk} from './canAsk';
 import type {Lamp, Lamps} from './lamps';
 import type {Order} from './types';
 import {createUnheard} from './unheard';
@@ -38,7 +39,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
   /** Some lamps tell by themselves. */
   function allTold(sending: Sending, message: Send): void {
     const {lamps: told, startedAt = uptime()} = sending;
-    const areAsked = !driver.hasOnlineStatusNotify && told.length <= CROWD;
+    const areAsked = canAsk(driver) && told.length <= CROWD;
     for (const lamp of told.filter(lamps.isCurrent)) {
       lamps.told(lamp, areAsked);
       if (lamps.mayHaveMissed(lamp)) echo = message;
@@ -61,7 +62,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       if (!message) return again;
       sending.startedAt ??= uptime();
       // Of lamps that are asked it is known what has become of them when no other link comes.
-      const lost = driver.hasOnlineStatusNotify ? sending.lost : undefined;
+      const lost = canAsk(driver) ? undefined : sending.lost;
       unheard.said({...sending, messages: [message], lost});
       if (!sending.messages.length) {
         queue.shift();
@@ -73,8 +74,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     /** The link before was dead already before it ended. Gives who is told again. */
     sayAgain(endedAt: number): Set<Lamp> {
       // What was given up, as the user has read, is not carried out later.
-      const isDue = ({lamps: told}: Sending) =>
-        driver.hasOnlineStatusNotify || told.some(({stage}) => stage !== 'known');
+      const isDue = ({lamps: told}: Sending) => !canAsk(driver) || told.some(({stage}) => stage !== 'known');
       const due = unheard.takeBack(endedAt).filter(isDue);
       queue.unshift(...due);
       return new Set(due.flatMap(({lamps: told}) => told));

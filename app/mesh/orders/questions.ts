@@ -100,7 +100,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, misse
       const isPatient = ({order}: Lamp) => !order && length > MANY;
       lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address)));
       const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
-      return () => driver.sendCommand({opcode, meshAddress, valueArray: []});
+      return () => driver.sendCommand({opcode, meshAddress, valueArray: [], isInTurn: !!driver.inTurn});
     },
   };
 }

@@ -4,6 +4,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {LOG} from '../../utils/log';
+import {canAsk} from './canAsk';
 
 /** A message that has not gone out by then hangs in a dead link. */
 const STUCK_MS = 3000;
@@ -31,7 +32,7 @@ export function createTurns(driver: MeshModule, next: () => (() => unknown) | un
     try {
       const out = send();
       // Drivers of lamps that tell by themselves give the answer here, which may never come.
-      if (out instanceof Promise && !driver.hasOnlineStatusNotify) return void out.then(end, end);
+      if (out instanceof Promise && canAsk(driver)) return void out.then(end, end);
     } catch (error) {
       LOG.extend('MESH').error('A lamp could not be told:', error);
     }

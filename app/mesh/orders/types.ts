@@ -1,13 +1,16 @@
 /** What one lamp shall be. */
 export interface LampOrder {
   address: number;
-  isOn: boolean;
+  /** absent: as it is */
+  isOn?: boolean;
   /** percent, of the brightest channel; absent where no level is told */
   level?: number;
   /** Its channels differ. */
   isMixed?: boolean;
   /** No lamp answers to such a message: what it does not tell of itself, it may have missed. */
   isUnanswered?: boolean;
+  /** It was told several times, but tells nothing of this: away meanwhile, it has missed it. */
+  isBlind?: boolean;
   /** ms that the change takes */
   transitionMs?: number | null;
   /** Tells this lamp alone. */

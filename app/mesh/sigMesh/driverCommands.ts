@@ -41,6 +41,7 @@ export function sendAwaiting<A>(core: Core, {name, request, retryCnt, send}: Awa
 interface Plain {
   opcode: number;
   immediate: boolean;
+  isInTurn?: boolean;
   /** may give a promise that ends when the command is out */
   send(): unknown;
   /** It names an answer, which has its time before the next command goes. */
@@ -48,8 +49,9 @@ interface Plain {
 }
 
 /** Sends in turn, or at once in place of whatever waits. Ends when the command is out, or never will be. */
-export function sendPlain(core: Core, {opcode, immediate, send, isAwaited}: Plain): Promise<unknown> {
+export function sendPlain(core: Core, {opcode, immediate, isInTurn, send, isAwaited}: Plain): Promise<unknown> {
   const {driver, queue} = core;
+  if (isInTurn) return Promise.resolve(send());
   if (immediate) {
     if (queue.length) driver.clearCommandFifo({opcodeImmediate: opcode});
     return Promise.resolve(send());
@@ -97,12 +99,14 @@ export function commands(core: Core) {
       rspOpcode = NOBODY,
       tidPosition = NOBODY,
       immediate = false,
+      isInTurn,
       topic,
       isOnce,
     }: MeshCommand): Promise<unknown> {
       return sendPlain(core, {
         opcode,
         immediate,
+        isInTurn,
         send: () =>
           stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {topic, isOnce}),
         isAwaited: rspOpcode !== NOBODY,

@@ -1,4 +1,5 @@
 import type {MeshModule} from '../../common/meshModule';
+import type {Manner} from '../../platform/meshStack/types';
 import {writeFields} from '../packets/fields';
 import {lightStringPackets as packets} from '../packets/lightString';
 import type {Core} from './core';
@@ -8,6 +9,10 @@ const FULL = 0xffff;
 const toWord = (value: number, max: number) => Math.trunc((FULL * value) / max);
 
 export function lights({driver, stack}: Core) {
+  /** The lowest ones would round to darkness. */
+  const levelParams = (value: number) =>
+    writeFields(packets.brightness.request, {level: driver.gamma[value] || Math.sign(value)});
+
   return {
     isOnline: (status: number) => status !== driver.NODE_STATUS_OFFLINE,
     isOn: (status: number) => status === driver.NODE_STATUS_ON,
@@ -46,13 +51,38 @@ export function lights({driver, stack}: Core) {
       }
       if (!driver.allowSceneCadence) return;
       driver.isSceneCadenceBusy = true;
-      const {opcode, request} = packets.brightness;
-      // The lowest ones would round to darkness.
-      const level = writeFields(request, {level: driver.gamma[value] || Math.sign(value)});
-      stack.sendCommand(opcode, meshAddress, level, driver.OPCODE_INVALID, -1, immediate, {
-        topic: 'level',
-        isUnanswered: true,
-      });
+      stack.sendCommand(
+        packets.brightness.opcode,
+        meshAddress,
+        levelParams(value),
+        driver.OPCODE_INVALID,
+        -1,
+        immediate,
+        {
+          topic: 'level',
+          isUnanswered: true,
+        },
+      );
+    },
+
+    /** Sound frames do not hold it up, as somebody has pressed. */
+    tellStrings(command: Parameters<NonNullable<MeshModule['tellStrings']>>[0]): unknown {
+      const {addresses} = command;
+      const all = driver.defaultAllGroupAddress;
+      const say = (opcode: number, to: number, params: number[], manner: Manner) =>
+        stack.sendCommand(opcode, to, params, driver.OPCODE_INVALID, -1, false, {...manner, isUnanswered: true});
+      if ('isOn' in command) {
+        const {opcode, request} = packets.onOff;
+        const onOff = command.isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
+        const params = writeFields(request, {onOff, addresses: [...addresses]});
+        return say(opcode, all, params, {topic: 'power', meant: addresses});
+      }
+      // A level names nobody.
+      const dim = ([to = all, ...alsoTo]: readonly number[]) =>
+        say(packets.brightness.opcode, to, levelParams(command.level), {topic: 'level', alsoTo});
+      if (stack.inTurn || addresses.length < 2) return dim(addresses);
+      for (const address of addresses) dim([address]);
+      return undefined;
     },
 
     changeColorTemp: ({meshAddress, value}: Parameters<MeshModule['changeColorTemp']>[0]) =>

@@ -41,8 +41,10 @@ interface Outgoing extends Wish {
   /** Whoever waits for an answer ends it. */
   isAsked: boolean;
   acknowledged: number;
-  /** how often a group has heard it */
+  /** how often a group has heard it since it got its number */
   rounds: number;
+  /** how often it is still to be said where nobody answers */
+  left: number;
   /** It was said once. */
   out?(): void;
   /** why no more of it goes out; an overtaken one ends with its round */
@@ -97,21 +99,30 @@ export function createLongMessages({nextNumber, send}: Ports) {
     const isTaken = () => message.acknowledged === bitsOf(pieces.length);
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
     const isAwaited = () => [...messages].some((other) => other.to === to && other.seqZero === undefined && !other.end);
+    /** Another message has gone out before all could have heard this one: who has missed it takes no piece of it any more. */
+    let isLate = false;
     const isLast = (round: number) => {
       if (isUnicast(to)) return round === TRIES;
-      if (message.isUnanswered) return round === message.times;
-      return message.isOnce || round === GROUP_TRIES || (round === HURRIED_TRIES && isAwaited());
+      const isHurried = round >= HURRIED_TRIES && isAwaited();
+      // It comes back with the rest.
+      if (message.isUnanswered) return !message.left || isLate || isHurried;
+      return message.isOnce || round === GROUP_TRIES || isHurried;
     };
+    let last = number.seq - 1;
     let first: typeof number | undefined = number;
     for (let round = 1; !isTaken() && !message.end; round++) {
       for (const [i, piece] of pieces.entries()) {
         if (!isRunning()) break;
         if ((message.acknowledged >>> i) & 1) continue;
-        const sent = send(to, piece, first ?? nextNumber());
+        const next = first ?? nextNumber();
+        isLate ||= round <= GROUP_TRIES && next.seq !== last + 1;
+        last = next.seq;
         first = undefined;
+        const sent = send(to, piece, next);
         await Promise.all([sent, sleepMs(BETWEEN_PIECES_MS)]);
       }
       message.rounds = round;
+      message.left--;
       message.out?.();
       if (isUnicast(to) && !isTaken() && !message.end) await word(message, ACKNOWLEDGED_MS * round);
       if (isLast(round)) break;
@@ -127,21 +138,34 @@ export function createLongMessages({nextNumber, send}: Ports) {
      */
     async send(to: number, kind: number, seal: Seal, wish: Wish = {}): Promise<void> {
       const {signal} = wish;
-      const message: Outgoing = {...wish, to, isAsked: !!signal, rounds: 0, acknowledged: 0, wake: () => undefined};
+      const message: Outgoing = {
+        ...wish,
+        to,
+        isAsked: !!signal,
+        rounds: 0,
+        left: wish.times ?? GROUP_TRIES,
+        acknowledged: 0,
+        wake: () => undefined,
+      };
       for (const other of messages) if (isOvertaken(other, message)) end(other, 'overtaken');
       messages.add(message);
       const drop = () => end(message, 'unwanted');
       signal?.addEventListener('abort', drop);
       if (signal?.aborted) drop();
-      const before = turns.get(to) ?? Promise.resolve();
-      const turn = before
-        .catch(() => undefined)
-        .then(() => (message.end ? undefined : sendPieces(message, kind, seal)));
-      turns.set(to, turn);
-      const whole = turn.finally(() => {
+      const takeTurn = async (): Promise<void> => {
+        const before = turns.get(to) ?? Promise.resolve();
+        const turn = before
+          .catch(() => undefined)
+          .then(() => (message.end ? undefined : sendPieces(message, kind, seal)));
+        turns.set(to, turn);
+        await turn.finally(() => turns.get(to) === turn && turns.delete(to));
+        if (!message.isUnanswered || isUnicast(to) || message.end || !message.left) return;
+        Object.assign(message, {seqZero: undefined, rounds: 0});
+        await takeTurn();
+      };
+      const whole = takeTurn().finally(() => {
         signal?.removeEventListener('abort', drop);
         messages.delete(message);
-        if (turns.get(to) === turn) turns.delete(to);
       });
       if (!wish.isUnanswered) return whole;
       const once = new Promise<void>((out) => Object.assign(message, {out}));

@@ -16,6 +16,8 @@ function start() {
     queue,
     after: (ms, run) => setTimeout(run, ms),
     isLinked: () => true,
+    isBegun: () => false,
+    members: () => [],
     say: async (to, opcode) => {
       said.push(to);
       opcodes.push(opcode);

@@ -14,6 +14,10 @@ const TRY_MS = 1280;
 /** Nobody acknowledges what a group hears, and lamps listen only part of the time. */
 const GROUP_TIMES = 3;
 const BETWEEN_REPEATS_MS = 100;
+/** share of questions without an answer */
+const BAD_AIR = 0.3;
+/** Lamps pass on what they hear one after the other. */
+const BETWEEN_LAMPS_MS = 20;
 
 export interface Question {
   to: number;
@@ -41,6 +45,10 @@ interface Ports {
   queue: ReturnType<typeof createQueue>;
   after(ms: number, run: () => void): ReturnType<typeof setTimeout>;
   isLinked(): boolean;
+  /** A message to many is on its way in pieces: whoever hears another one before it would miss it. */
+  isBegun(): boolean;
+  /** addresses of all that may answer a question to many */
+  members(): Iterable<number>;
   /** Says something at once. Without a link it goes nowhere. */
   say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;
 }
@@ -63,14 +71,14 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   );
 
-export function createSpeech({queue, after, isLinked, say}: Ports) {
+export function createSpeech({queue, after, isLinked, isBegun, members, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
   const waiting = new Set<Waiting & Said>();
   /** what is being said again */
   const repeated = new Set<Said & {timer?: ReturnType<typeof setTimeout>}>();
-  const losses = createLosses();
+  const losses = createLosses(BAD_AIR);
   /** questions in a row that a node has left unanswered */
   const misses = new Map<number, number>();
 
@@ -87,6 +95,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     }
   }
 
+  const noteMiss = (address: number, tries: number) => misses.set(address, (misses.get(address) ?? 0) + tries);
   /** One that stays silent for long is not there, which says nothing of the air. */
   function noteAnswer(from: number, tries: number): void {
     const asked = tries + (misses.get(from) ?? 0);
@@ -97,13 +106,16 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
   function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
     const own: Said & {timer?: ReturnType<typeof setTimeout>} = {...said};
+    const pauseMs = BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0);
     const next = (left: number): Promise<boolean> => {
       repeated.delete(own);
       if (!isLinked()) return Promise.resolve(false);
-      if (left > 1) {
-        own.timer = after(BETWEEN_REPEATS_MS, () => void next(left - 1));
+      const isHeldUp = left < times && isBegun();
+      if (left > 1 || isHeldUp) {
+        own.timer = after(pauseMs, () => void next(isHeldUp ? left : left - 1));
         repeated.add(own);
       }
+      if (isHeldUp) return Promise.resolve(true);
       return sayIt(left <= 1);
     };
     return next(times);
@@ -116,6 +128,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
   async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
     const said = {...wish, to};
     if (!isQuestion(opcode)) endRepetitions(said);
+    else for (const address of isUnicast(to) ? [to] : members()) noteMiss(address, 1);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
       return new Promise((said) => {
@@ -127,7 +140,12 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     const isOnce = wish.isOnce || isQuestion(opcode) || isLong(opcode, params) || (isUnicast(to) && !wish.isUnanswered);
     return repeat(isOnce ? 1 : enough, said, async (isLast) => {
       if (wish.signal?.aborted) return false;
-      return isDone(say(to, isLast ? opcode : withoutAnswer(opcode), params, undefined, {...wish, times: enough}));
+      const sayTo = (address: number) =>
+        isDone(say(address, isLast ? opcode : withoutAnswer(opcode), params, undefined, {...wish, times: enough}));
+      for (const [place, address] of (wish.alsoTo ?? []).entries()) {
+        after((place + 1) * BETWEEN_LAMPS_MS, () => void sayTo(address));
+      }
+      return sayTo(to);
     });
   }
 
@@ -191,7 +209,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
           if (!open.has(question)) return;
           timer = setTimeout(() => {
             if (triesLeft) return attempt(triesLeft - 1);
-            if (isShort) misses.set(to, (misses.get(to) ?? 0) + tries);
+            if (isShort) noteMiss(to, tries);
             question.fail('no answer');
           }, tryMs);
         };
@@ -222,6 +240,7 @@ export function createSpeech({queue, after, isLinked, say}: Ports) {
     /** Somebody said something: it may be the answer to a question. */
     hear(message: Heard): void {
       for (const question of [...open]) question.hear(message);
+      if (!message.isConfiguration && misses.has(message.from)) noteAnswer(message.from, 0);
     },
 
     cancel(): void {

@@ -8,12 +8,14 @@ export interface Said extends Manner {
 }
 
 /** Nothing: everybody who hears it. */
-const meantBy = ({to, meant}: Said): readonly number[] | undefined =>
-  isUnicast(to) ? [to] : meant?.length ? meant : undefined;
+const meantBy = ({to, meant, alsoTo = []}: Said): readonly number[] | undefined =>
+  isUnicast(to) ? [to, ...alsoTo] : meant?.length ? meant : undefined;
 
-/** Light strings keep their level whatever they show. */
-const isApart = (one: Said, other: Said) =>
-  !!one.isUnanswered && !!other.isUnanswered && (one.topic === 'level') !== (other.topic === 'level');
+/** Clocks are no light, and strings keep their level whatever they show. */
+function isApart(one: Said, other: Said): boolean {
+  const isOneOf = (topic: string) => (one.topic === topic) !== (other.topic === topic);
+  return isOneOf('clock') || (!!one.isUnanswered && !!other.isUnanswered && isOneOf('level'));
+}
 
 /** Said again after the newer one, the older one would undo it for somebody. */
 export function isUndoing(older: Said, newer: Said): boolean {

@@ -137,6 +137,8 @@ export interface Manner {
   isUnanswered?: boolean;
   /** Addresses of those that it names, though others hear it too; absent: everybody who hears it. */
   meant?: readonly number[];
+  /** Others that are told the same in the same turn, each at its own address. */
+  alsoTo?: readonly number[];
 }
 
 export interface MeshStack {

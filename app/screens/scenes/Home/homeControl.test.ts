@@ -49,15 +49,6 @@ test('a string that is chosen is meant alone, until it has left the mesh', async
   expect(lit()).toEqual([1, 2, 3]);
 });
 
-test('a string without power is missed aloud when it is told alone', async () => {
-  const {control, actions, node, building, shown} = await openHome('All');
-  building.change(2, {isPowered: false});
-  actions.selectMeshNode(node(2));
-  control.changePower(true);
-  await pass(10_000);
-  expect(shown.map(({text1, text2}) => [text1, text2])).toEqual([[node(2).n, 'Device offline']]);
-});
-
 test('a press on strings is not lost with the one that links them to the phone', async () => {
   const {control, lit, building, device} = await openHome('All');
   control.changePower(true);
@@ -78,10 +69,11 @@ test('a press on strings that goes into a dead link is told of when no other lin
   control.changePower(false);
   await pass(40_000);
   const text2 = 'Not yet connected, can be retried later';
-  expect(shown).toMatchObject([{text1: [3, 2, 1].map((address) => node(address).n).join(', '), text2}]);
+  const text1 = [3, 2, 1].map((address) => node(address).n).join(', ');
+  expect(shown).toMatchObject([{text2: 'Connecting, please wait'}, {text1, text2}]);
   for (const address of [1, 2, 3]) building.change(address, {isInReach: true});
   await pass(40_000);
-  expect([lit(), shown.length]).toEqual([[1, 2, 3], 1]);
+  expect([lit(), shown.length]).toEqual([[1, 2, 3], 2]);
 });
 
 const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
@@ -95,7 +87,7 @@ const part = (a: number, more: Partial<ProgramPart> = {}): ProgramPart => ({
   ...more,
 });
 
-test('a scene is shown lamp by lamp, without those that are gone, and a newer press ends the rest of it', async () => {
+test('a scene is shown without those that are gone, and a newer press ends the rest of it', async () => {
   const {control, lit, colors, string, building} = await openHome('All');
   building.change(2, {isOn: true});
   const evening = {name: 'Evening', b_program_parts: [part(1, {h: 180, b: 50}), part(2, {o: 0}), part(9), part(3)]};

@@ -1,0 +1,94 @@
+// What goes out when somebody presses: light strings hear in one message what is the same for them, lamps their own.
+
+import type {MeshModule} from '../../../common/meshModule';
+import type {MeshNode} from '../../../common/records';
+import type {LampOrder, Order} from '../../../mesh/orders/types';
+import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
+import {modeColorIds} from '../shared/fixedModes';
+import {type Aim, aimAt} from './targets';
+
+/** What a string shall do; it keeps what is absent. */
+export interface StringWish {
+  isOn?: boolean;
+  /** up to 255 */
+  level?: number;
+  /** An effect switches it on. */
+  effect?: {scene: number; hue: number; saturation: number; value: number};
+}
+
+type Send = () => unknown;
+
+export interface Press {
+  node: MeshNode;
+  /** absent where strings are told like lamps */
+  wish?: StringWish;
+  /** for what is no string */
+  messages(aim: Aim): Send[];
+}
+
+/** Strings are told several times, which takes so long: whoever asks them sooner is in the way. */
+const TOLD_MS = 1500;
+
+/** Those that shall do the same, in the order in which they are told. */
+function alike<T>(presses: readonly Press[], partOf: (wish: StringWish) => T | undefined): [T, MeshNode[]][] {
+  const found = new Map<string, [T, MeshNode[]]>();
+  for (const {node, wish = {}} of presses) {
+    const part = partOf(wish);
+    if (part === undefined) continue;
+    const key = JSON.stringify(part);
+    const [, nodes] = found.get(key) ?? [part, []];
+    found.set(key, [part, [...nodes, node]]);
+  }
+  return [...found.values()];
+}
+
+/** `strings`: all that there are. Where all are meant, nobody needs to be named. */
+function stringMessages(driver: MeshModule, presses: readonly Press[], strings: number): Send[] {
+  const addressesOf = (nodes: readonly MeshNode[]) => (nodes.length < strings ? nodes.map(({a}) => a) : []);
+  const {defaultAllGroupAddress: meshAddress = 0} = driver;
+  return [
+    ...alike(presses, ({level}) => level).map(
+      ([level, nodes]) =>
+        () =>
+          driver.tellStrings?.({addresses: addressesOf(nodes), level}),
+    ),
+    ...alike(presses, ({effect}) => effect).map(([effect, nodes]) => {
+      const aim = {...aimAt(nodes[0]), meshAddress, meshAddresses: addressesOf(nodes)};
+      return () => driver.changeScene({...aim, ...effect, colorIds: modeColorIds});
+    }),
+    ...alike(presses, ({isOn, effect}) => (effect ? undefined : isOn)).map(
+      ([isOn, nodes]) =>
+        () =>
+          driver.tellStrings?.({addresses: addressesOf(nodes), isOn}),
+    ),
+  ];
+}
+
+/** `all`: the nodes of the mesh. `group`: where lamps can be told together. */
+export function orderOf(
+  driver: MeshModule,
+  presses: readonly Press[],
+  {all, group}: {all: readonly MeshNode[]; group?: Aim},
+): Order {
+  const isString = ({node, wish}: Press) => !!wish && isLightString(driver, node.t);
+  const strings = presses.filter(isString);
+  const others = presses.filter((press) => !isString(press));
+  const count = all.filter(({t}) => isLightString(driver, t)).length;
+  const together = group && !strings.length ? others.slice(0, 1).map(({messages}) => messages(group)) : undefined;
+  const each = together ?? others.map(({node, messages}) => messages(aimAt(node)));
+  const sendAll = (messages: readonly Send[]) => () => {
+    for (const message of messages) message();
+  };
+  const lamps = presses.map((press): LampOrder => {
+    const {node, wish = {}} = press;
+    // Nobody knows whether a string counts as on that shows black.
+    const lamp = {address: node.a, isOn: wish.effect ? wish.effect.value > 0 || undefined : wish.isOn};
+    if (!isString(press)) return {...lamp, send: sendAll(press.messages(aimAt(node)))};
+    const isBlind = !!wish.effect || wish.level !== undefined;
+    // One more may be there than this phone knows: it is named.
+    const send = sendAll(stringMessages(driver, [press], Number.POSITIVE_INFINITY));
+    return {...lamp, isBlind, transitionMs: TOLD_MS, send};
+  });
+  const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
+  return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
+}

@@ -1,0 +1,99 @@
+import {expect, test} from 'vitest';
+import {newGroupState} from '../../app/common/newGroup';
+import type {MeshGroup} from '../../app/common/records';
+import {pass} from '../../app/effects/testStrings';
+import {type Garden, openGarden, timesUntil} from './testGarden';
+
+const PRESSES = 40;
+/** percent, and what strings make of it */
+const levels = [
+  [50, 49],
+  [100, 255],
+];
+const RED = {h: 0, s: 1, v: 1};
+
+type Press = (garden: Garden, turn: number) => (address: number) => boolean;
+const presses: Record<string, Press> = {
+  switched({control, building}, turn) {
+    control.changePower(turn === 0);
+    return (address) => building.device(address).isOn === (turn === 0);
+  },
+  dimmed({control, string}, turn) {
+    control.changeBrightness(levels[turn][0]);
+    return (address) => string(address).brightness === levels[turn][1];
+  },
+  'given an effect'({control, string}, turn) {
+    control.changeScene(1 + turn, RED);
+    return (address) => string(address).scene === 1 + turn;
+  },
+  'put into a scene'({control, string, scene, chosen}, turn) {
+    const [b, brightness] = levels[turn];
+    void control.playProgram(scene(chosen(), () => ({b, m: 1 + turn})));
+    return (address) => string(address).scene === 1 + turn && string(address).brightness === brightness;
+  },
+};
+
+test.each(
+  Object.entries(presses).flatMap(([how, press]) =>
+    [['Trees'], ['Hedge'], ['Trees', 5]].map((where) => [how, where.join(' '), press, where] as const),
+  ),
+)('no string is left behind that is %s, though a tenth of the packets is lost: %s', async (_, _where, press, where) => {
+  const garden = await openGarden();
+  garden.choose(...(where as [string, number?]));
+  for (let count = 0; count < PRESSES; count++) {
+    const isDone = press(garden, count % 2);
+    expect(await timesUntil(garden.chosen(), isDone, 5000)).not.toContain(undefined);
+    await pass(((count * 7) % 10) * 100);
+  }
+  expect(garden.toasts()).toEqual([]);
+});
+
+test('ten strings change their scene within 0.2 s, the first within 0.5 s', async () => {
+  const garden = await openGarden({trouble: () => undefined});
+  garden.choose('Trees');
+  for (const turn of [0, 1, 0]) {
+    const isDone = presses['put into a scene'](garden, turn);
+    const times = (await timesUntil(garden.strings, isDone, 5000)) as number[];
+    expect(Math.min(...times)).toBeLessThan(500);
+    expect(Math.max(...times) - Math.min(...times)).toBeLessThan(200);
+    await pass(3000);
+  }
+});
+
+test('a string that was without power obeys with its group as soon as it is back, and is named while it is away', async () => {
+  const garden = await openGarden();
+  const {control, building, string, node, toasts} = garden;
+  garden.choose('Trees');
+  const [lost] = garden.strings.filter((address) => address !== garden.device().connectMeshAddress);
+  building.change(lost, {isPowered: false});
+  control.changeScene(1, RED);
+  await pass(60_000);
+  expect(toasts()).toEqual([`${node(lost).n}: Device offline`]);
+  building.change(lost, {isPowered: true});
+  await pass(1000);
+  control.changeScene(2, RED);
+  await pass(5000);
+  expect([string(lost).scene, toasts().length]).toEqual([2, 1]);
+});
+
+test('a scene that went into a dead link comes whole over the next one', async () => {
+  const garden = await openGarden();
+  const {control, building, string, strings} = garden;
+  garden.choose('Trees');
+  const link = garden.device().connectMeshAddress ?? 0;
+  building.change(link, {isPowered: false});
+  void control.playProgram(garden.scene(strings, () => ({b: 50, m: 2})));
+  await pass(30_000);
+  const others = strings.filter((address) => address !== link);
+  expect(others.map((address) => [string(address).scene, string(address).brightness])).toEqual(
+    others.map(() => [2, 49]),
+  );
+});
+
+test('a group of nobody says so', async () => {
+  const {control, actions, choose, toasts} = await openGarden();
+  actions.saveMeshGroup({name: 'Empty', group_address: 0xc006, ...newGroupState()} as MeshGroup);
+  choose('Empty');
+  control.changePower(true);
+  expect(toasts()).toEqual(['No device in this group']);
+});
