@@ -713,7 +713,7 @@ export const english = {
   SelectIcon: 'Select from the icon list',
   Add: 'Add',
   GroupNameNotEmpty: "Mesh Name can't be empty!",
-  GroupNameExisted: 'Group name has already existed!',
+  GroupNameExisted: 'Mesh name has already existed!',
   NotDeleted: "unknown error, can't be deleted!",
   RemoveFailed: 'Remove failed',
   SomeRemoveFail: 'Some uninstall failed',

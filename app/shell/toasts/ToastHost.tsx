@@ -1,11 +1,18 @@
 import {Animated, Modal, StyleSheet, View} from 'react-native';
 import {toasts} from '../../platform/toasts';
+import type {OverlayToast} from '../../platform/toasts/types';
 import {motion, size, space} from '../theme';
 import {Note} from './Note';
 import {useToastPlace} from './place';
 import {ToastCenterText} from './ToastCenterText';
 import {useToast} from './useToast';
 import {Banner} from './WToast';
+
+/** ms; shorter ones answer a press */
+const ANSWER = 10_000;
+
+/** It tells what runs, or has to be read. */
+const isLasting = ({autoHide, visibilityTime = 0}: OverlayToast) => autoHide === false || visibilityTime > ANSWER;
 
 interface ToastHostProps {
   /** It lies over the pages, and not in a window of its own. */
@@ -20,8 +27,8 @@ export const ToastHost = ({isOnPages = false}: ToastHostProps) => {
   const {toast, isShown, opacity} = useToast('overlay', motion.dialog);
   // It may take a while to read; work that runs lets no touch through, and takes its text away by itself.
   const isForReader = toast?.autoHide === false && !toast.props?.isModal;
-  const {place: ofPage, box: measured} = useToastPlace(toast);
-  const place = [styles.place, styles[isOnPages ? (isForReader ? 'low' : ofPage) : 'title']];
+  const {place: ofPage, box: measured} = useToastPlace(toast, !!toast && isLasting(toast));
+  const place = [styles.place, styles[isOnPages ? (isForReader ? 'overFoot' : ofPage) : 'title']];
 
   const box = toast && <ToastCenterText {...toast} onPress={isForReader ? toasts.hide : undefined} />;
   return (
@@ -58,6 +65,8 @@ const styles = StyleSheet.create({
   besideWords: {top: size.statusBar, left: 60, right: 100},
   bottom: {bottom: space.l, left: space.l, right: space.l},
   low: {bottom: size.tabBarRoom, left: space.l, right: space.l},
+  // A button, and room around it.
+  overFoot: {bottom: size.tabBarRoom + size.field + space.m, left: space.l, right: space.l},
   open: {pointerEvents: 'box-none'},
   closed: {pointerEvents: 'none'},
 });

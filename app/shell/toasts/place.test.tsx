@@ -8,8 +8,8 @@ const keyboard = holdKeyboard();
 const page = await drawing();
 const {Text} = await import('../widgets');
 const {forgetTouch, noteTouch, placeToasts, useToastPlace} = await import('./place');
-const Place = ({toast}: {toast: string}) => {
-  const {place, box} = useToastPlace(toast);
+const Place = ({toast, isLasting}: {toast: string; isLasting?: boolean}) => {
+  const {place, box} = useToastPlace(toast, isLasting);
   return (
     <View ref={box}>
       <Text>{place}</Text>
@@ -76,6 +76,14 @@ it('one that large type makes high keeps off a row that a low one would leave fr
   expect(await placeAfterTouch('Saved', 200)).toBe('title');
   height.mockReturnValue(180);
   expect(await placeAfterTouch('Gespeichert', 200)).toBe('bottom');
-  expect(await placeAfterTouch('Light did not obey', window.innerHeight - 200)).toBe('title');
   height.mockRestore();
+});
+
+it('one that tells of long work leaves the controls of the page free, whatever is pressed', async () => {
+  placeToasts('title');
+  noteTouch(100);
+  await page.draw(<Place toast="Claiming" isLasting />);
+  expect(page.text()).toBe('title');
+  await act(async () => placeToasts('low'));
+  expect(page.text()).toBe('overFoot');
 });

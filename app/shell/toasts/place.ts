@@ -11,17 +11,19 @@ const TITLE_END = size.statusBar + size.titleBar;
 const TOAST = 56;
 
 /** In the line of the title, there beside a button with words, low: above the tab bar, or at the bottom where there is none. */
-export type ToastPlace = 'title' | 'besideWords' | 'low' | 'bottom';
+type PagePlace = 'title' | 'besideWords' | 'low' | 'bottom';
+/** `overFoot`: above the tab bar and what pages have there to be pressed. */
+export type ToastPlace = PagePlace | 'overFoot';
 
 /** another one for each page that opens, also where that wants the same place */
-let ofPage: {place: ToastPlace} = {place: 'title'};
+let ofPage: {place: PagePlace} = {place: 'title'};
 const watchers = new Set<() => void>();
 
 const tell = () => {
   for (const changed of watchers) changed();
 };
 /** As the page wants it that can be seen. */
-export function placeToasts(place: ToastPlace): void {
+export function placeToasts(place: PagePlace): void {
   ofPage = {place};
   tell();
 }
@@ -57,7 +59,7 @@ const ROW = 36;
 const others = {title: 'bottom', besideWords: 'bottom', low: 'title', bottom: 'title'} as const;
 
 /** How much a toast there covers of what was pressed at `y`. */
-function covered(place: ToastPlace, y: number, toast: number, card: number, windowHeight: number): number {
+function covered(place: PagePlace, y: number, toast: number, card: number, windowHeight: number): number {
   // The buttons of the title bar lie beside it.
   if (place === 'title' || place === 'besideWords') return y > TITLE_END ? size.statusBar + toast + card - y : 0;
   const end = windowHeight - (place === 'low' ? size.tabBarRoom : space.l);
@@ -71,16 +73,20 @@ const pressedNow = () =>
 
 /**
  * Where a toast lies: in the place of the page, or in another one where that would cover more of what was pressed. It stays
- * where it has come, whatever is pressed meanwhile, until page or keyboard change. `box` is the toast, to be measured.
+ * where it has come, whatever is pressed meanwhile, until page or keyboard change. One that lasts speaks of no press, and
+ * must not hide the page's own controls for so long. `box` is the toast, to be measured.
  */
-export function useToastPlace(toast: unknown) {
+export function useToastPlace(toast: unknown, isLasting = false) {
   const {height} = useWindowDimensions();
   const card = CARD * Math.max(1, useTypeScale());
   const wanted = useSyncExternalStore(watch, () => ofPage);
   const isCovered = useSyncExternalStore(watch, () => isTyping);
   const box = useRef<View>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each toast
-  const stay = useMemo(() => ({y: isCovered ? undefined : pressedNow()}), [isCovered, wanted, height, toast]);
+  const stay = useMemo(
+    () => ({y: isCovered || isLasting ? undefined : pressedNow()}),
+    [isCovered, isLasting, wanted, height, toast],
+  );
   const [measured, setMeasured] = useState({stay, height: TOAST});
   useLayoutEffect(() => {
     box.current?.measure((_x, _y, _width, boxHeight) => {
@@ -90,8 +96,9 @@ export function useToastPlace(toast: unknown) {
 
   const usual = isCovered ? 'title' : wanted.place;
   const toastHeight = measured.stay === stay ? measured.height : TOAST;
-  const over = (place: ToastPlace) =>
+  const over = (place: PagePlace) =>
     stay.y === undefined ? 0 : Math.max(0, covered(place, stay.y, toastHeight, card, height));
-  const place = over(usual) > over(others[usual]) ? others[usual] : usual;
+  const free = over(usual) > over(others[usual]) ? others[usual] : usual;
+  const place: ToastPlace = isLasting && free === 'low' ? 'overFoot' : free;
   return {place, box};
 }

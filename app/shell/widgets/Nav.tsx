@@ -3,7 +3,7 @@ import {StyleSheet, type TextStyle, View, type ViewStyle} from 'react-native';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import type {PictureName} from '../../images/pictures';
-import {colors, largeType, size} from '../theme';
+import {colors, largeType, size, space} from '../theme';
 import {glyphs, type IconName} from './glyphs';
 import {Icon} from './Icon';
 import {Picture} from './Picture';
@@ -65,7 +65,13 @@ const Slot = ({slot, place}: {slot?: NavSlot; place: 'Left' | 'Center' | 'Right'
   const isLarge = useLargeType();
   const content = slot && <Content slot={slot} center={place === 'Center'} />;
   return (
-    <View style={[styles.slot, styles[place], isLarge && !!slot?.text && place !== 'Center' && styles.byNeed]}>
+    <View
+      style={[
+        styles.slot,
+        styles[place],
+        isLarge && !!slot?.text && place !== 'Center' && [styles.byNeed, apart[place]],
+      ]}
+    >
       {slot?.onPress ? (
         <Press
           // The same in every language, for tools that find the button by it.
@@ -97,6 +103,8 @@ export const Nav = memo(({navs = {}, backgroundColor = colors.barGround}: NavPro
 ));
 
 const side = 15;
+/** Large words fill their slots to the edge. */
+const apart = {Left: {marginRight: space.s}, Right: {marginLeft: space.s}};
 const end = (alignItems: ViewStyle['alignItems']) => ({alignItems});
 
 const styles = StyleSheet.create({

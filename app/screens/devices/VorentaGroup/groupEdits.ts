@@ -35,7 +35,7 @@ export function saveName({getState, actions, group}: EditContext, typed: string)
   if (newName === before.name || !findSameGroup(groups, before)) return;
   const refusal = refusalOfGroupName(newName, groups);
   if (refusal) {
-    say(refusal);
+    say(refusal, {about: newName || undefined});
   } else {
     renameGroup({actions, isCloudLogin}, before, {...before, newName});
   }

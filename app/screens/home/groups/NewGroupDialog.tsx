@@ -41,7 +41,7 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     const groupName = name.trim();
     if (refusesEdits(mesh, isCloudLogin)) return;
     const refusal = refusalOfGroupName(groupName, groups);
-    if (refusal) return say(refusal);
+    if (refusal) return say(refusal, {about: groupName || undefined});
     if (!isCloudLogin) {
       const isMade = saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});
       return isMade ? finish() : undefined;

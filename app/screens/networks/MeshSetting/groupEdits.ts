@@ -26,7 +26,7 @@ const groupsOf = ({getState}: GroupContext): readonly MeshGroup[] =>
 
 function isNameRefused(groups: readonly MeshGroup[], name: string): boolean {
   const reason = refusalOfGroupName(name, groups);
-  if (reason) say(reason);
+  if (reason) say(reason, {about: name || undefined});
   return !!reason;
 }
 

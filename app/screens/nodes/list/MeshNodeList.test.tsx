@@ -96,16 +96,17 @@ test('no row moves while those above it are claimed, nor when the run is over', 
 test('a device that has joined is done when the server knows it too', async () => {
   const {store, actions, change} = await open();
   await change(() => actions.addMeshNodesUnclaimedBatch(devices(3)));
+  const isShownAsClaimed = () => !!page.root.querySelector('[aria-label$="Claim successfully"]');
   const {run, fail} = createNodeList({getState: store.getState, actions, props: () => ({})}).context;
   await change(() => run.set({configing: true, macAddressProgress: macOf(1)}));
   await change(() => actions.addMeshNodesClaimed({...devices(1, 1)[0], meshAddress: 5, dhmKey: 'AB', elementCnt: 1}));
-  expect(page.text()).not.toContain('Claim successfully');
+  expect(isShownAsClaimed()).toBe(false);
   await change(() => run.set({macAddressProgress: undefined}));
-  expect(page.text()).toContain('Claim successfully');
+  expect(isShownAsClaimed()).toBe(true);
   // It could not be told to leave again.
   await change(() => fail(macOf(1), 'The server has refused this.'));
   expect(page.text()).toContain('The server has refused this.');
-  expect(page.text()).not.toContain('Claim successfully');
+  expect(isShownAsClaimed()).toBe(false);
 });
 
 test.each<[string, Record<string, boolean>, string]>([

@@ -111,10 +111,12 @@ export const NodeRow = memo((props: NodeRowProps) => {
   } as const;
   if (props.isDone) {
     // One that the server has refused may still be a member, when it could not be told to leave.
-    const note = failure ?? t(isClaimed ? 'Deleted' : 'ClaimSuccess');
+    const end = t(isClaimed ? 'Deleted' : 'ClaimSuccess');
+    // A sign in the place of the box moves nothing in the row.
+    const note = failure ?? (hasBox ? undefined : end);
     const start = (
       <>
-        {hasBox && <View style={styles.noBox} />}
+        {hasBox && (failure ? <View style={styles.noBox} /> : <Icon name="check" color="okText" />)}
         {picture}
       </>
     );
@@ -128,6 +130,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
           note={note}
           noteColor={failure ? 'failureText' : 'soft'}
           noteLines={failure ? undefined : 1}
+          state={note ? undefined : end}
           disabled
         />
       </View>

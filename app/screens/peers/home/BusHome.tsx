@@ -24,7 +24,7 @@ import {say} from '../../../utils/say';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
 import type {LampCommand, Meant} from './busCommands';
 import {DevicePicker} from './DevicePicker';
-import {LampGrid} from './LampGrid';
+import {LampGrid, wordsOfLamps} from './LampGrid';
 import {useSelection} from './useSelection';
 
 const MOST = 100;
@@ -157,7 +157,7 @@ const Controls = (props: BusHomeProps) => {
       <View style={[styles.middle, isStacked && styles.least]}>
         {onLamps ? (
           <Press
-            label={[meant, ...(node ? [node] : members).map(({n}) => n)].join(', ')}
+            label={[meant, ...wordsOfLamps(node ? [node] : members)].join(', ')}
             onPress={() => onLamps({hasNode: !!node, hasGroup: !!group, hasMembers: !!members.length})}
             style={styles.rest}
           >

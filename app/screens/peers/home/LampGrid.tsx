@@ -11,6 +11,13 @@ const LOWEST_PICTURE = 36;
 const HIGHEST_PICTURE = 88;
 const NAME_LINES = 2;
 
+/** What stands below the lamps that are shown; empty where that is all of them. */
+const restOf = ({length}: readonly MeshNode[]) => (length > MOST ? `... ${length - MOST} ${t('Leavings')}` : '');
+
+/** The words of the grid, for whoever hears them. */
+export const wordsOfLamps = (lamps: readonly MeshNode[]): string[] =>
+  [...lamps.slice(0, MOST).map(({n}) => n), restOf(lamps)].filter(Boolean);
+
 interface LampGridProps {
   lamps: readonly MeshNode[];
   /** at most */
@@ -53,9 +60,9 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
           ))}
         </View>
       ))}
-      {lamps.length > MOST && (
+      {!!restOf(lamps) && (
         <Text color="barSoft" align="center">
-          {`... ${lamps.length - MOST} ${t('Leavings')}`}
+          {restOf(lamps)}
         </Text>
       )}
     </ScrollView>
