@@ -24,6 +24,7 @@ export function createNoLink({view, actions, isAway}: Context, address: ReturnTy
     const question = `${mesh?.sn} ${ivIndex}`;
     if (!mesh || isAway() || asked.has(question)) return;
     asked.add(question);
+    toldAt = uptime();
     const follow = () => {
       if (!isSameNetwork(mesh, view().mesh)) return;
       actions.saveMisc({ivIndex});
@@ -35,17 +36,20 @@ export function createNoLink({view, actions, isAway}: Context, address: ReturnTy
     ]);
   }
 
-  return ({isTaken, isFull, freeAddress, ivIndex}: NoLink = {}): void => {
-    if (ivIndex !== undefined) {
-      ask(ivIndex);
-      return;
-    }
-    if (freeAddress !== undefined && address.moveTo(freeAddress)) return;
+  function tell({isTaken, isFull, freeAddress}: NoLink): void {
     if (!isTaken && uptime() < toldAt + TOLD_MS) return;
-    if (isTaken || isFull || freeAddress !== undefined) toldAt = uptime();
+    const hasReason = isTaken || isFull || freeAddress !== undefined;
+    if (hasReason) toldAt = uptime();
     if (isTaken) say('DevicesTakeNoConnection', {ms: 5000});
     else if (isFull) say('DevicesIgnoreThisPhone', {ms: READ_MS});
-    else if (freeAddress !== undefined) say('PhoneNeedsNewAddressSoon', {ms: READ_MS});
-    else say('ConnectFail');
+    else say(hasReason ? 'PhoneNeedsNewAddressSoon' : 'ConnectFail', {ms: hasReason ? READ_MS : undefined});
+  }
+
+  return (failure: NoLink = {}): void => {
+    const {freeAddress, ivIndex} = failure;
+    // A claim counts on the phone's address, tries a new lamp until that listens, and has words of its own.
+    if (view().device.meshConfiging) return;
+    if (ivIndex !== undefined) ask(ivIndex);
+    else if (freeAddress === undefined || !address.moveTo(freeAddress)) tell(failure);
   };
 }

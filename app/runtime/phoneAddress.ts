@@ -134,11 +134,10 @@ export function createPhoneAddress({view, actions, timers}: Context) {
 
   /** Others have used up the phone's address. Gives whether it can go on at this one, which lamps take in. */
   function moveTo(address: number): boolean {
-    const {mesh, isCloudLogin, device} = view();
+    const {mesh, isCloudLogin} = view();
     const isFromServer = isCloudLogin && !config.canRestoreSno && !isProvisional(mesh?.meshAddressOfApp);
     if (isFromServer) return false;
-    // A claim counts on the address, and the next link finds another one.
-    if (mesh && !device.meshConfiging) takeOwn(address);
+    takeOwn(address);
     return true;
   }
 
