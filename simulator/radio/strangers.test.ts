@@ -59,6 +59,16 @@ test('none of ten phones that begin without numbers at one address stays without
   }
 });
 
+test('a phone finds back after another one has spoken from its address', async () => {
+  const house = await openHouse(houseAt(5), 8, 1000);
+  await house.timeOfLink();
+  for (const {heard} of membershipsIn(house.building.state)) heard[8] = 5 * 2 ** 24 + 9_000_000;
+  house.stack.idleMode(true);
+  await pass(100);
+  expect(await house.timeOfLink(90_000)).toBeLessThan(50_000);
+  expect(await house.obeys(true)).toBe(true);
+});
+
 test('where lamps remember no further phone another one serves it, and without one the user reads why', async () => {
   const state = houseAt(5);
   const others = Object.fromEntries(Array.from({length: 10}, (_, phone) => [0x3000 + phone, 5 * 2 ** 24 + 1]));

@@ -69,12 +69,15 @@ export async function findHearing<T>(session: Session, id: string, ask: Ask<T>):
   const {numbers, ignoredBy, events, after, isLinked} = session;
   if (!isLinked()) {
     const isAgain = ignoredBy.has(id);
-    // Another node is there sooner than a slow one.
-    const isTurn = isAgain || ignoredBy.size === (numbers.isNew() ? 0 : 1);
+    // Another node is there sooner than a slow one. After many the phone doubts what it knew.
+    const isTurn = isAgain || [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size);
     ignoredBy.add(id);
     const answer = isTurn && (await tryAll(session, ask));
     if (answer) return answer;
-    if (isAgain || ignoredBy.size >= MANY) after(0, () => events.emit('deviceStatusErrorAndroidN', {isFull: true}));
+    if (isAgain || ignoredBy.size >= MANY) {
+      numbers.doubt();
+      after(0, () => events.emit('deviceStatusErrorAndroidN', {isFull: true}));
+    }
   }
   throw new Error('The node tells its beacon, but ignores this phone.');
 }

@@ -52,6 +52,10 @@ export function createNumbers(tell: (report: NumberReport) => void) {
       isProven = true;
       isNew = false;
     },
+    /** Perhaps somebody else speaks from there by now. */
+    doubt(): void {
+      isProven = false;
+    },
 
     next() {
       if (seq >= LAST_SEQ) throw new Error('The phone has used up its sequence numbers until the IV index rises.');
@@ -90,7 +94,7 @@ export function createNumbers(tell: (report: NumberReport) => void) {
       if (!isSameSource) {
         reportedSeq = 0;
         tried.clear();
-        isNew = toldSeq === 0;
+        isNew = isSameNetwork || toldSeq === 0;
         isProven = false;
       }
       if (!isSameSource || isNews) seq = toldSeq;
