@@ -3,7 +3,6 @@
 
 import type {Store} from 'redux';
 import type {Actions} from '../cloud/actions';
-import {tellReleases} from '../cloud/vorenta/lateReleases';
 import type {MeshModule} from '../common/meshModule';
 import {config} from '../configs/config';
 import {sendCommand} from '../effects/fanOut';
@@ -23,6 +22,7 @@ import {createBeacon} from './beacon';
 import {createClocks} from './clocks';
 import {createConnection} from './connection';
 import {type Context, log} from './context';
+import {createDebts} from './debts';
 import {createDriverChoice} from './driverChoice';
 import {guarded, listen} from './events';
 import {createFirmwareUpdates} from './firmwareUpdates';
@@ -81,6 +81,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   const phoneAddress = createPhoneAddress(context);
   const sequenceNumbers = createSequenceNumbers(context, phoneAddress);
   const removals = createRemovals(context);
+  const debts = createDebts(context);
   const lateMembers = createLateMembers(context);
   const chooseDriver = createDriverChoice(context);
   const {saveCfg, start: startSaving} = createSaveConfig(context);
@@ -170,7 +171,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       else connection.connectSoon();
     }
     if (before.connected && !now.connected) connection.connectSoon();
-    if (now.gotDataFromServer && !before.gotDataFromServer) void tellReleases(context);
+    if (now.gotDataFromServer && !before.gotDataFromServer) void debts.pay();
     if (hasRadio(before) && !hasRadio(now)) void beacon.stop();
     if (hasRadio(now) && !hasRadio(before) && !now.connected) connection.connectSoon();
     if (before.bluetoothEnabled && !now.bluetoothEnabled && now.meshModule) ordersOf(now.meshModule).end();
@@ -216,6 +217,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
   });
   look();
   startSaving();
+  void debts.pay();
 
   return {
     saveCfg,

@@ -10,6 +10,7 @@ type Name =
   | 'phoneAddress'
   | 'removals'
   | 'lateMembers'
+  | 'debts'
   | 'saveConfig';
 
 export type Timers = ReturnType<typeof createTimers>;

@@ -214,6 +214,7 @@ test.each([
         for (const node of mesh.b_virtual_screens) node.id = node.a;
       },
     });
+    app.actions.saveGotDataFromServer(true);
     if (refusal) app.cloud.refusals.set('deleteNode', refusal);
     if (refusal === 'silent') app.cloud.refusals.set('check', refusal);
     const mac = 'A4:C1:38:00:10:05';
@@ -225,9 +226,9 @@ test.each([
     expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual(waiting);
     if (!isCloudLogin) return;
     app.cloud.refusals.clear();
-    app.actions.saveGotDataFromServer(false);
-    app.actions.saveGotDataFromServer(true);
-    await pass(100);
+    // One that has refused is asked again when its data come anew.
+    if (refusal === 'refused') for (const isThere of [false, true]) app.actions.saveGotDataFromServer(isThere);
+    await pass(20_000);
     expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual([]);
   },
 );

@@ -1,17 +1,15 @@
 // What is left to do when devices have joined: sequence numbers, and what the server has made of the claims.
 
 import {VorentaController} from '../../../cloud/vorenta';
-import {tellReleases} from '../../../cloud/vorenta/lateReleases';
-import {checkNodeIsGateway, getModelIdStringType} from '../../../common/nodeKinds';
+import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {readBack} from '../../../runtime/claims/readBack';
-import {isRegistered, register} from '../../../runtime/claims/registration';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {setNodeGroupAddr} from '../groups/slots';
-import {type ListContext, log} from '../list/context';
+import type {ListContext} from '../list/context';
 
 const SERVER_MS = 9000;
 const JOINING_MS = 10_000;
@@ -66,29 +64,6 @@ async function joinGroupOfAll(context: ListContext, claimed: readonly MeshNode[]
       }
     }
   });
-}
-
-const MOST_AT_ONCE = 100;
-
-/** Members that an earlier run has not lived to register. A placeholder of the server's own is none of them. */
-export async function registerForgotten(context: ListContext): Promise<void> {
-  const {mesh, nodesFetched, gateways, isCloudLogin} = context.view();
-  if (!isCloudLogin || !mesh?.cloudId) return;
-  await tellReleases(context);
-  const forgotten = [...nodesFetched, ...gateways].filter(
-    (node) => !isRegistered(context, mesh, node) && !node.if && node.k,
-  );
-  const kinds = new Set(forgotten.map((node) => getModelIdStringType({node})));
-  for (const kind of kinds) {
-    const nodes = forgotten.filter((node) => getModelIdStringType({node}) === kind).slice(0, MOST_AT_ONCE);
-    try {
-      const ids = await register(context, mesh, nodes);
-      context.actions.saveMeshNodes(nodes.map(({m}, place) => ({m, id: ids[place]})));
-      context.forgetFailures(nodes);
-    } catch (failure) {
-      log.warn(`${nodes.length} members are still unknown to the server:`, failure);
-    }
-  }
 }
 
 export async function afterClaim(context: ListContext, claimed: readonly MeshNode[]): Promise<void> {

@@ -13,7 +13,9 @@ import {toasts} from '../../../platform/toasts';
 import {uptime} from '../../../platform/uptime';
 import {joinMesh, makeKnown, NotStored, nodeOfClaim} from '../../../runtime/claims/claimDevice';
 import {compositionOf} from '../../../runtime/claims/elements';
+import {tellServer} from '../../../runtime/claims/owed';
 import {type ClaimRefusal, claimRefusal, refusalTexts} from '../../../runtime/claims/refusals';
+import {isRegistered} from '../../../runtime/claims/registration';
 import {eventEmitter} from '../../../utils/eventEmitter';
 import {Reason} from '../../../utils/reason';
 import {say} from '../../../utils/say';
@@ -23,7 +25,7 @@ import {underWay} from '../../../utils/underWay';
 import {type ListContext, log} from '../list/context';
 import type {ListedNode} from '../list/types';
 import {marksText, nameText} from '../rows/rowTexts';
-import {afterClaim, registerForgotten} from './afterClaim';
+import {afterClaim} from './afterClaim';
 import {claimAddress, NoAddress, tellOfServer} from './claimAddress';
 import {type ClaimRadio, createClaimRadio} from './claimRadio';
 
@@ -209,8 +211,14 @@ export async function claimRun(context: ListContext, showEditModal: (node: Liste
   context.run.set({macAddressProgress: undefined, ...(run.claimed.length && {claimedAt: uptime()})});
   if (run.end === 'abandoned') return;
   // Whoever has stopped the run waits for nothing that the next one can do.
-  if (!context.run.get().isStopping) await registerForgotten(context);
+  if (!context.run.get().isStopping)
+    await tellServer(context).catch((failure) => log.warn('The server does not know all members yet:', failure));
   // One that could not be told to leave is a member that the server knows by now.
+  const {mesh, nodesFetched, gateways} = view();
+  const known = new Set(
+    [...nodesFetched, ...gateways].flatMap((node) => (mesh && isRegistered(context, mesh, node) ? node.m : [])),
+  );
+  context.forgetFailures(order.filter(({m}) => known.has(m)));
   const {failures} = context.run.get();
   const failed = order.filter(({m}) => failures.has(m));
   run.hasFailed &&= failed.length > 0;

@@ -1,0 +1,32 @@
+// What the server has yet to learn: who has joined, and who has left, while it gave no answer.
+
+import {tellReleases} from '../../cloud/vorenta/lateReleases';
+import {getModelIdStringType} from '../../common/nodeKinds';
+import type {MeshNode} from '../../common/records';
+import type {ClaimContext} from './context';
+import {isRegistered, register} from './registration';
+
+const MOST_AT_ONCE = 100;
+
+/** A placeholder of the server's own is none of them. */
+function unregistered(context: ClaimContext): MeshNode[] {
+  const {mesh, nodesFetched, gateways, isCloudLogin} = context.view();
+  if (!isCloudLogin || !mesh?.cloudId) return [];
+  return [...nodesFetched, ...gateways].filter((node) => !isRegistered(context, mesh, node) && !node.if && node.k);
+}
+
+/** Rejects when it does not take all of it now. */
+export async function tellServer(context: ClaimContext): Promise<void> {
+  const {mesh} = context.view();
+  const forgotten = unregistered(context);
+  const failures: unknown[] = [];
+  const note = (failure: unknown) => void failures.push(failure);
+  for (const kind of new Set(forgotten.map((node) => getModelIdStringType({node})))) {
+    const nodes = forgotten.filter((node) => getModelIdStringType({node}) === kind).slice(0, MOST_AT_ONCE);
+    const keepIds = (ids: (number | undefined)[]) =>
+      context.actions.saveMeshNodes(nodes.map(({m}, place) => ({m, id: ids[place]})));
+    await register(context, mesh, nodes).then(keepIds, note);
+  }
+  await tellReleases(context).catch(note);
+  if (failures.length) throw failures[0];
+}
