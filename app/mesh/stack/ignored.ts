@@ -9,14 +9,14 @@ const log = LOG.extend('MESH');
 
 /** All that is tried fits into the time that an opening has. */
 const PATIENT_TRIES = 4;
-const SURE_TRIES = 2;
 /** A node answers at once; a number that it has ignored for so long it will never take. */
 const IGNORED_MS = 400;
 /**
  * How far above the phone's own numbers those may be that a node has heard. Small steps first: what a bad link has lost looks
  * the same, and whatever is jumped over is lost for good. Where others have gone further, another address costs less.
  */
-const AHEAD = [12, 14, 16, 18].map((bits) => 2 ** bits);
+const FURTHEST = 2 ** 18;
+const AHEAD = [2 ** 12, 2 ** 14, 2 ** 16, FURTHEST];
 
 interface Sender {
   number?: ReturnType<Session['numbers']['next']>;
@@ -33,32 +33,32 @@ type Ask<T> = (sender?: Sender) => Promise<T | undefined>;
 /** Only this node hears what is tried here, so nothing is spent when it helps nothing. */
 async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> {
   const {numbers, events, after, devices, needMesh} = session;
-  async function askAgain(times: number): Promise<T | undefined> {
-    let answer: T | undefined;
-    for (let tries = 0; tries < times && !answer; tries++) answer = await ask();
-    return answer;
+  for (let tries = 0; tries < PATIENT_TRIES && !numbers.isNew(); tries++) {
+    const answer = await ask();
+    if (answer) return answer;
   }
-  const late = numbers.isNew() ? undefined : await askAgain(PATIENT_TRIES);
-  if (late) return late;
   // Others have heard it, so this one is slow or remembers no further sender.
   if (numbers.isProven()) return undefined;
 
-  for (const by of AHEAD) {
+  async function askAhead(by: number): Promise<T | undefined> {
     const number = numbers.ahead(by);
-    if (!number) break;
     // Out of reach a node is silent as well, long before its link ends. Only an answer shows that it has heard the number.
-    const answer = await ask({number, waitMs: IGNORED_MS});
-    if (!answer) continue;
+    const answer = number && (await ask({number, waitMs: IGNORED_MS}));
+    if (!answer) return undefined;
     log.warn(`The node had heard higher numbers; the phone goes on ${by} above its own.`);
     numbers.goOnAbove(number.seq);
     return answer;
+  }
+  for (const by of AHEAD) {
+    const answer = await askAhead(by);
+    if (answer) return answer;
   }
 
   const nodes = [...devices.values()].map(({meshAddress: a, elementCnt: e}) => ({a, e}));
   const freeAddress = ownAddressAmong({nodes}, needMesh().address);
   if (!(await ask({address: freeAddress}))) return undefined;
-  // It may have been slow until now, or the air bad.
-  const answer = await askAgain(SURE_TRIES);
+  // It may have been slow until now. Or it has heard one of the numbers tried above, and the air has lost its answer.
+  const answer = (await ask()) ?? (await askAhead(FURTHEST)) ?? (await askAhead(FURTHEST));
   if (answer) return answer;
   after(0, () => events.emit('deviceStatusErrorAndroidN', {freeAddress}));
   throw new Error('The node has heard far higher numbers from the address of this phone, and takes in another one.');
