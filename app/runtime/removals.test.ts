@@ -3,8 +3,9 @@ import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {isMeshBusy, switchMesh} from '../cloud/networks/openMesh';
 import {VorentaController} from '../cloud/vorenta';
 import {networkKey} from '../common/networkKey';
-import {holdRadio} from '../mesh/holdRadio';
+import {holdRadio, takeRadio} from '../mesh/holdRadio';
 import {ordersOf} from '../mesh/orders';
+import {openList} from '../screens/nodes/testList';
 import {withoutRemovals, withRemovals} from '../store/device/removals';
 import {sleepMs} from '../utils/timing';
 import {type MeshRuntime, startMeshRuntime} from '.';
@@ -181,4 +182,28 @@ test('a lamp that is being asked when the user logs out keeps its record, and is
   runtime = startMeshRuntime(app.store, app.actions);
   await app.settle();
   expect([app.left().includes(2), app.told()]).toEqual([false, [unanswered(2)]]);
+});
+
+test('the only lamp, which answers and stays, goes when it was switched off and on as asked, and can be claimed again', async () => {
+  const app = await start();
+  app.cutPower(2, 3, 4, 5, 6, 7);
+  app.building.order({kind: 'refused', of: 'leaving'});
+  const lamp = app.building.device(1);
+  app.remove(1);
+  await app.settle();
+  expect([app.left(), app.told()]).toEqual([[1, 2, 3, 4, 5, 6, 7], [expect.stringContaining('has not left')]]);
+  for (const isPowered of [false, true]) app.building.change(lamp.mac, {isPowered});
+  await pass(20_000);
+  app.remove(1);
+  await app.settle();
+  expect(app.left()).toEqual([2, 3, 4, 5, 6, 7]);
+  expect(lamp.membership).toBeDefined();
+
+  takeRadio({actions: app.actions, driver: app.device().meshModule, newcomer: ''});
+  const list = openList(app);
+  await list.scan();
+  list.tick(lamp.mac);
+  await list.run();
+  const record = app.mesh().b_virtual_screens.find(({m}) => m === lamp.mac);
+  expect(record).toMatchObject({a: lamp.membership?.address, k: lamp.membership?.deviceKey});
 });

@@ -41,6 +41,24 @@ test('a lone lamp that answers its reset and stays is no success, and leaves whe
   expect(lamp.membership).toBeUndefined();
 });
 
+test('a lamp that has answered its reset and is heard no more has left for the app, and is claimed again', async () => {
+  const {building, openPhone} = openBuilding('fresh');
+  const [lamp] = building.state.devices;
+  const phone = await openPhone();
+  await claim(phone, lamp.mac);
+  building.order({kind: 'refused', of: 'leaving', mac: lamp.mac, times: 1});
+  const end = building.listen(() => {
+    if (building.state.faults[0].times) return;
+    end();
+    // Its answer is on the way.
+    setTimeout(() => building.change(lamp.mac, {isPowered: false}), 300);
+  });
+  await release(phone, lamp);
+  building.change(lamp.mac, {isPowered: true});
+  const {dhmKey} = await claim(phone, lamp.mac, ADDRESS + 1);
+  expect(keyOf(lamp.membership?.deviceKey)).toEqual(dhmKey);
+});
+
 test('a lamp that stays when it is told over its own link is told through another one', async () => {
   const {building, openPhone, ...phone} = await linkedPhone('furnished');
   const lamp = building.device(phone.events('deviceStatusLogin')[0]?.connectMeshAddress ?? 0);

@@ -116,6 +116,18 @@ export async function forgetNode(
   actions.forceDelMeshNode(node, isCloudLogin);
 }
 
+/** Devices that the user was asked to switch off and on, as they had not left. */
+const advised = new WeakMap<Actions, Set<string>>();
+
+/** Whether he has read that before. */
+function hasReadAdvice({actions}: RemovalOfOne, {m}: MeshNode): boolean {
+  const macs = advised.get(actions) ?? new Set();
+  advised.set(actions, macs);
+  const isSecond = macs.delete(m);
+  if (!isSecond) macs.add(m);
+  return isSecond;
+}
+
 /** The user wants it gone although it does not answer. */
 async function forget(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
   if (request.isOver?.()) return {isGone: false};
@@ -145,8 +157,11 @@ async function removeOverMesh(request: RemovalOfOne, node: MeshNode): Promise<Fa
       return {isGone: true};
     } catch (failure) {
       LOG.extend('UTILS').warn(`@${node.a} was not reset:`, failure);
-      // It is there and answers: without its key nobody could ever let it go.
-      if (failure instanceof NeedsRestart) return {isGone: false, problem: failure.message, needsHand: true};
+      // It is there and answers. One that stays all the same can be claimed again with its key, which the phone keeps.
+      if (failure instanceof NeedsRestart)
+        return hasReadAdvice(request, node)
+          ? forget(request, node)
+          : {isGone: false, problem: failure.message, needsHand: true};
       if (!(failure instanceof NotHeard)) continue;
       if (isAlwaysResolve) break;
       return {isGone: false, problem: failure.message};

@@ -19,6 +19,8 @@ export function createKeptLink(
   session: Session,
   {proxy, scan}: {proxy: ProxyHolder; scan: ReturnType<typeof createScan>},
   isChanging: () => boolean,
+  /** Whoever lists devices is to hear this member: linked to the phone it offers itself to nobody. */
+  isLost: (address: number) => boolean,
 ) {
   let misses = 0;
   let keeping: ReturnType<typeof setTimeout> | undefined;
@@ -28,6 +30,7 @@ export function createKeptLink(
     keep(newcomer = ''): boolean {
       const node = proxy.node();
       if (node === undefined || node === scan.idOf(newcomer) || misses >= MOST_MISSES) return false;
+      if (isLost(proxy.speaker() ?? 0)) return false;
       proxy.withhold();
       clearTimeout(keeping);
       keeping = session.after(KEPT_MS, () => !isChanging() && proxy.isWithheld() && void proxy.drop());

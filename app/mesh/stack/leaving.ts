@@ -77,6 +77,8 @@ export function createLeaving(
       isOwnLink = mayLink;
       // Told through another member, it does leave.
       if (mayLink && (await links.toAnother(mac, address, limit)) && (await tell().catch(isFree))) return;
+      // Where nobody hears it as a member any more, it has left in its own time.
+      if (mac && !(await links.isNear(mac, address))) return;
       throw new NeedsRestart(t('DeviceHasNotLeftTheMesh'));
     } finally {
       if (isOwnLink) await proxy.drop();

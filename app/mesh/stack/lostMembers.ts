@@ -58,7 +58,7 @@ export function createLostMembers(session: Session, {scan, wake, store}: Parts) 
     noteAt: async (mac: string) => (await notes.all()).find((each) => each.mac === mac),
     /** Address of a lost member. */
     addressOf: (mac: string) => lost.get(mac),
-    isLost: (address: number) => [...lost.values()].includes(address),
+    isLost: (address: number) => [...lost].some(([mac, at]) => at === address && !inHand.has(mac)),
 
     /** Its claim has failed: it may be a member. */
     leaveBehind: (note: ClaimNote) => notes.add(withoutRecord(note)),

@@ -31,7 +31,7 @@ export function createMembership(session: Session, parts: Parts) {
   const links = createMemberLinks(session, parts);
   const leave = createLeaving(session, {proxy, scan, links});
   const lost = createLostMembers(session, parts);
-  const kept = createKeptLink(session, parts, isChanging);
+  const kept = createKeptLink(session, parts, isChanging, lost.isLost);
 
   function breakOff(mac: string): void {
     proxy.giveUp();
