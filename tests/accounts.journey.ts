@@ -53,7 +53,7 @@ journey(
     await fill(app, 'Пароль', account.password);
     cloud.order({endpoint: 'appLoginPOST', answer: 'rubbish', times: 1});
     await press('Войти');
-    await see('Не удалось войти');
+    await see('Ошибка сетевого соединения');
     cloud.order({endpoint: 'appLoginPOST', answer: 'late', ms: 2000, times: 1});
     await press('Войти');
     await see('Выполняется вход, подождите');
