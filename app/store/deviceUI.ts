@@ -19,7 +19,7 @@ const defaults = () => ({
   loadPending: false,
   /** numbers on the server of the networks that are being read, once for each request */
   beingRead: [] as number[],
-  /** of those that it has told of since the login */
+  /** of those that it has told of since the login, whenever it was asked */
   told: [] as number[],
 });
 
@@ -41,7 +41,7 @@ const readNetwork: Case<DeviceUIState, 'GET_DEVICES_CONFIG'> = (state, {data, pa
   return {
     ...state,
     beingRead: state.beingRead.filter((_, i) => i !== place),
-    told: isTold && !state.told.includes(id) ? [...state.told, id] : state.told,
+    told: [...state.told.filter((each) => each !== id), ...(isTold ? [id] : [])],
   };
 };
 

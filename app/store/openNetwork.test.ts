@@ -55,6 +55,19 @@ test('the network chosen last is open at once, and what is known of it is told f
   server.end();
 });
 
+test('what could not be read again may be old', async () => {
+  const {actions, tell, server, seen, open} = await start();
+  void open(first);
+  await tell(first);
+  expect(seen()).toEqual(['First', 'complete']);
+  actions.getDevConfig({meshCloudId: first.id});
+  await pass(0);
+  expect(seen()).toEqual(['First', 'complete']);
+  await pass(20_000);
+  expect(seen()).toEqual(['First', 'old']);
+  server.end();
+});
+
 test('with another login the server has yet to tell how a stored network is', async () => {
   const {store, actions, tell, server, seen, open} = await start();
   void open(first);

@@ -20,6 +20,8 @@ export interface AppEvents {
   ServerForbids: undefined;
   /** The user wants to log in again, and to stay on the page. */
   LoginWanted: undefined;
+  /** The server has told of something in part, or may have told of it in vain. What was read within so many ms is new enough. */
+  ReportsMissed: {toleratedMs: number};
   WebSocketAreaGatewayCount: {areaId: number; onlineCnt: number; offlineCnt: number};
   WebSocketAreaStatus: {areaId: number; [more: string]: unknown};
   // What the code and tag readers hand back. Whoever opens a reader names the event in `returnResultName`.
@@ -46,14 +48,16 @@ export const eventEmitter = {
       handlersOf(event).filter((other) => other !== handler),
     );
   },
-  /** Calls the handlers that are registered now, in their order, before it returns. */
-  emit<E extends AppEvent>(event: E, payload: AppEvents[E]): void {
-    for (const handler of handlersOf(event) as Handler<E>[]) {
+  /** Calls the handlers that are registered now, in their order, before it returns. Tells whether there are any. */
+  emit<E extends AppEvent>(event: E, payload: AppEvents[E]): boolean {
+    const called = handlersOf(event) as Handler<E>[];
+    for (const handler of called) {
       try {
         handler(payload);
       } catch (error) {
         LOG.error(`A listener of ${event} failed:`, error);
       }
     }
+    return called.length > 0;
   },
 };

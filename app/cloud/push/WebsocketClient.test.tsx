@@ -8,6 +8,7 @@ import {afterAll, beforeAll, expect, it, vi} from 'vitest';
 import {putInUse} from '../../configs/inUse';
 import {provide} from '../../platform/backing';
 import type {AppState} from '../../platform/device/types';
+import type {NetworkState} from '../../platform/network/types';
 import {configureStore} from '../../store/configureStore';
 import {scriptServer} from '../scriptedServer';
 import {socketAddress} from './channel';
@@ -48,7 +49,15 @@ it.each([
 it('follows the server while it is there, and reads the state again when the app comes back', async () => {
   putInUse({domain: 'https://cloud.example', token: 't1'});
   let appState: (state: AppState) => void = () => {};
+  let goOver: (network: NetworkState) => void = () => {};
   const back = provide({
+    network: {
+      state: async () => ({type: 'wifi', isConnected: true}),
+      onChange(handler) {
+        goOver = handler;
+        return () => {};
+      },
+    },
     device: {
       onAppState(handler) {
         appState = handler;
@@ -84,6 +93,12 @@ it('follows the server while it is there, and reads the state again when the app
     '/groups/list?pageSize=100&page=1&isAllGroup=false',
   ]);
   await vi.waitFor(() => expect(heard.slice(2, 5)).toEqual(['gone', 'token t1', hello]));
+
+  // The old connection may die without a word.
+  heard.length = 0;
+  for (const type of ['wifi', 'cellular'] as const) goOver({type, isConnected: true});
+  await vi.waitFor(() => expect(heard.slice(0, 3)).toEqual(['gone', 'token t1', hello]));
+  await vi.waitFor(() => expect(server.asked).toHaveLength(4));
 
   heard.length = 0;
   show(false);

@@ -1,9 +1,10 @@
 import {useEffect, useRef} from 'react';
 import {useStore} from 'react-redux';
 import type {RootState} from '../../store/rootReducer';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {type Actions, connectComponent} from '../actions';
 import {session} from '../session';
-import {openChannel} from './channel';
+import {LATE_MS, openChannel} from './channel';
 import {reportReader} from './reports';
 
 interface Props {
@@ -32,7 +33,10 @@ function LayoutComponent({pids, actions}: Props) {
       openChannel({
         pids: () => latestPids.current,
         message: reportReader(actions, session()),
-        resumed: () => readAgain(store.getState(), actions),
+        // The home reads all that its pages show.
+        resumed: () => {
+          if (!eventEmitter.emit('ReportsMissed', {toleratedMs: LATE_MS})) readAgain(store.getState(), actions);
+        },
       }),
     [store, actions],
   );

@@ -19,7 +19,7 @@ export function socketAddress(server: string): string {
 }
 
 /** ms; whoever is connected later than that after reading the state may have missed a report */
-const LATE = 3000;
+export const LATE_MS = 3000;
 
 interface Listener {
   /** projects of which the app wants to hear */
@@ -47,7 +47,7 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
   socket.on('connect', () => {
     changed();
     socket.io.engine.on('upgrade', ({name}) => log.debug('Push channel:', name));
-    if (hasBeenUp || uptime() - since > LATE) resumed();
+    if (hasBeenUp || uptime() - since > LATE_MS) resumed();
     hasBeenUp = true;
   });
   socket.on('message', message);
@@ -65,8 +65,15 @@ export function openChannel(listener: Listener): () => void {
     socket?.disconnect();
   };
 
+  /** The connection may have died without a sign. */
+  const connectAgain = () => socket?.disconnect().connect();
+
+  let lastType: NetworkState['type'] | undefined;
   async function open({type}: NetworkState) {
-    if (type === 'none' || isAsked || isClosed) return;
+    if (type === 'none') return;
+    if (lastType !== type && lastType !== undefined) connectAgain();
+    lastType = type;
+    if (isAsked || isClosed) return;
     isAsked = true;
     try {
       socket = await connect(listener, since);
@@ -85,8 +92,7 @@ export function openChannel(listener: Listener): () => void {
     if (state === 'background') wasAway = true;
     if (state !== 'active' || !wasAway) return;
     wasAway = false;
-    // While the app slept the connection may have died without a sign.
-    socket?.disconnect().connect();
+    connectAgain();
   });
 
   return () => {

@@ -78,10 +78,14 @@ export function reportReader(actions: ReportActions, isWanted: () => boolean): (
   const readers: Record<string, (report: Partial<Report>) => void> = {
     gatewayStatus({macAddress, status}) {
       if (!macAddress) return;
-      if (isOnlineStatus(status)) return actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
-      // What waits is older than this, and would bring back lights that are out of reach now.
-      void batch.flush();
-      actions.clearMeshNodesOnline({gatewayMac: macAddress});
+      if (isOnlineStatus(status)) actions.addMeshNodesOnline([{macAddress, isOnline: true, isConfiged: true}]);
+      else {
+        // What waits is older than this, and would bring back lights that are out of reach now.
+        void batch.flush();
+        actions.clearMeshNodesOnline({gatewayMac: macAddress});
+      }
+      // Which lights can be reached now, and how many there are in all, only the lists of the server tell.
+      eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
     },
     deviceStatus: ({deviceList}) => takeItems(deviceList),
     lightStatus: ({lightList}) => takeItems(lightList),

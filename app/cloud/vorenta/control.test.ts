@@ -100,6 +100,15 @@ describe('over the mesh', () => {
     expect([site.sent, requests(), site.store.getState() === before]).toEqual([[], [], true]);
   });
 
+  test('a group whose lamps are in another network says so, and waits for no link', async () => {
+    const site = await startSite('furnished', {isConnected: false});
+    const group: MeshGroup = {...site.group('Corridor'), id: 7, totalCnt: 2, onOff: 1};
+    const meshs = [{...site.mesh(), b_screen_groups: [group]}];
+    const request = {...site.props(), meshs, meshFetched: [], isCloudLogin: true, group};
+    expect(await changeGroupPower(request)).toBe(false);
+    expect(shown).toEqual(['No device in this group: Its lights are in another mesh: Office']);
+  });
+
   test('a group whose lamps have not told their channels stays as it was', async () => {
     const site = await startSite();
     const group: MeshGroup = {...site.group('Corridor'), onOff: 1};

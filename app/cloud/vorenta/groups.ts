@@ -1,6 +1,6 @@
 // Groups act at one moment: by one request to the server, or by one message a channel count into the mesh.
 
-import {getGroupNodesLengthInMeshs, getNodesInGroup} from '../../common/groupQueries';
+import {getGroupNodesLengthInMeshs, getMeshNamesInCloudGroupHasNodes, getNodesInGroup} from '../../common/groupQueries';
 import type {MeshModule} from '../../common/meshModule';
 import {getChannelCountArrayInNodes} from '../../common/nodeFilters';
 import type {OnlineEntry} from '../../common/onlineQueries';
@@ -29,6 +29,8 @@ interface GroupControl extends Road, Callbacks {
   meshModule: MeshModule;
   isCloudLogin?: boolean;
 }
+
+const LONG_MS = 5000;
 
 interface Change {
   /** for the server and the records */
@@ -70,18 +72,22 @@ export function noteGroup(
   );
 }
 
+/** Only the lamps of the open network can be told. */
+function sayNoDevice({group, meshs, isCloudLogin}: GroupControl): void {
+  const names = getMeshNamesInCloudGroupHasNodes({meshs, group, ignoreCompareGroupId: !isCloudLogin});
+  const more = names.length ? `${t('LightsAreInOtherMesh')}: ${names.join(', ')}` : `${t('CurrentMesh')}: 0`;
+  say('NoDeviceInThisGroup', {more, ms: names.length ? LONG_MS : undefined});
+}
+
 /** One message for each channel count, so that the lamps act together. */
 async function shineOverMesh(request: GroupControl, {shine, level}: Change): Promise<boolean> {
   const {group, actions, meshs, meshFetched, meshOnline, meshModule, rejected} = request;
   const {transitionTime, chnCfg} = group;
   const address = addressOfGroup(group, meshModule);
   const levelsOf = (channels: number) => channelLevels({level: shine, ratios: chnCfg?.chn, channels});
-  const inMesh = getNodesInGroup({group, nodesFetched: meshFetched});
-  const members = inMesh.filter(({c}) => c);
+  const members = getNodesInGroup({group, nodesFetched: meshFetched}).filter(({c}) => c);
   if (!members.length) {
-    // Its lamps may all be in other networks.
-    if (inMesh.length) say('NoChannelAmountInThisDevice');
-    else say('NoDeviceInThisGroup', {more: `${t('CurrentMesh')}: 0`});
+    say('NoChannelAmountInThisDevice');
     return false;
   }
   // The group may have lamps that the phone does not know as its members; they come last.
@@ -122,6 +128,11 @@ async function control(request: GroupControl, {shine, ...change}: Change): Promi
       rejected,
     });
     return true;
+  }
+  // It would wait in vain for a link to lamps that are elsewhere.
+  if (!getNodesInGroup({group, nodesFetched: request.meshFetched}).length) {
+    sayNoDevice(request);
+    return false;
   }
   return mayOrder(request) && shineOverMesh(request, {shine, ...change});
 }

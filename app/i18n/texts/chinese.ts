@@ -1246,6 +1246,7 @@ export const chinese: Translation<
   GatewaySetting: '网关设置',
   EditDeviceName: '编辑设备名称',
   AddGroup: '添加分组',
+  LightsAreInOtherMesh: '其灯具位于其他Mesh网络',
   PleaseAddMeshInDevicePageFirst: '请先在“设备”页面添加Mesh网络',
   DevicesTakeNoConnection: '附近的设备无法连接。如果另一部手机正在使用它们，请关闭那部手机上的App',
   DevicesIgnoreThisPhone:

@@ -1258,6 +1258,7 @@ export const english = {
   GatewaySetting: 'Gateway setting',
   EditDeviceName: 'Edit device name',
   AddGroup: 'Add group',
+  LightsAreInOtherMesh: 'Its lights are in another mesh',
   PleaseAddMeshInDevicePageFirst: 'Please add mesh in device page first',
   DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
   DevicesIgnoreThisPhone:

@@ -1266,6 +1266,7 @@ export const french: Translation<
   GatewaySetting: 'Réglages passerelle',
   EditDeviceName: 'Modifier le nom de l’appareil',
   AddGroup: 'Ajouter un groupe',
+  LightsAreInOtherMesh: 'Ses luminaires sont dans un autre réseau mesh',
   PleaseAddMeshInDevicePageFirst: 'Ajoutez d’abord un réseau mesh dans l’onglet « Appareil »',
   DevicesTakeNoConnection:
     'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',

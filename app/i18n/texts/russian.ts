@@ -1262,6 +1262,7 @@ export const russian: Translation<
   GatewaySetting: 'Настройки шлюза',
   EditDeviceName: 'Переименовать устройство',
   AddGroup: 'Добавить группу',
+  LightsAreInOtherMesh: 'Её светильники в другой mesh-сети',
   PleaseAddMeshInDevicePageFirst: 'Сначала добавьте mesh-сеть на вкладке «Устройство»',
   DevicesTakeNoConnection:
     'Устройства поблизости не принимают подключение. Если ими пользуется другой телефон, закройте приложение на нём',

@@ -1249,6 +1249,7 @@ export const thai: Translation<
   GatewaySetting: 'การตั้งค่าเกทเวย์',
   EditDeviceName: 'แก้ไขชื่ออุปกรณ์',
   AddGroup: 'เพิ่มกลุ่ม',
+  LightsAreInOtherMesh: 'ไฟของกลุ่มนี้อยู่ใน Mesh อื่น',
   PleaseAddMeshInDevicePageFirst: 'กรุณาเพิ่มเมชในหน้าอุปกรณ์ก่อน',
   DevicesTakeNoConnection: 'อุปกรณ์ใกล้เคียงไม่รับการเชื่อมต่อ หากโทรศัพท์เครื่องอื่นใช้อยู่ โปรดปิดแอปในเครื่องนั้น',
   DevicesIgnoreThisPhone:

@@ -40,6 +40,13 @@ test('reported levels reach the node, channel by channel', () => {
   expect(next.ndata[0].b_virtual_screens[0]).toBe(mesh.b_virtual_screens[0]);
 });
 
+test('the server tells levels of lamps in all networks', () => {
+  const other = sampleMesh(2, {b_virtual_screens: [sampleNode(30)]});
+  const next = run(sampleState([mesh, other]), 'ADD_MESH_NODES_ONLINE', [{macAddress: macOf(30), level: 35}]);
+  expect(next.ndata).toEqual([mesh, {...other, b_virtual_screens: [sampleNode(30, {l: 35})]}]);
+  expect(next.ndata[0]).toBe(mesh);
+});
+
 test('when a link is gone, the nodes behind it are offline', () => {
   const other = sampleMesh(2, {b_virtual_screens: [sampleNode(30)], gateways: [sampleNode(71)]});
   const meshOnline = [6, 70, 30, 99].map((a) => ({macAddress: macOf(a), isOnline: true, isOn: true}));

@@ -9,7 +9,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {asLevel, asRecords} from './input';
 import {defined, filterKeep, mapKeep, patch, put} from './keep';
 import {editList} from './listEdit';
-import {changeAllMeshes, changeCurrentMesh, currentMesh} from './meshes';
+import {changeAllMeshes, currentMesh} from './meshes';
 import type {DeviceState, MeshNodeOnline} from './state';
 
 /** What a later report may change; the rest of an entry is as it first came. */
@@ -82,7 +82,9 @@ const addOnline: DeviceCase<'ADD_MESH_NODES_ONLINE'> = (before, {data}) => {
   const reports = asRecords(data);
   const state = withAnswering(before, reports);
   const online = editList(state.meshOnline);
-  const nodes = editList(currentMesh(state)?.b_virtual_screens ?? []);
+  const nodes = new Map(state.ndata.map((mesh) => [mesh, editList(mesh.b_virtual_screens)]));
+  const open = currentMesh(state);
+  const first = open ? [open, ...state.ndata] : state.ndata;
   // A stack that reports the raw state says so itself; with the others a node that speaks is there and on.
   const isRaw = state.meshModule?.hasOnlineStatusNotifyRaw;
   const assumed = isRaw ? {} : {isOnline: true, isOn: true};
@@ -95,10 +97,16 @@ const addOnline: DeviceCase<'ADD_MESH_NODES_ONLINE'> = (before, {data}) => {
     else online.set(place, withReport(online.list[place], report));
 
     if (report.level === undefined && report.levels === undefined) continue;
-    const node = nodes.find('m', macAddress);
-    if (node >= 0) nodes.set(node, withLevels(nodes.list[node], report));
+    // The server tells of all networks of the account.
+    for (const mesh of first) {
+      const list = nodes.get(mesh);
+      const node = list?.find('m', macAddress) ?? -1;
+      if (!list || node < 0) continue;
+      list.set(node, withLevels(list.list[node], report));
+      break;
+    }
   }
-  const ndata = changeCurrentMesh(state, (mesh) => put(mesh, 'b_virtual_screens', nodes.list));
+  const ndata = changeAllMeshes(state, (mesh) => put(mesh, 'b_virtual_screens', nodes.get(mesh)?.list ?? []));
   return put(put(state, 'meshOnline', online.list), 'ndata', ndata);
 };
 

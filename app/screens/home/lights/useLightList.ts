@@ -11,7 +11,6 @@ import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
-import {useShownValue} from '../shared/useShownValue';
 import {type LightQuery, noQuery} from './lightQuery';
 import {useStoredLights} from './useStoredLights';
 
@@ -31,7 +30,6 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
   const [pages, showPages] = useState(firstLightPages);
   const [isReading, setReading] = useState(false);
   const stored = useStoredLights(useDeferredValue(query), isShown);
-  const nodes = useShownValue(isShown, ({device}) => currentMesh(device)?.b_virtual_screens, undefined);
 
   const list = useMemo(() => {
     const load = ({meshName, groupName, status, name}: LightQuery, page: number) => {
@@ -83,15 +81,15 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
   useEffect(() => list.end, [list]);
 
   // What the store has learned of lights since their page came.
-  const known = useRef(nodes);
+  const known = useRef(stored.all);
   useEffect(() => {
     const before = known.current;
-    known.current = nodes;
+    known.current = stored.all;
     // Only the server's list is a copy.
-    if (!isCloudCtrl || !before || !nodes || before === nodes) return;
+    if (!isCloudCtrl || before === stored.all) return;
     const old = new Set(before);
-    list.mirror(nodes.filter((node) => !old.has(node)));
-  }, [nodes, list, isCloudCtrl]);
+    list.mirror(stored.all.filter((light) => !old.has(light)));
+  }, [stored.all, list, isCloudCtrl]);
 
   /** Reads the current mesh again from the server, although the phone controls it. */
   const readMesh = () => {
