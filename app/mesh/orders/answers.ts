@@ -125,9 +125,14 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, {isOn, level}: State): State {
-      const isOld = hearing.heard(address, lamps.get(address)?.stage === 'asked');
       const lamp = lamps.get(address);
-      if (lamp?.stage === 'asked' && lamp.answers) lamps.expectMore(lamp.answers);
+      const others = lamp?.stage === 'asked' ? lamp.answers : undefined;
+      const isOld = hearing.heard(
+        address,
+        lamp?.stage === 'asked',
+        others?.areMany ? uptime() - others.lastAt : undefined,
+      );
+      if (others) lamps.expectMore(others);
       const counts = {isOn, ...(level && trust.isSound(address) && {level})};
       if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.

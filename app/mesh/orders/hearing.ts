@@ -16,12 +16,16 @@ const OWED_WAITS = 4;
 const PATIENCE_MS = 2500;
 const MOST_PATIENCE_MS = 12_000;
 const LEAST_TRIES = 3;
+/** Where many answer one after the other, a single one takes as long as three of them: it is told, asked, and answers. */
+const MESSAGES = 3;
 /** A single late answer says little of the others. */
 const MANY_DELAYS = 8;
 
 /** times of questions to a lamp, and of its answers */
 interface Talk {
   asked: number[];
+  /** One of these questions went to many others too, whose answers came in between. */
+  isShared?: boolean;
   heard: number[];
   /** answers to earlier questions that may still be on their way, and until when */
   owed: number;
@@ -44,8 +48,8 @@ export function createHearing() {
   }
 
   /** Late answers come after the talk is over, so it is looked at when the next one begins. */
-  function learn(address: number, {asked, heard}: Talk): void {
-    if (!heard.length || asked.length < 2) return;
+  function learn(address: number, {asked, heard, isShared}: Talk): void {
+    if (!heard.length || asked.length < 2 || isShared) return;
     const pairs = Math.min(asked.length, heard.length);
     const waits = heard.slice(-pairs).map((at, place) => at - asked[asked.length - pairs + place]);
     note(address, Math.max(0, ...waits));
@@ -68,9 +72,16 @@ export function createHearing() {
       talks.set(address, {asked: [], heard: [], owed, owedUntil});
     },
     end,
-    asked: (address: number): void => void talks.get(address)?.asked.push(uptime()),
-    /** Gives whether it may be the answer to an earlier question. `isAwaited`: there was none to the last one yet. */
-    heard(address: number, isAwaited: boolean): boolean {
+    asked(address: number, isShared: boolean): void {
+      const talk = talks.get(address);
+      talk?.asked.push(uptime());
+      if (talk && isShared) talk.isShared = true;
+    },
+    /**
+     * Gives whether it may be the answer to an earlier question. `isAwaited`: there was none to the last one yet.
+     * `apartMs`: many were asked together, and the one before has answered so long ago.
+     */
+    heard(address: number, isAwaited: boolean, apartMs = Number.POSITIVE_INFINITY): boolean {
       const now = uptime();
       const talk = talks.get(address);
       if (talk && talk.owed > 0 && now < talk.owedUntil) {
@@ -78,7 +89,7 @@ export function createHearing() {
         return true;
       }
       if (!talk || talk.heard.length >= talk.asked.length) return false;
-      if (isAwaited && talk.asked.length === 1) note(address, now - talk.asked[0]);
+      if (isAwaited && talk.asked.length === 1) note(address, Math.min(now - talk.asked[0], MESSAGES * apartMs));
       // Who never answers may be gone, which says nothing of the air. An answer that was taken for lost makes up for it.
       losses.note(talk.heard.length ? 1 : talk.asked.length, 1);
       talk.heard.push(now);

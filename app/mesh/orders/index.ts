@@ -25,6 +25,9 @@ const NO_LINK_MS = 15_000;
 /** While a device is claimed an order waits for its turn: as long as the longest claim, as the control shows it all the time. */
 const TURN_MS = 60_000;
 const LOOK_MS = 100;
+/** Of more lamps than this the rest is asked so long after those on view. */
+const MANY = 10;
+const REST_MS = 3000;
 /** The answers of more lamps than this would fill the air for seconds. */
 const CROWD = 100;
 
@@ -63,8 +66,10 @@ type Orders = ReturnType<typeof createOrders>;
 function createOrders(driver: MeshModule) {
   let {netKey} = driver;
   let surroundings = nowhere;
-  /** how many wait for a link with something else than an order */
+  /** how many wait for what becomes of a press, or for a link */
   let waiting = 0;
+  /** when everybody is to be asked, unless somebody waits: the answers of many would hold up his */
+  let roundAt = Number.POSITIVE_INFINITY;
   /** since when there is no link; 0 while there is one */
   let unlinkedAt = 0;
   /** address of the node at the other end */
@@ -95,10 +100,11 @@ function createOrders(driver: MeshModule) {
   const nearest = () => surroundings.link.next();
   const link = createLinkCheck({lamps, nearest});
   const missed = (addresses: readonly number[]) => surroundings.missed(addresses);
-  const questions = createQuestions({driver, lamps, answers, hearing, nearest, missed});
+  const questions = createQuestions({driver, lamps, answers, hearing, nearest, isWaited: () => waiting > 0, missed});
   const turns = createTurns(driver, nextMessage, plan);
 
   function startRound(): void {
+    roundAt = Number.POSITIVE_INFINITY;
     const lights = surroundings.lights();
     if (lights.length) questions.askAll();
     watch.askedAll();
@@ -120,6 +126,8 @@ function createOrders(driver: MeshModule) {
   /** When somebody who looks at lamps wants to know how they are. Presses come first. */
   const lookAt = () => (driver.hasOnlineStatusNotify || lamps.isPressed() ? Number.POSITIVE_INFINITY : watch.dueAt());
 
+  const roundDueAt = () => (waiting ? Number.POSITIVE_INFINITY : roundAt);
+
   /** Presses go before questions. */
   function nextMessage(): (() => unknown) | undefined {
     followNetwork();
@@ -129,6 +137,7 @@ function createOrders(driver: MeshModule) {
       surroundings.link.renew();
       return undefined;
     }
+    if (roundDueAt() <= uptime()) startRound();
     if (lookAt() <= uptime()) look();
     return questions.next();
   }
@@ -142,13 +151,14 @@ function createOrders(driver: MeshModule) {
       if (open.length || outbox.isInDoubt()) giveUp = setTimeout(giveAllUp, endAt - uptime());
       return;
     }
-    turns.takeAt(!outbox.isEmpty() ? 0 : Math.min(questions.dueAt(), lookAt()));
+    turns.takeAt(!outbox.isEmpty() ? 0 : Math.min(questions.dueAt(), lookAt(), roundDueAt()));
   }
 
   function end(why: Parameters<typeof lamps.end>[0] = 'no link'): void {
     turns.stop();
     outbox.clear();
     questions.drop();
+    roundAt = Number.POSITIVE_INFINITY;
     lamps.end(why);
   }
 
@@ -166,7 +176,18 @@ function createOrders(driver: MeshModule) {
     end('user leaves');
   }
 
+  async function whileWaited<T>(work: () => Promise<T>): Promise<T> {
+    waiting++;
+    try {
+      return await work();
+    } finally {
+      waiting--;
+      plan();
+    }
+  }
+
   return {
+    whileWaited,
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
     give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
       followNetwork();
@@ -198,10 +219,12 @@ function createOrders(driver: MeshModule) {
     /** Somebody was heard whom nobody asks. */
     hearAnybody: () => outbox.heard(),
 
-    /** Learns the state of every light. */
+    /** Learns the state of every light, of many those on view first: whoever has just come presses one of them. */
     askAll(): void {
       if (unlinkedAt) surroundings.link.renew();
-      startRound();
+      const areMany = surroundings.lights().length > MANY;
+      if (areMany) watch.beginAnew();
+      roundAt = uptime() + (areMany ? REST_MS : 0);
       plan();
     },
 
@@ -230,9 +253,7 @@ function createOrders(driver: MeshModule) {
       if (!mayCome()) return false;
       if (unlinkedAt) renew();
       const noLongerWaits = underWay.begin();
-      waiting++;
-      await sleepWhile(() => !!unlinkedAt && mayCome(), patienceMs(), LOOK_MS);
-      waiting--;
+      await whileWaited(() => sleepWhile(() => !!unlinkedAt && mayCome(), patienceMs(), LOOK_MS));
       noLongerWaits();
       return !unlinkedAt;
     },
@@ -284,7 +305,8 @@ function createOrders(driver: MeshModule) {
 
 function createWholeOrders(driver: MeshModule): Orders {
   const orders = createOrders(driver);
-  return {...orders, give: overAnyWay(driver, orders.give, orders.isSilent)};
+  const give = overAnyWay(driver, orders.give, orders.isSilent);
+  return {...orders, give: (order) => orders.whileWaited(() => give(order))};
 }
 
 const all = new WeakMap<MeshModule, Orders>();

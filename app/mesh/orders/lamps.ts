@@ -9,6 +9,9 @@ import type {LampOrder, Outcome, State} from './types';
 
 /** Answers of many to one question. */
 export interface Answers {
+  /** So many were asked that one says little of how long another takes alone. */
+  areMany: boolean;
+  askedAt: number;
   lastAt: number;
   /** when none is expected any more */
   endAt: number;
@@ -35,7 +38,7 @@ export interface Lamp {
   /** levels that it was to have before this; one of them it has */
   before: readonly number[];
   asks: number;
-  /** time of the first of these questions */
+  /** time of the first of these questions that went to few */
   askedAt: number;
   tells: number;
   toldAt: number;
@@ -62,6 +65,8 @@ const LONGEST_GAP_MS = 2000;
 /** share of many that may still be silent when nobody waits any longer */
 const MOST_LATE = 2 / 3;
 const MOST_BEFORE = 3;
+/** so many answers to one question come in a crowd */
+const MANY = 10;
 
 interface Parts {
   /** takes those that have not obeyed yet */
@@ -220,16 +225,24 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     /** One question goes to all of them. `waitFor` gives how many ms later it may be asked again. */
     asked(together: readonly Lamp[], waitFor: (lamp: Lamp) => number): void {
       const now = uptime();
-      const answers = together.length > 1 ? {lastAt: now, endAt: now + BETWEEN_ANSWERS_MS} : undefined;
+      const answers =
+        together.length > 1
+          ? {areMany: together.length > MANY, askedAt: now, lastAt: now, endAt: now + BETWEEN_ANSWERS_MS}
+          : undefined;
       for (const lamp of together) {
+        // One of many may be asked again late.
+        if (!lamp.asks++ || lamp.answers?.areMany) lamp.askedAt = now;
         lamp.due = now + waitFor(lamp);
         lamp.answers = answers;
-        if (!lamp.asks++) lamp.askedAt = now;
         lamp.silence++;
-        hearing.asked(lamp.address);
+        hearing.asked(lamp.address, together.length > MANY);
         happen(lamp, 'question goes out');
       }
     },
+
+    /** Many were asked together, and still answer one after the other. */
+    areManyHeard: () =>
+      open().some(({answers}) => answers && answers.lastAt > answers.askedAt && answers.endAt > uptime()),
 
     /** It was told alone, and cannot say whether it has heard everything. */
     mayHaveMissed: ({address, group, order, tells}: Lamp) =>

@@ -24,11 +24,13 @@ interface Parts {
   hearing: ReturnType<typeof createHearing>;
   /** address of the lamp that the phone is linked to */
   nearest(): number | undefined;
+  /** Somebody has pressed, and waits. */
+  isWaited(): boolean;
   /** takes those that stay silent */
   missed(addresses: readonly number[]): void;
 }
 
-export function createQuestions({driver, lamps, answers, hearing, nearest, missed}: Parts) {
+export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, missed}: Parts) {
   /** The next question goes to everybody. */
   let isForAll = false;
 
@@ -38,7 +40,10 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, misse
     return ({address, order}) => (address === near ? 0 : order ? 1 : 2);
   }
 
-  /** When each lamp may be asked next: while others have yet to answer, it waits for them. */
+  /**
+   * When each lamp may be asked next: while others have yet to answer, it waits for them; and while somebody waits, for what
+   * he has pressed.
+   */
   function whenDue(): [Lamp, number][] {
     const awaited = lamps.open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
@@ -47,14 +52,18 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, misse
     return lamps
       .open()
       .flatMap((lamp): [Lamp, number][] =>
-        lamp.stage === 'waiting' ? [] : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
+        lamp.stage === 'waiting' || (isWaited() && rank(lamp) === 2)
+          ? []
+          : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
       );
   }
 
   /** Those to be asked now, the most urgent first. Gives up whoever stays silent. */
   function due(): Lamp[] {
     const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
-    const spent = now().filter(({asks, address}) => asks >= hearing.triesFor(address));
+    // His answer may stand behind those of many.
+    const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
+    const spent = now().filter((lamp) => lamp.asks >= hearing.triesFor(lamp.address) && !isHeldUp(lamp));
     const silent = spent.filter(({said}) => !said.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
     spent.forEach(answers.giveUp);
@@ -67,7 +76,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, misse
     const {defaultAllGroupAddress: all = 0, devices = []} = driver;
     if (isForAll) return [waiting.filter(({said}) => !said.isOn), all];
     const [first] = waiting;
-    const alike = waiting.filter(({said}) => said.isOn === first.said.isOn);
+    // The answers of others would hold up those that somebody waits for.
+    const alike = waiting.filter(({said, order}) => said.isOn === first.said.isOn && !order === !first.order);
     const members = alike.filter(({group}) => group === first.group);
     const isWorthwhile = ({length}: Lamp[], of: number) => length > 1 && length >= of * WORTHWHILE;
     // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his. So is

@@ -105,6 +105,11 @@ export function createWatch({lights, strain}: Parts) {
       openedAt = uptime();
       newsAt = openedAt;
     },
+    /** Whatever is known of them may be old. */
+    beginAnew(): void {
+      asked.clear();
+      this.opened();
+    },
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {
       think();
