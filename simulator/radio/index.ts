@@ -3,8 +3,9 @@
 
 import {uptime} from '../../app/platform/uptime';
 import type {Building, Fault} from '../building/building';
-import {type Device, isThere, kindOf} from '../building/device';
+import {type Device, isNear, isThere, kindOf, type Membership} from '../building/device';
 import type {Advertisement, GattConnection, GattServer} from '../building/doors/gatt';
+import {TICK_MS} from '../building/doors/scanRadio';
 import {maintenanceNameOf, scanNameOf} from '../building/identity';
 import {passOn, spread} from './air';
 import {join, toText} from './bytes';
@@ -47,6 +48,9 @@ const FILTER_ROOM = 16;
 
 const macOctets = ({mac}: Device) => mac.split(':').map((pair) => Number.parseInt(pair, 16));
 
+/** 0 when it is the turn of this one among so many. */
+const turnOf = ({address}: Membership, count: number) => (Math.floor(uptime() / OTHERS_HEARD_MS) + address) % count;
+
 /** What a phone has begun over one link. */
 interface Link {
   connection: GattConnection;
@@ -61,6 +65,8 @@ interface Member {
   node: MeshNode;
   server: GattServer;
   link?: Link;
+  /** its last message to the others */
+  said?: {at: number; pdu: Uint8Array};
   /** time until which it names itself, and what it does so with */
   named?: {until: number; random: Uint8Array; randomUntil: number};
 }
@@ -108,7 +114,9 @@ export function createRadio(building: Building) {
     filter.heardFrom(message.src);
     const isForOthers = memberOf(device).node.hear(message, pdu);
     const passed = isForOthers && passOn(device, message, indexOf(pdu, indexIn(membership)));
-    if (passed) spread(building, device, {...message, ttl: message.ttl - 1}, passed, hear);
+    if (!passed) return;
+    memberOf(device).said = {at: uptime(), pdu: passed};
+    spread(building, device, {...message, ttl: message.ttl - 1}, passed, hear);
   }
 
   function takeConfiguration(device: Device, link: Link, pdu: Uint8Array) {
@@ -125,12 +133,21 @@ export function createRadio(building: Building) {
     tell(device, link, kinds.configuration, sealNetwork(keys, ivIndex, answer, 'proxy'));
   }
 
+  const othersAround = (device: Device) =>
+    building.state.devices.filter(
+      (other) =>
+        other !== device &&
+        isThere(other) &&
+        isNear(other, device) &&
+        other.membership?.netKey === device.membership?.netKey,
+    );
+
   /** Members tell each other the IV index; one that was given an old one takes it from them. */
   function learnIndex(device: Device) {
     const {membership} = device;
     if (!membership) return;
-    const isAround = (other: Device) => isThere(other) && other.membership?.netKey === membership.netKey;
-    const told = building.state.devices.filter(isAround).map(({membership: theirs}) => theirs?.ivIndex ?? 0);
+    const isMember = (other: Device) => isThere(other) && other.membership?.netKey === membership.netKey;
+    const told = building.state.devices.filter(isMember).map(({membership: theirs}) => theirs?.ivIndex ?? 0);
     const ivIndex = Math.max(indexIn(membership), ...told);
     if (ivIndex === indexIn(membership)) return;
     membership.ivIndex = ivIndex;
@@ -236,6 +253,7 @@ export function createRadio(building: Building) {
       packets++;
       const {link} = member;
       if (link?.filter.passes(message.dst)) tell(device, link, kinds.network, pdu);
+      member.said = {at: uptime(), pdu};
       spread(building, device, message, pdu, hear);
     };
     const member: Member = {
@@ -255,7 +273,13 @@ export function createRadio(building: Building) {
           return [{service, characteristics: [written, told]}];
         },
         advertisement: () => advertisementOf(device, member),
-        beacon: () => device.membership && beaconOf(keysOf(device.membership.netKey), indexIn(device.membership)),
+        // The more of them hear each other, the more seldom each says it.
+        beacon() {
+          const {membership} = device;
+          if (!membership || turnOf(membership, othersAround(device).length + 1)) return undefined;
+          return beaconOf(keysOf(membership.netKey), indexIn(membership));
+        },
+        message: () => (member.said && member.said.at > uptime() - TICK_MS ? member.said.pdu : undefined),
         // It takes one phone at a time, and offers itself to no other meanwhile.
         opened(connection) {
           // Whoever joined a while ago, or was without power, has heard the others since.

@@ -1,9 +1,12 @@
 import {expect, test} from 'vitest';
+import {meshOpcodes} from '../../app/mesh/opcodes';
 import type {Building, Fault} from '../building/building';
 import {elementsOf} from './elements';
 import {ended, KEYS, linkedPhone, type OpenPhone, openBuilding, PHONE, pass, until} from './testPhone';
 
 const ADDRESS = 20;
+const ALL_NODES = 0xffff;
+const {G_ONOFF_GET} = meshOpcodes;
 
 const membersIn = ({state}: Building) => state.devices.filter(({membership}) => membership);
 /** The one that a phone chooses first. */
@@ -161,6 +164,28 @@ test('who finds only lamps that are linked to another phone is told so, once', a
   other.stack.idleMode(true);
   expect(await timeOfLink(phone)).toBeLessThan(12_000);
 });
+
+test.each([1, 5])(
+  'who finds only a lamp that another phone has reads why soon, with %i in the network',
+  async (count) => {
+    const {building, openPhone} = openBuilding('furnished');
+    const members = membersIn(building);
+    for (const [index, {mac}] of members.entries()) {
+      building.change(mac, {place: index ? 1 : 0, isPowered: index < count});
+    }
+    building.setPhone({place: -1});
+    const other = await openPhone();
+    await other.link();
+    // As pages do that show lamps.
+    setInterval(() => other.stack.sendCommand(G_ONOFF_GET, ALL_NODES, [], -1, -1, false), 4000);
+    const phone = await openPhone();
+    const start = Date.now();
+    phone.stack.autoConnect();
+    await until(() => phone.events('deviceStatusErrorAndroidN').length > 0);
+    expect(phone.events('deviceStatusErrorAndroidN')).toEqual([{isTaken: true}]);
+    expect(Date.now() - start).toBeLessThan(11_500);
+  },
+);
 
 test('without Bluetooth nothing is tried, and no failure told', async () => {
   const {building, openPhone} = openBuilding('furnished');

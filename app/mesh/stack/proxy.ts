@@ -122,15 +122,20 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     return false;
   }
 
+  /** Another phone has the members that are in reach. */
+  function tellTaken(): void {
+    if (!isTakenTold) events.emit('deviceStatusErrorAndroidN', {isTaken: true});
+    isTakenTold = true;
+  }
+  search.onTaken(() => work === 'link' && tellTaken());
+
   async function attempt(isWanted: () => boolean, searchMs: number): Promise<void> {
     const known = held.takeNearNode();
     const find = () => search.findMembers(searchMs);
     const nodes = await (known === undefined ? find() : approach(known, isWanted, searchMs));
     if (!nodes || (await tryEach(nodes, find, async (id) => !isWanted() || tryNode(id, isWanted)))) return;
     if (!isWanted()) return;
-    const isTaken = !nodes.length && search.isAnyTaken();
-    if (isTaken && !isTakenTold) events.emit('deviceStatusErrorAndroidN', {isTaken});
-    isTakenTold ||= isTaken;
+    if (!nodes.length && search.isAnyTaken()) tellTaken();
     if (nodes.length && ++failures === FAILURES_TOLD) events.emit('deviceStatusErrorAndroidN');
   }
 

@@ -6,6 +6,7 @@ import {meshServices} from '../nearby';
 import {EVERYBODY} from '../wakingBeacon';
 import {isNode, isOfNetwork, readBeacon} from './beacon';
 import {services} from './bearer';
+import {openNetwork} from './network';
 import type {Session} from './session';
 
 /** Whoever takes connections is heard by then. After that the phone also listens to those who do not. */
@@ -16,6 +17,10 @@ const COMPARE_MS = 600;
 const SHOWN_MS = 1300;
 /** A node that took no connection, or kept silent on it, is the last choice for so long. */
 const PASS_OVER_MS = 60_000;
+/** Whoever takes connections is heard, and chosen, so soon after the others. */
+const PROVED_MS = 2500;
+/** Another phone may have gone by then, or this one. */
+const TAKEN_MS = 60_000;
 /** more than any difference in signal strength */
 const LAST = 1000;
 
@@ -28,9 +33,11 @@ export type Search = ReturnType<typeof createSearch>;
 /** Members may sleep until they are called, by their MAC or all at once. Gives how to end that. */
 export type Wake = (name: string) => Promise<() => Promise<void>>;
 
-export function createSearch({central, devices, deviceKeys, needMesh, isLinked}: Session, wake?: Wake) {
+export function createSearch({central, devices, deviceKeys, needMesh, isLinked, numbers}: Session, wake?: Wake) {
   const passedOver = new Map<string, number>();
-  let isAnyTaken = false;
+  /** when a member was heard that takes no connection: the more of them there are, the more seldom each says so */
+  let takenAt = Number.NEGATIVE_INFINITY;
+  let hearTaken = () => {};
   let hasFound = true;
   /** ends of the searches under way */
   const ends = new Set<() => void>();
@@ -88,9 +95,15 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked}:
     const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
     const isMember = (data: Uint8Array) =>
       isOfNetwork(data, network) || [...addresses].some((address) => isNode(data, address, network));
-    isAnyTaken = false;
-    const found = ({meshBeacon}: Peripheral) => {
-      isAnyTaken ||= meshBeacon !== undefined && readBeacon(meshBeacon, network) !== undefined;
+    const since = uptime();
+    let telling: ReturnType<typeof setTimeout> | undefined;
+    const found = ({meshBeacon, meshMessage}: Peripheral) => {
+      const isOurs =
+        (meshBeacon && readBeacon(meshBeacon, network)) ||
+        (meshMessage && openNetwork(meshMessage, network, numbers.iv().ivIndex));
+      if (!isOurs) return;
+      takenAt = uptime();
+      telling ??= setTimeout(hearTaken, Math.max(PROVED_MS, since + WIDER_MS - takenAt));
     };
     const listen = (narrower?: Partial<Listener>) => central.scan({found, failed: () => undefined, ...narrower});
     const widen = () => {
@@ -102,8 +115,10 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked}:
     try {
       const nodes = await find(isMember, waitMs, known);
       hasFound = nodes.length > 0;
+      if (hasFound) takenAt = Number.NEGATIVE_INFINITY;
       return nodes;
     } finally {
+      clearTimeout(telling);
       endListening();
     }
   }
@@ -119,8 +134,12 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked}:
       // Without a link the app itself calls them, and goes on.
       return findMembers(waitMs).finally(() => void (isLinked() && endCall()));
     },
-    /** The last search has heard members, though none that takes a connection: another phone has them. */
-    isAnyTaken: () => isAnyTaken,
+    /** Members were heard lately, though none that takes a connection: another phone has them. */
+    isAnyTaken: () => takenAt > uptime() - TAKEN_MS,
+    /** The same at the very moment. */
+    onTaken(tell: () => void): void {
+      hearTaken = tell;
+    },
     passOver: (id: string) => void passedOver.set(id, uptime() + PASS_OVER_MS),
     giveUp(): void {
       for (const end of [...ends]) end();

@@ -10,7 +10,7 @@ import {
 import {fromBase64, toBase64} from '../base64';
 import {device as phone} from '../device';
 import {phoneSystem} from '../phoneSystem';
-import {MESH_BEACON, partOf} from './scanRecord';
+import {MESH_BEACON, MESH_MESSAGE, partOf} from './scanRecord';
 import {createScans} from './scans';
 import {createTurns} from './turns';
 import type {AdapterState, BleCentral, Peripheral} from './types';
@@ -39,13 +39,19 @@ const stateOf = (state: State): AdapterState => states[state] ?? 'unknown';
 const TELLS_CONNECTABLE_SINCE = 26;
 const ASKS_TO_ENABLE_SINCE = 31;
 
+function meshPartsOf({rawScanRecord}: Device): Pick<Peripheral, 'meshBeacon' | 'meshMessage'> {
+  if (!rawScanRecord) return {};
+  const record = fromBase64(rawScanRecord);
+  return {meshBeacon: partOf(record, MESH_BEACON), meshMessage: partOf(record, MESH_MESSAGE)};
+}
+
 const peripheralOf = (device: Device): Peripheral => ({
   id: device.id,
   name: device.localName ?? device.name,
   rssi: device.rssi ?? Number.NEGATIVE_INFINITY,
   manufacturerData: device.manufacturerData ? fromBase64(device.manufacturerData) : undefined,
   serviceUuids: device.serviceUUIDs ?? undefined,
-  meshBeacon: device.rawScanRecord ? partOf(fromBase64(device.rawScanRecord), MESH_BEACON) : undefined,
+  ...meshPartsOf(device),
   serviceData: Object.fromEntries(
     Object.entries(device.serviceData ?? {}).map(([uuid, data]) => [uuid, fromBase64(data)]),
   ),

@@ -1,4 +1,5 @@
-/** Part of an advertisement that holds a beacon of a Bluetooth mesh. */
+/** Parts of an advertisement that hold a message or a beacon of a Bluetooth mesh. */
+export const MESH_MESSAGE = 0x2a;
 export const MESH_BEACON = 0x2b;
 
 /** The first part of this type. Each begins with its length, that of the type included. */

@@ -10,6 +10,8 @@ export interface Peripheral {
   isConnectable?: boolean;
   /** what a node of a mesh tells of its network, also while it takes no connection */
   meshBeacon?: Uint8Array;
+  /** the same for what it says to others there, or passes on */
+  meshMessage?: Uint8Array;
 }
 
 export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';

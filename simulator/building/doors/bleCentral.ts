@@ -146,6 +146,11 @@ export function createBleCentral(
       const meshBeacon = beacon?.();
       return meshBeacon ? {id: device.mac, name: null, rssi: device.rssi, isConnectable: false, meshBeacon} : [];
     });
+  const messagesOf = (device: Device): Peripheral[] =>
+    (building.isReachable(device) ? serversAt(device) : []).flatMap(({message}) => {
+      const meshMessage = message?.();
+      return meshMessage ? {id: device.mac, name: null, rssi: device.rssi, isConnectable: false, meshMessage} : [];
+    });
   const heard = () => {
     const isBeaconDue = uptime() >= beaconAt;
     if (isBeaconDue) beaconAt = uptime() + BEACON_EVERY_MS;
@@ -154,6 +159,7 @@ export function createBleCentral(
         .filter((advertisement) => isInAir(device, advertisement))
         .map((advertisement) => describe(device, advertisement)),
       ...(isBeaconDue ? beaconsOf(device) : []),
+      ...messagesOf(device),
     ]);
   };
 

@@ -7,6 +7,8 @@ export interface GattServer {
   advertisement?(): Advertisement | undefined;
   /** What it tells everybody of its mesh now and then, also while it takes no connection. */
   beacon?(): Uint8Array | undefined;
+  /** What it has said to the others of its mesh just now. */
+  message?(): Uint8Array | undefined;
   /** A phone has connected, for whatever part of the device. */
   opened?(connection: GattConnection): void;
   write(characteristic: string, data: Uint8Array, connection: GattConnection): void;
