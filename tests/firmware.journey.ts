@@ -109,7 +109,7 @@ journey(
 
 journey('light strings from the factory get new firmware, and each tells how it went', {}, async (app) => {
   const {page, press, see, shoot} = app;
-  const macs = ['02', '03', '04'].map((last) => `A4:C1:38:00:52:${last}`);
+  const macs = ['02', '03', '04'].map((last) => `A4:C1:38:00:72:${last}`);
   await page.goto(new URL('?gallery=routes&scenario=newStrings&edition=orvik&stack=chip', page.url()).href);
   await press('FactoryMode');
   await until(() => page.getByText(/^#\d+ A4:/).count(), 3);

@@ -173,12 +173,12 @@ const scenarios = {
       ),
     ),
   }),
-  /** One of them, and three that come from the factory. */
+  /** A string, and three that come from the factory; no account knows them. */
   newStrings: () => ({
     network: garden,
     building: building([
-      ...settleAll(garden, [[lightString(0x5201), trees]]),
-      ...[0x5202, 0x5203, 0x5204].map((mac) => lightString(mac)),
+      ...settleAll(garden, [[lightString(0x7201), trees]]),
+      ...[0x7202, 0x7203, 0x7204].map((mac) => lightString(mac)),
     ]),
   }),
   /** For the edition "halvane": gateways with wired buses, one switched off, one found over a relay alone. */

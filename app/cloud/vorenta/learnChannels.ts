@@ -1,5 +1,6 @@
 import {parseBusNodeAddress} from '../../common/busNodes';
 import type {MeshNode} from '../../common/records';
+import {isLightString} from '../../mesh/sigMesh/lightStringNodes';
 import type {MeshView} from '../../store/view';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -28,6 +29,8 @@ export async function learnChannels({actions, view, current}: Learner, node: Mes
   // Lamps on the bus of a gateway have one, and cannot be asked.
   if (knowsChannels(node) || parseBusNodeAddress(node.a)) return node;
   if (!meshModule) return undefined;
+  // Light strings have no channels, and answer no such question.
+  if (isLightString(meshModule, node.t)) return node;
   let known: MeshNode | undefined;
   try {
     const profileCfg = await askForChannels({actions, node, connected, isCloudCtrl, meshModule});
