@@ -8,9 +8,8 @@ const USUAL_COUNT = 10;
 /** Older questions say nothing any more. */
 const MEMORY = 100;
 
-/** `first`: the share that is feared until lamps have answered */
-export function createLosses(first = USUAL) {
-  let share = first;
+export function createLosses() {
+  let share = USUAL;
   let count = USUAL_COUNT;
 
   return {
@@ -23,8 +22,6 @@ export function createLosses(first = USUAL) {
     },
     /** questions in a row that only a silent lamp leaves unanswered */
     tries: () => Math.ceil(Math.log(RISK) / Math.log(share)),
-    /** how often to say what nobody answers, until only a silent lamp has missed it: an answer may get lost on its way back too */
-    times: () => Math.ceil(Math.log(RISK) / Math.log(1 - Math.sqrt(1 - share))),
     /** 1 where no more is lost than usual */
     strain: () => Math.max(1, share / USUAL),
   };

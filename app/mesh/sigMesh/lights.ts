@@ -6,6 +6,8 @@ import type {Core} from './core';
 import {isLightString, usualParVer} from './lightStringNodes';
 
 const FULL = 0xffff;
+/** Each string answers each time, and whoever has missed it says so when it is asked. */
+const POWER_TIMES = 3;
 const toWord = (value: number, max: number) => Math.trunc((FULL * value) / max);
 
 export function lights({driver, stack}: Core) {
@@ -75,7 +77,7 @@ export function lights({driver, stack}: Core) {
         const {opcode, request} = packets.onOff;
         const onOff = command.isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
         const params = writeFields(request, {onOff, addresses: [...addresses]});
-        return say(opcode, all, params, {topic: 'power', meant: addresses});
+        return say(opcode, all, params, {topic: 'power', meant: addresses, times: POWER_TIMES});
       }
       // A level names nobody.
       const dim = ([to = all, ...alsoTo]: readonly number[]) =>

@@ -24,8 +24,6 @@ export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** c
 export interface Wish extends Manner {
   /** Nobody wants the message any more: what has not gone out of it stays here. */
   signal?: AbortSignal;
-  /** how often it is said where nobody answers */
-  times?: number;
 }
 
 /** IV index and a number that was never used with it */

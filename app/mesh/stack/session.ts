@@ -91,7 +91,6 @@ export function createSession(central: BleCentral) {
     after,
     isLinked: () => write !== undefined,
     isBegun: transport.isBegun,
-    members: () => devices.keys(),
     say: async (to, opcode, params, key = needMesh().application, wish = {}) =>
       transport.send(to, opcode, params, key, wish),
   });

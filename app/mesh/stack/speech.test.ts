@@ -17,7 +17,6 @@ function start() {
     after: (ms, run) => setTimeout(run, ms),
     isLinked: () => true,
     isBegun: () => false,
-    members: () => [],
     say: async (to, opcode) => {
       said.push(to);
       opcodes.push(opcode);

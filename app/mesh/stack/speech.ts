@@ -1,7 +1,6 @@
 // Saying something to nodes, and asking them: who waits for which answer, and how often it is said.
 
 import type {Manner} from '../../platform/meshStack/types';
-import {createLosses} from '../losses';
 import type {AccessKey} from './derive';
 import type {Wish} from './longMessages';
 import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
@@ -13,9 +12,9 @@ import {type Heard, isLong} from './transport';
 const TRY_MS = 1280;
 /** Nobody acknowledges what a group hears, and lamps listen only part of the time. */
 const GROUP_TIMES = 3;
+/** Where nobody can be asked either: with a tenth of the packets lost, one string in a hundred thousand has missed it then. */
+const UNANSWERED_TIMES = 8;
 const BETWEEN_REPEATS_MS = 100;
-/** share of questions without an answer */
-const BAD_AIR = 0.3;
 /** Lamps pass on what they hear one after the other. */
 const BETWEEN_LAMPS_MS = 20;
 
@@ -47,8 +46,6 @@ interface Ports {
   isLinked(): boolean;
   /** A message to many is on its way in pieces: whoever hears another one before it would miss it. */
   isBegun(): boolean;
-  /** addresses of all that may answer a question to many */
-  members(): Iterable<number>;
   /** Says something at once. Without a link it goes nowhere. */
   say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;
 }
@@ -71,16 +68,13 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   );
 
-export function createSpeech({queue, after, isLinked, isBegun, members, say}: Ports) {
+export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
   const waiting = new Set<Waiting & Said>();
   /** what is being said again */
   const repeated = new Set<Said & {timer?: ReturnType<typeof setTimeout>}>();
-  const losses = createLosses(BAD_AIR);
-  /** questions in a row that a node has left unanswered */
-  const misses = new Map<number, number>();
 
   /** What has been said may be missing somewhere; said again after this, it would undo this. */
   function endRepetitions(newer: Said): void {
@@ -93,14 +87,6 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
     for (const {isCommand, fail, ...older} of [...open]) {
       if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
     }
-  }
-
-  const noteMiss = (address: number, tries: number) => misses.set(address, (misses.get(address) ?? 0) + tries);
-  /** One that stays silent for long is not there, which says nothing of the air. */
-  function noteAnswer(from: number, tries: number): void {
-    const asked = tries + (misses.get(from) ?? 0);
-    misses.delete(from);
-    if (asked <= losses.tries()) losses.note(asked, 1);
   }
 
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
@@ -128,14 +114,13 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
   async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
     const said = {...wish, to};
     if (!isQuestion(opcode)) endRepetitions(said);
-    else for (const address of isUnicast(to) ? [to] : members()) noteMiss(address, 1);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
       return new Promise((said) => {
         ask({to, opcode, params, answerOpcode, isCommand: true, said}).catch(() => said(false));
       });
     }
-    const enough = wish.isUnanswered ? Math.max(GROUP_TIMES, losses.times()) : GROUP_TIMES;
+    const enough = wish.times ?? (wish.isUnanswered ? UNANSWERED_TIMES : GROUP_TIMES);
     // The pieces of a long one are repeated anyway.
     const isOnce = wish.isOnce || isQuestion(opcode) || isLong(opcode, params) || (isUnicast(to) && !wish.isUnanswered);
     return repeat(isOnce ? 1 : enough, said, async (isLast) => {
@@ -171,10 +156,8 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
     const answered = new Set<number>();
     // All of a group have to hear a command, whoever answers first.
     const isForMany = !isUnicast(to) && !isQuestion(opcode);
-    /** Answers to configuration are long. */
-    const isShort = isUnicast(to) && !key;
     /** What is heard before is the answer to something else. */
-    let tries = 0;
+    let isSaid = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let turn: Waiting | undefined;
     return new Promise((resolve, reject) => {
@@ -190,12 +173,11 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
         isCommand,
         isQueued,
         hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-          if (!tries || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
+          if (!isSaid || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
             return;
           if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
           answered.add(from);
           if (!isUnicast(to) && answered.size < answers) return;
-          if (isShort) noteAnswer(to, tries);
           end(isForMany);
           resolve({opcode: heard, meshAddress: from, params: told});
         },
@@ -209,7 +191,6 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
           if (!open.has(question)) return;
           timer = setTimeout(() => {
             if (triesLeft) return attempt(triesLeft - 1);
-            if (isShort) noteMiss(to, tries);
             question.fail('no answer');
           }, tryMs);
         };
@@ -217,7 +198,7 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
         const wish = {signal: over.signal};
         const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
         const send = () => {
-          tries++;
+          isSaid = true;
           void isDone(out()).then((isOut) => {
             said?.(isOut);
             wait();
@@ -240,7 +221,6 @@ export function createSpeech({queue, after, isLinked, isBegun, members, say}: Po
     /** Somebody said something: it may be the answer to a question. */
     hear(message: Heard): void {
       for (const question of [...open]) question.hear(message);
-      if (!message.isConfiguration && misses.has(message.from)) noteAnswer(message.from, 0);
     },
 
     cancel(): void {

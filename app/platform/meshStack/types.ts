@@ -133,8 +133,9 @@ export interface Manner {
   topic?: string;
   /** Whoever misses it says so, or hears another one soon: groups need not hear it again and again. */
   isOnce?: boolean;
-  /** No answer tells who has heard it: it is said as often as the air needs. */
+  /** No answer tells who has heard it: it is said as often as bad air needs, or so many `times`. */
   isUnanswered?: boolean;
+  times?: number;
   /** Addresses of those that it names, though others hear it too; absent: everybody who hears it. */
   meant?: readonly number[];
   /** Others that are told the same in the same turn, each at its own address. */

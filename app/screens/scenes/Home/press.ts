@@ -27,7 +27,7 @@ export interface Press {
 }
 
 /** Strings are told several times, which takes so long: whoever asks them sooner is in the way. */
-const TOLD_MS = 1500;
+const TOLD_MS = {power: 500, others: 1500};
 
 /** Those that shall do the same, in the order in which they are told. */
 function alike<T>(presses: readonly Press[], partOf: (wish: StringWish) => T | undefined): [T, MeshNode[]][] {
@@ -87,7 +87,7 @@ export function orderOf(
     const isBlind = !!wish.effect || wish.level !== undefined;
     // One more may be there than this phone knows: it is named.
     const send = sendAll(stringMessages(driver, [press], Number.POSITIVE_INFINITY));
-    return {...lamp, isBlind, transitionMs: TOLD_MS, send};
+    return {...lamp, isBlind, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
   });
   const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
   return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
