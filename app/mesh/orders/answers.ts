@@ -9,6 +9,9 @@ import type {LampOrder, State} from './types';
 /** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
 const TELLS = 3;
 const ANSWERS_MISSED = 2;
+/** Those of a group that stay silent are asked one by one, this long after each other. */
+const NEXT_MS = 250;
+const MOST_IN_LINE = 10;
 /** The end of a slower change is not waited for. */
 const SLOW_MS = 3000;
 
@@ -30,10 +33,12 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
    * as one of many, and is as it was before.
    */
   function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, {isOn, level}: State): boolean {
-    const {address, tells, toldAt, askedAt, was, before} = lamp;
+    const {address, company, tells, toldAt, askedAt, was, before} = lamp;
     const tries = hearing.triesFor(address);
     const isAsBefore = level === undefined ? isOn === was.isOn : before.some((each) => isClose(level, each));
-    const answersEnd = (isAsBefore ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0);
+    const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
+    const answersEnd =
+      (isAsBefore ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
     return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
   }
 

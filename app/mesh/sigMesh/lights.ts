@@ -7,7 +7,7 @@ import {isLightString, usualParVer} from './lightStringNodes';
 
 const FULL = 0xffff;
 /** Each string answers each time, and whoever has missed it says so when it is asked. */
-const POWER_TIMES = 3;
+const POWER_TIMES = 5;
 const toWord = (value: number, max: number) => Math.trunc((FULL * value) / max);
 
 export function lights({driver, stack}: Core) {
