@@ -4,6 +4,8 @@ import {config} from '../../configs/config';
 import {asRecord} from '../../store/device/input';
 import {pick} from '../../store/device/keep';
 import {outcome} from '../../store/outcome';
+import type {RootState} from '../../store/rootReducer';
+import {viewOf} from '../../store/view';
 import type {Actions} from '../actions';
 import type {GroupChange} from '../actions/changes';
 
@@ -48,6 +50,15 @@ async function create({actions, groupSelected: group, nodesFetched}: Upload): Pr
   }
   if (groupId && group.chnCfg) await outcome(actions.updateOneGroup, settingsOf(group, groupId));
   actions.updateDisGroup({});
+}
+
+/** A group that was just made on the phone is for the other phones of the account too. */
+export function shareNewGroup(actions: Actions, state: RootState): void {
+  const {mesh, isCloudLogin} = viewOf(state);
+  const group = mesh?.b_screen_groups.at(-1);
+  if (isCloudLogin && mesh?.cloudId && group) {
+    void createOrUpdateOneGroup({actions, groupSelected: group, nodesFetched: []});
+  }
 }
 
 /** Brings a group of the phone to the server, with its members, or tells the server how it has changed. */

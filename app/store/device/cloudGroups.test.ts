@@ -36,13 +36,12 @@ test('the first page takes the place of the cloud groups, with members from the 
     group_address: 0xd007,
     level: 40,
     is_cascaded: false,
-    location_image: '',
+    location_image: 'room',
     totalCnt: 1,
     uploadDeleteIds: [3],
   });
-  expect(groups[2].b_program_lists.map((list) => [list.name, list.b_program_parts])).toEqual(
-    [0, 1, 2, 3].map((m) => [`Scene${m}`, [{...partsOf(5)[0], m}]]),
-  );
+  expect(groups[2].b_program_lists.map((list) => [list.name, list.b_program_parts])).toEqual([['Scene0', partsOf(5)]]);
+  expect(groups[3].b_program_lists).toHaveLength(4);
   expect(groups[3].group_address).toBe(0xc000);
   expect(groups[3].b_program_lists[0].b_program_parts).toEqual(partsOf(6));
   // A node belongs to one group at most.
@@ -122,4 +121,15 @@ test('a new name holds until the server has it', () => {
   expect(read.ndata[0].b_screen_groups[1]).toMatchObject({id: 7, name: 'Attic', uploadName: true});
   const told = run(read, 'CLOUD_GROUP_UPDATE', {group: {id: 7, name: 'Attic'}, isOnServer: true});
   expect(told.ndata[0].b_screen_groups[1]).not.toHaveProperty('uploadName');
+});
+
+test('scenes and icon of a group stay, which the server does not know', () => {
+  const [part] = partsOf(5);
+  const evening = {name: 'Evening', b_program_parts: [{...part, h: 120, b: 30}]};
+  const scenes = [{name: 'Scene0', b_program_parts: [part]}, evening];
+  const state = sampleState([
+    sampleMesh(1, {b_screen_groups: [all, {...seven, location_image: 'kitchen', b_program_lists: scenes}]}),
+  ]);
+  const next = run(state, 'UPDATE_MY_DISGROUP', undefined, page(cloudSeven));
+  expect(next.ndata[0].b_screen_groups[1]).toMatchObject({location_image: 'kitchen', b_program_lists: scenes});
 });

@@ -13,7 +13,7 @@ import {defined, mapKeep, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {currentMesh, isPrivate, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
-import {joinGroup} from './programParts';
+import {joinGroup, leaveGroup} from './programParts';
 import type {DeviceState} from './state';
 import {groupToldSince} from './toldSince';
 
@@ -50,7 +50,8 @@ function findGroup({groups, mesh}: Target, cloud: Partial<CloudGroup>, allAddres
   return !otherId && isLocal ? byName : -1;
 }
 
-const stateOf = (cloud: Partial<CloudGroup>): Partial<MeshGroup> => ({
+/** `before`: as the phone has it. The server knows nothing of its scenes. */
+const stateOf = (cloud: Partial<CloudGroup>, before?: MeshGroup): Partial<MeshGroup> => ({
   id: cloud.id,
   onOff: cloud.onOff,
   level: cloud.level === undefined || cloud.level === null ? 100 : asInteger(cloud.level),
@@ -63,7 +64,7 @@ const stateOf = (cloud: Partial<CloudGroup>): Partial<MeshGroup> => ({
   totalCnt: asRecords(cloud.lights).length,
   onlineCnt: cloud.onlineCnt,
   faultyCnt: cloud.faultyCnt,
-  b_program_lists: emptyProgramLists(),
+  b_program_lists: before?.b_program_lists?.length ? before.b_program_lists : emptyProgramLists(),
 });
 
 /** The server has only now learned of this group of the phone, of none of its members and of no setting. */
@@ -98,7 +99,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   if (place >= 0) {
     const known = target.groups.list[place];
     const changes = {
-      ...stateOf(cloud),
+      ...stateOf(cloud, known),
       ...(cloud.name && {name: cloud.name}),
       ...queueContents(known, stateOf(cloud)),
       ...(assigned && {group_address: assigned}),
@@ -116,10 +117,10 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
   const group: Partial<MeshGroup> = {
     name: cloud.name,
     is_all_group: cloud.isAllGroup,
-    location_image: cloud.isAllGroup ? 'all' : '',
+    location_image: cloud.isAllGroup ? 'all' : (before?.location_image ?? ''),
     group_address: cloud.isAllGroup ? allAddress : (assigned ?? own ?? config.groupAddress2GenLater),
     is_cascaded: false,
-    ...stateOf(cloud),
+    ...stateOf(cloud, before),
     ...(before && {
       ...pick(before, ['joining', 'untold', 'uploadCreateAs', 'uploadDeleteIds']),
       ...waitingSettings(before),
@@ -164,7 +165,10 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
     const addresses = addressesIn.get(target) ?? [];
     const known = new Set(addresses);
     const waiting = group.uploadCreateAs?.filter((a) => !known.has(a) && nodes.find('a', a) >= 0);
-    const joined = joinGroup(group, [...addresses, ...(waiting ?? [])], driver);
+    const members = new Set([...addresses, ...(waiting ?? [])]);
+    const left = group.b_program_lists.flatMap((list) => list.b_program_parts.map(({a}) => a));
+    const rest = leaveGroup(group, new Set(left.filter((a) => !members.has(a as number))));
+    const joined = joinGroup(rest, [...members], driver);
     groups.set(place, waiting ? patch(joined, {uploadCreateAs: waiting}) : joined);
   }
 }

@@ -1,7 +1,7 @@
 // What is done to the groups of the current mesh, on this phone.
 
 import type {Actions} from '../../../cloud/actions';
-import {renameGroup} from '../../../cloud/vorenta/uploadGroup';
+import {renameGroup, shareNewGroup} from '../../../cloud/vorenta/uploadGroup';
 import type {MeshGroup} from '../../../common/records';
 import {refusalOfGroupName, saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
@@ -37,7 +37,17 @@ export function addGroup(context: GroupContext, {name, icon}: GroupDraft): boole
   if (isNameRefused(groups, name) || !meshModule) return false;
   const {actions} = context;
   const unlimited = {groupsNumberMax: Number.POSITIVE_INFINITY};
-  return saveNewGroup({newGroupName: name, icon, ...unlimited, actions, config, groupsFetched: groups, meshModule});
+  const isMade = saveNewGroup({
+    newGroupName: name,
+    icon,
+    ...unlimited,
+    actions,
+    config,
+    groupsFetched: groups,
+    meshModule,
+  });
+  if (isMade) shareNewGroup(actions, context.getState());
+  return isMade;
 }
 
 export function saveEditGroup(context: GroupContext, before: MeshGroup, {name, icon}: GroupDraft): boolean {

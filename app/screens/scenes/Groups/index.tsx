@@ -3,6 +3,7 @@
 import {useEffect} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import {shareNewGroup} from '../../../cloud/vorenta/uploadGroup';
 import type {MeshGroup} from '../../../common/records';
 import {saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
@@ -41,7 +42,9 @@ export const LayoutComponent = ({navigation}: GroupsProps) => {
   const edit = () => navigation.navigate('Group', backed);
   const add = () => {
     const {meshModule} = getState().device;
-    if (meshModule) saveNewGroup({actions, config, groupsFetched: groups, meshModule});
+    if (meshModule && saveNewGroup({actions, config, groupsFetched: groups, meshModule})) {
+      shareNewGroup(actions, getState());
+    }
     edit();
   };
   const {toggleDrawer} = navigation;
