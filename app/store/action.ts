@@ -3,9 +3,6 @@ import type {ActionType} from './actionTypes';
 import type {DataOf, PayloadOf} from './carried';
 import type {DeviceState} from './device/state';
 
-/** Slices that outlive the app; each is stored under its own name. */
-export type PersistedSlice = 'local' | 'user' | 'device' | 'localPersistence' | 'textile';
-
 export interface ActionMeta {
   /** The same id marks both phases of one asynchronous action. */
   sequence?: {type: 'start' | 'next'; id: string};
@@ -14,8 +11,6 @@ export interface ActionMeta {
   // Methods, so that a caller may name the type that it expects.
   resolved?(payload: unknown): void;
   rejected?(payload: unknown): void;
-  /** slice to write to storage after this action */
-  sync?: PersistedSlice;
   /** 'unanswered': what the phone has noted anyway fails for the user only where the server refuses it */
   suppressErrorToast?: boolean | 'unanswered';
   /** name of the lamp or group that it is about; a failure is shown under it */

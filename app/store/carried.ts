@@ -10,8 +10,7 @@ import type {MeshConfig, MeshNode, NodeParticular, SnoEntry, UnclaimedNode} from
 import type {StackAlarm} from '../platform/meshStack/types';
 import type {PeerThread} from '../platform/peerNode/types';
 import type {DebugPrintEntry} from '../utils/debugPrints';
-import type {PersistedSlice} from './action';
-import type {ActionType} from './actionTypes';
+import type {ActionType, PersistedSlice} from './actionTypes';
 import type {AliossState} from './alioss';
 import type {
   FilesOfNode,

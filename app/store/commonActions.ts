@@ -1,5 +1,6 @@
 import type {DebugPrintEntry} from '../utils/debugPrints';
-import type {Action, PersistedSlice} from './action';
+import type {Action} from './action';
+import type {PersistedSlice} from './actionTypes';
 import {loadSlices} from './storage/loadSlices';
 import {storageService} from './storageService';
 import {type AppBaseCfg, windowShape} from './utils';

@@ -44,7 +44,7 @@ describe('an action whose payload is a promise', () => {
     const done = store.dispatch({
       type: 'LOGIN',
       payload: new Promise((resolve) => setTimeout(resolve, 100, {secret})),
-      meta: {sync: 'user', resolved: () => seen.push('resolved')},
+      meta: {resolved: () => seen.push('resolved')},
     });
     await vi.advanceTimersByTimeAsync(90);
     expect(await stored('user')).toBeUndefined();
@@ -57,7 +57,7 @@ describe('an action whose payload is a promise', () => {
   it('tells its caller of a failure, and stores nothing', async () => {
     const {store, stored} = start();
     const rejected = vi.fn();
-    await store.dispatch(failing(failure(500, '[{"error":"No such user"}]'), {sync: 'user', rejected}));
+    await store.dispatch(failing(failure(500, '[{"error":"No such user"}]'), {rejected}));
     await vi.advanceTimersByTimeAsync(20);
     expect(rejected).toHaveBeenCalledWith(expect.objectContaining({type: 'http'}));
     expect(store.getState().userUI.loginPending).toBe(false);
@@ -141,8 +141,8 @@ it('stores a slice 16 ms after the action, tries again when the store fails, and
   const {store, stored} = start(() => {
     if (isSick) throw new Error('full');
   });
-  store.dispatch({type: 'SAVE_MODE', payload: 7, meta: {sync: 'local'}});
-  store.dispatch({type: 'SAVE_MODE', payload: 8, meta: {sync: 'local'}});
+  store.dispatch({type: 'SAVE_MODE', payload: 7});
+  store.dispatch({type: 'SAVE_MODE', payload: 8});
   await vi.advanceTimersByTimeAsync(20);
   isSick = false;
   expect(await stored('local')).toBeUndefined();
@@ -150,7 +150,7 @@ it('stores a slice 16 ms after the action, tries again when the store fails, and
   expect(await stored('local')).toEqual({mode: 8});
 
   isSick = true;
-  store.dispatch({type: 'SAVE_MODE', payload: 9, meta: {sync: 'local'}});
+  store.dispatch({type: 'SAVE_MODE', payload: 9});
   await vi.advanceTimersByTimeAsync(2000);
   expect(alert).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(3_600_000);

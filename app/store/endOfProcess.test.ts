@@ -84,7 +84,7 @@ async function live(actions: Action[], lastCall: number, msOfCall: number) {
     await new Promise((resolve) => setImmediate(resolve));
   };
   for (const action of actions) {
-    store.dispatch({...action, meta: {...action.meta, sync: 'device'}});
+    store.dispatch(action);
     states.push(store.getState().device.ndata);
     await settle(16);
     if (process.callCount() > lastCall) break;

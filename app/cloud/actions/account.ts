@@ -13,8 +13,6 @@ import {local, request} from './creators';
 type Resolved<T> = Callbacks<T>['resolved'];
 type Rejected = Callbacks['rejected'];
 
-const user = () => ({sync: 'user'}) as const;
-
 const aboutPhone =
   <T extends ActionType>(type: T, ask: (phone: string) => Promise<unknown>) =>
   (phone: string, resolved?: Resolved<unknown>, rejected?: Rejected) => ({
@@ -34,42 +32,41 @@ const withLogin =
   (username: string, secret: string, resolved?: Resolved<Login>, rejected?: Rejected) => ({
     type,
     payload: login(username, secret),
-    meta: {resolved, rejected, ...user()},
+    meta: {resolved, rejected},
   });
 
 export const userActions = {
   login: withLogin('LOGIN', loginWithPassword),
   loginCode: withLogin('LOGIN_CODE', loginWithCode),
-  checkLogin: (): Action<'CHECK_LOGIN'> => ({type: 'CHECK_LOGIN', payload: checkLogin(), meta: user()}),
+  checkLogin: (): Action<'CHECK_LOGIN'> => ({type: 'CHECK_LOGIN', payload: checkLogin()}),
   checkToken: (token: string, resolved?: Resolved<Login>): Action<'CHECK_TOKEN'> => ({
     type: 'CHECK_TOKEN',
     payload: checkToken(token),
-    meta: {resolved, sync: 'user'},
+    meta: {resolved},
   }),
   saveLogin(secret: LoginRecord | null = null): Action<'SAVE_LOGIN'> {
     beginLogin(secret?.token ?? '');
-    return {type: 'SAVE_LOGIN', payload: {secret}, meta: user()};
+    return {type: 'SAVE_LOGIN', payload: {secret}};
   },
   /** On the phone alone; the token stays for `logoutBackend`, which ends the login on the server. */
   logout(): Action<'LOGOUT'> {
     changeLogin();
-    return {type: 'LOGOUT', meta: user()};
+    return {type: 'LOGOUT'};
   },
-  logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend(), user),
+  logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend()),
 
-  getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({...user(), suppressErrorToast: true})),
+  getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({suppressErrorToast: true})),
   getServerCfgFailDefault: (): Action<'GET_SERVER_CFG_FAIL_DEFAULT'> => ({
     type: 'GET_SERVER_CFG_FAIL_DEFAULT',
-    meta: user(),
   }),
   setAllowUserRegister: local('SET_ALLOW_USER_REGISTER'),
   /** The server does not take the network with this key. */
-  refuseUpload: local('REFUSE_UPLOAD', 'user'),
-  saveAreaMap: local('SAVE_AREA_MAP', 'user'),
+  refuseUpload: local('REFUSE_UPLOAD'),
+  saveAreaMap: local('SAVE_AREA_MAP'),
   getBackendVersion: request('GET_BACKEND_VERSION', (_: object) => userService.getBackendVersion()),
 
-  register: request('REGISTER', userService.register, () => ({sync: 'device'})),
-  registerAccount: request('REGISTER_ACCOUNT', userService.registerAccount, user),
+  register: request('REGISTER', userService.register),
+  registerAccount: request('REGISTER_ACCOUNT', userService.registerAccount),
   getVcode: request('GET_VCODE', userService.getVcode),
   getUserForgetPasswdVerification: request(
     'GET_USER_FORGETPASSWD_VERIFICATION',
@@ -90,12 +87,11 @@ export const userActions = {
   getUserInfo: (userId: number | string): Action<'GET_USER_INFO'> => ({
     type: 'GET_USER_INFO',
     payload: knownUser(userId),
-    meta: {data: {userId}, sync: 'user'},
+    meta: {data: {userId}},
   }),
   updateClientUserInfo: ({secret}: {secret?: LoginRecord | null}): Action<'UPDATE_CLIENT_USER_INFO'> => ({
     type: 'UPDATE_CLIENT_USER_INFO',
     payload: secret ? knownUser(secret.id as number) : Promise.reject('getUserInfoError'),
-    meta: user(),
   }),
   changeUserName: request('CHANGE_USER_NAME', userService.changeUserName),
   changeUserAddr: request('CHANGE_USER_ADDR', userService.changeUserAddr),

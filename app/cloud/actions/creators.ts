@@ -1,7 +1,7 @@
 // The three shapes of an action creator. What a creator asks of the store stands in its row: the type of the action, which
-// tells what it carries, and the slice to store afterwards.
+// tells what it carries and which slice is stored afterwards.
 
-import type {Action, ActionMeta, PersistedSlice} from '../../store/action';
+import type {Action, ActionMeta} from '../../store/action';
 import type {ActionType} from '../../store/actionTypes';
 import type {DataOf, PayloadOf} from '../../store/carried';
 import type {Callbacks} from '../../store/commonActions';
@@ -10,21 +10,21 @@ type Given<D> = undefined extends D ? [data?: D] : [data: D];
 
 /** Hands the slices a value that takes effect at once. */
 export const local =
-  <T extends ActionType>(type: T, sync?: PersistedSlice) =>
+  <T extends ActionType>(type: T) =>
   (...[data]: Given<DataOf<T>>): Action<T> =>
-    ({type, meta: {data, sync}}) as Action<T>;
+    ({type, meta: {data}}) as Action<T>;
 
 /** The same for slices that read the value as the payload. */
 export const value =
-  <T extends ActionType>(type: T, sync?: PersistedSlice) =>
+  <T extends ActionType>(type: T) =>
   (payload: PayloadOf<T>): Action<T> =>
-    ({type, payload, meta: {sync}}) as unknown as Action<T>;
+    ({type, payload}) as unknown as Action<T>;
 
 type FieldsOf<D> = D extends object ? keyof D : never;
 /** A field that the slices do not know has nobody to read it. */
 type Known<D, Wanted> = D & {[Field in Exclude<FieldsOf<D>, FieldsOf<Wanted>>]: never};
 
-type About<D, Wanted> = Pick<ActionMeta, 'sync' | 'suppressErrorToast' | 'subject'> &
+type About<D, Wanted> = Pick<ActionMeta, 'suppressErrorToast' | 'subject'> &
   (undefined extends Wanted ? {data?: Known<D, Wanted>} : {data: Known<D, Wanted>});
 
 /**

@@ -5,18 +5,18 @@ import type {Callbacks} from '../../store/commonActions';
 import {type GroupPage, groupService} from '../services/groupService';
 import {local, request} from './creators';
 
-const withData = <D>(data: D) => ({data, sync: 'device'}) as const;
+const withData = <D>(data: D) => ({data});
 
 const page =
   <T extends 'UPDATE_MY_DISGROUP' | 'GET_MY_DISGROUP'>(type: T) =>
   (query: GroupPage, resolved?: Callbacks<GroupList>['resolved'], rejected?: Callbacks['rejected']) => ({
     type,
     payload: groupService.getDisGroup(query),
-    meta: {resolved, rejected, sync: 'device' as const},
+    meta: {resolved, rejected},
   });
 
 export const groupActions = {
-  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, () => ({sync: 'device'})),
+  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup),
   /** Tells the server how a group is set. Once it has agreed, the phone's record follows. */
   updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isNoted}) => ({
     ...withData({group, isOnServer: true}),
@@ -24,7 +24,7 @@ export const groupActions = {
     ...(isNoted && {suppressErrorToast: 'unanswered'}),
   })),
   /** Changes the phone's record alone. */
-  noteOneGroup: local('CLOUD_GROUP_UPDATE', 'device'),
+  noteOneGroup: local('CLOUD_GROUP_UPDATE'),
   /** The first page takes the place of the groups known so far, further ones join them. */
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),
@@ -34,10 +34,10 @@ export const groupActions = {
     subject: name,
   })),
   /** The server has no such group any more. */
-  forgetDisGroup: local('DELETE_DISGROUP', 'device'),
+  forgetDisGroup: local('DELETE_DISGROUP'),
   /** It was deleted on this phone, and others have lamps in it. */
-  keepDisGroup: local('KEEP_DISGROUP', 'device'),
-  renameNewGroup: local('RENAME_NEW_GROUP', 'device'),
+  keepDisGroup: local('KEEP_DISGROUP'),
+  renameNewGroup: local('RENAME_NEW_GROUP'),
   updateGroupScreen: request('UPDATA_GROUP_SCREEN', groupService.getGroupScreen),
   getGroupScreen: request('GET_GROUP_SCREEN', groupService.getGroupScreen),
   ctrlGroupScreen: request(
@@ -49,5 +49,5 @@ export const groupActions = {
       ...(group && {subject: group.name, suppressErrorToast: 'unanswered' as const}),
     }),
   ),
-  fakeCtrlGroupScreen: local('CTRL_GROUP_SCREEN', 'device'),
+  fakeCtrlGroupScreen: local('CTRL_GROUP_SCREEN'),
 };

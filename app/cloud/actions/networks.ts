@@ -9,8 +9,6 @@ import type {MeshConfigChange} from './changes';
 import {request} from './creators';
 import {meshEdits} from './meshEdits';
 
-const stored = () => ({sync: 'device'}) as const;
-
 const withDefaults = ({
   needPushNewMesh = false,
   meshId = 1,
@@ -44,7 +42,7 @@ export const deviceActions = {
   ): Action<'REGISTER_DEV'> => ({
     type: 'REGISTER_DEV',
     payload: deviceService.registerDev(id2, sign, key),
-    meta: {resolved, rejected, sync: 'device'},
+    meta: {resolved, rejected},
   }),
   unregisterDev: request('UNREGISTER_DEV', deviceService.unregisterDev),
   getSnos: request('GET_SNOS', deviceService.getSnos),
@@ -53,9 +51,8 @@ export const deviceActions = {
     data: {gatewaySN},
     // Whoever asks knows what it means.
     suppressErrorToast: true,
-    ...stored(),
   })),
-  delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({data: {mesh}, ...stored()})),
+  delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({data: {mesh}})),
   configDev: (
     networkId: number | undefined,
     cfg: MeshToUpload,
@@ -65,36 +62,30 @@ export const deviceActions = {
   ): Action<'CONFIG_DEV'> => ({
     type: 'CONFIG_DEV',
     payload: deviceService.configDev(networkId, cfg, extra),
-    meta: {resolved, rejected, data: {saved: cfg.meshSettings, mark: cfg.mark, follows: cfg.follows}, ...stored()},
+    meta: {resolved, rejected, data: {saved: cfg.meshSettings, mark: cfg.mark, follows: cfg.follows}},
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
     ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
-    ({meshCloudId}) => ({data: {meshCloudId}, ...stored()}),
+    ({meshCloudId}) => ({data: {meshCloudId}}),
   ),
-  getLightTotalCnt: request(
-    'GET_LIGHT_TOTAL_CNT',
-    ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
-    stored,
+  getLightTotalCnt: request('GET_LIGHT_TOTAL_CNT', ({meshCloudId}: {meshCloudId?: number}) =>
+    deviceService.getDevConfig(meshCloudId),
   ),
   getDevices: request('GET_DEVICES', deviceService.getDevices),
-  updateDevices: request(
-    'UPDATE_DEVICES',
-    (asked: {perpage?: number; page?: number}) => deviceService.getDevices(asked),
-    stored,
+  updateDevices: request('UPDATE_DEVICES', (asked: {perpage?: number; page?: number}) =>
+    deviceService.getDevices(asked),
   ),
   updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base, followed}) => ({
     data: {base, followed},
-    ...stored(),
   })),
   saveMeshConfig: request(
     'SAVE_MESH_CONFIG',
     (_: MeshConfigChange) => deviceService.saveMeshConfig(),
-    (change) => ({data: withDefaults(change), ...stored()}),
+    (change) => ({data: withDefaults(change)}),
   ),
   putMeshName: request('PUT_MESH_NAME', deviceService.putMeshName, ({cloudId, name}) => ({
     data: {cloudId, name},
-    ...stored(),
   })),
   updateOneNode: request(
     'SAVE_MESH_NODE',
@@ -102,7 +93,6 @@ export const deviceActions = {
     // A late answer must not undo what the phone has noted since.
     ({node: {o: _, ...node}, isNoted}) => ({
       data: isNoted ? {m: node.m} : node,
-      ...stored(),
       ...(isNoted && {suppressErrorToast: 'unanswered'}),
     }),
   ),

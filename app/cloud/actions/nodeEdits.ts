@@ -39,41 +39,40 @@ export const nodeEdits = {
   setRefreshCompleted: local('SET_REFRESH_COMPLETED'),
   setAllowSaveCFG: local('SET_ALLOW_SAVE_CFG'),
   setMeshConfigStatus: local('SET_MESH_CONFIG_STATUS'),
-  setNodeSwGroupAddr: local('SET_NODE_GROUP_ADDR', 'device'),
-  setNodeParticular: local('SET_NODE_PARTICULAR', 'device'),
-  addMeshNodesBulbsShape: local('ADD_MESH_NODES_BULBS_SHAPE', 'device'),
+  setNodeSwGroupAddr: local('SET_NODE_GROUP_ADDR'),
+  setNodeParticular: local('SET_NODE_PARTICULAR'),
+  addMeshNodesBulbsShape: local('ADD_MESH_NODES_BULBS_SHAPE'),
   addMeshNodesOnline: local('ADD_MESH_NODES_ONLINE'),
   addMeshNodeFiles: local('ADD_MESH_NODE_FILES'),
   addMeshNodesOta: local('ADD_MESH_NODES_OTA'),
-  updateMeshNodeInfo: local('UPDATE_MESH_NODE_INFO', 'device'),
+  updateMeshNodeInfo: local('UPDATE_MESH_NODE_INFO'),
   addMeshNodesUnclaimedBatch: (devices: DriverDevice[]): Action<'ADD_MESH_NODES_UNCLAIMED_BATCH'> => ({
     type: 'ADD_MESH_NODES_UNCLAIMED_BATCH',
-    meta: {data: devices.map(scanned), sync: 'device'},
+    meta: {data: devices.map(scanned)},
   }),
   addMeshNodesUnclaimed: (device: DriverDevice): Action<'ADD_MESH_NODES_UNCLAIMED'> => ({
     type: 'ADD_MESH_NODES_UNCLAIMED',
-    meta: {data: scanned(device), sync: 'device'},
+    meta: {data: scanned(device)},
   }),
   updateMeshNodesUnclaimed: (
     device: Pick<DriverDevice, 'macAddress'> & Partial<DriverDevice>,
   ): Action<'UPDATE_MESH_NODES_UNCLAIMED'> => ({
     type: 'UPDATE_MESH_NODES_UNCLAIMED',
-    meta: {data: pick(nodeFields(device), ofClaimAll), sync: 'device'},
+    meta: {data: pick(nodeFields(device), ofClaimAll)},
   }),
   addMeshNodesClaimed: ({network, ...device}: DriverDevice & InMesh): Action<'ADD_MESH_NODES_CLAIMED'> => ({
     type: 'ADD_MESH_NODES_CLAIMED',
     meta: {
       data: {...pick(nodeFields(device), ofMember), network},
-      sync: 'device',
     },
   }),
   /** Removes the record of a node that does not answer. */
   forceDelMeshNode: (node: MeshNode, isCloudLogin = true): Action<'UNCLAIM_MESH_NODE'> => ({
     type: 'UNCLAIM_MESH_NODE',
-    meta: {data: {...pick(node, ['n', 'm', 'id', 'a', 'k', 't']), isCloudLogin}, sync: 'device'},
+    meta: {data: {...pick(node, ['n', 'm', 'id', 'a', 'k', 't']), isCloudLogin}},
   }),
   /** Forgets the deletions that the server has carried out; without a list, all that wait. */
-  clearAllUploadDeleteNodeIds: local('CLEAR_ALL_UPLOAD_DELETE_NODE_IDS', 'device'),
+  clearAllUploadDeleteNodeIds: local('CLEAR_ALL_UPLOAD_DELETE_NODE_IDS'),
   /** The link is gone: the phone's, or that of one gateway. */
   clearMeshNodesOnline: (data: {gatewayMac?: string} = {}): Action<'CLEAR_MESH_NODES_ONLINE'> => ({
     type: 'CLEAR_MESH_NODES_ONLINE',

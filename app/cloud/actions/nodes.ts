@@ -7,8 +7,7 @@ import type {DriverDevice} from './changes';
 import {request} from './creators';
 import {nodeEdits, nodeFields} from './nodeEdits';
 
-const stored = () => ({sync: 'device'}) as const;
-const withData = <D>(data: D) => ({data, sync: 'device'}) as const;
+const withData = <D>(data: D) => ({data});
 
 const claimed = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'sn', 'a', 'k', 'e', 'i', 't', 'p']);
 const released = (device: DriverDevice) => pick(nodeFields(device), ['n', 'm', 'id', 'a', 'k', 't']);
@@ -29,8 +28,8 @@ const alarmFields = [
 
 export const meshActions = {
   ...nodeEdits,
-  refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan, stored),
-  refreshMeshNodesClaimed: request('REFRESH_MESH_NODES_CLAIMED', meshService.startScan, stored),
+  refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan),
+  refreshMeshNodesClaimed: request('REFRESH_MESH_NODES_CLAIMED', meshService.startScan),
   claimMeshNode: request('CLAIM_MESH_NODE', meshService.configNode, ({node, network}) =>
     withData({...claimed(node), network}),
   ),
@@ -39,7 +38,7 @@ export const meshActions = {
     (asked: MeshNodeClaimRequest) => meshService.configNode(asked),
     ({node, isCloudLogin = true}) => withData({...released(node), isCloudLogin}),
   ),
-  getTotalOfGroupIndex: request('GET_TOTAL_OF_GROUP_INDEX', meshService.getTotalOfGroupIndex, stored),
+  getTotalOfGroupIndex: request('GET_TOTAL_OF_GROUP_INDEX', meshService.getTotalOfGroupIndex),
   setNodeGroupAddr: request('SET_NODE_GROUP_ADDR', meshService.setNodeGroupAddr, ({name, macAddress, groupAddresses}) =>
     withData({name, macAddress, groupAddresses}),
   ),
@@ -65,7 +64,7 @@ export const meshActions = {
   ),
   blinkNode: request('BLINK_NODE', meshService.blinkNode, ({node}) => ({subject: node.n})),
   rebootNode: request('REBOOT_NODE', meshService.rebootNode),
-  getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo, stored),
+  getNodeStaticInfo: request('GET_NODE_STATIC_INFO', meshService.getNodeStaticInfo),
   ctrlLight: request(
     'CTRL_LIGHT',
     (asked: LightControl) => meshService.ctrlLight(asked),

@@ -18,13 +18,13 @@ const toBase64 = ({data, dataIsBase64}: FileToAdd) => {
 
 export const p2pActions = {
   setTextileInitStatus: local('SET_TEXTILE_INIT_STATUS'),
-  setRelaysAuto: local('SET_RELAYS_AUTO', 'textile'),
+  setRelaysAuto: local('SET_RELAYS_AUTO'),
   setIpfsPeerConnecting: local('SET_IPFS_PEER_CONNECTING'),
   addIpfsNodesAppOta: local('ADD_IPFS_NODES_APP_OTA'),
   textileAccountGet: request(
     'TEXTILE_ACCOUNT_GET',
     (_: {needSave?: boolean}) => p2pService.accountGet(),
-    ({needSave}) => ({data: {needSave}, sync: 'device'}),
+    ({needSave}) => ({data: {needSave}}),
   ),
   textileIpfsPeer: request('TEXTILE_IPFS_PEER', (_: object) => p2pService.ipfsPeer()),
   textileThreadslist: request('TEXTILE_THREADS_LIST', (_: object) => p2pService.threadsList()),

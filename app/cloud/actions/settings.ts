@@ -5,8 +5,8 @@ import type {Callbacks} from '../../store/commonActions';
 import {local, value} from './creators';
 
 export const localPersistenceActions = {
-  saveServerAddressChangeable: value('SAVE_SERVER_ADDRESS_CHANGEABLE', 'localPersistence'),
-  saveAppOnceValues: local('SAVE_APP_ONCE_VALUES', 'localPersistence'),
+  saveServerAddressChangeable: value('SAVE_SERVER_ADDRESS_CHANGEABLE'),
+  saveAppOnceValues: local('SAVE_APP_ONCE_VALUES'),
   /** `resolved` gets the address before the slice has it. */
   saveServerAddress: (
     address: string,
@@ -15,13 +15,13 @@ export const localPersistenceActions = {
   ): Action<'SAVE_SERVER_ADDRESS'> => ({
     type: 'SAVE_SERVER_ADDRESS',
     payload: Promise.resolve(address),
-    meta: {resolved, rejected, sync: 'localPersistence'},
+    meta: {resolved, rejected},
   }),
-  saveDns: local('SAVE_DNS', 'localPersistence'),
-  saveLocale: local('SAVE_LOCALE', 'localPersistence'),
-  saveUserPhone: value('SAVE_USER_PHONE', 'localPersistence'),
-  saveMode: value('SAVE_MODE', 'local'),
-  saveDebugFwPrint: value('SAVE_DEBUG_FW_PRINT', 'localPersistence'),
-  saveForceBtDimming: value('SAVE_FORCE_BT_DIMMING', 'localPersistence'),
-  saveUnfinishedUpdates: value('SAVE_UNFINISHED_UPDATES', 'localPersistence'),
+  saveDns: local('SAVE_DNS'),
+  saveLocale: local('SAVE_LOCALE'),
+  saveUserPhone: value('SAVE_USER_PHONE'),
+  saveMode: value('SAVE_MODE'),
+  saveDebugFwPrint: value('SAVE_DEBUG_FW_PRINT'),
+  saveForceBtDimming: value('SAVE_FORCE_BT_DIMMING'),
+  saveUnfinishedUpdates: value('SAVE_UNFINISHED_UPDATES'),
 };

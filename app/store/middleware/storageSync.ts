@@ -5,6 +5,7 @@ import {device} from '../../platform/device';
 import {LOG} from '../../utils/log';
 import {underWay} from '../../utils/underWay';
 import {type Action, isStandardAction, isStartOrFailure} from '../action';
+import {storedAfter} from '../actionTypes';
 import type {Storage} from '../storage/createStorage';
 
 const log = LOG.extend('STORAGE');
@@ -14,7 +15,7 @@ const RETRIES_MS = [1000, 5000, 30_000, 120_000];
 /** After so many in a row the store is not just busy, and whoever closes the app loses what is new. */
 const FAILURES_TOLD = 3;
 
-/** Writes a slice after the actions that ask for it. */
+/** Writes a slice after the actions that change what is kept of it. */
 export const storageSyncMiddleware =
   (storage: Pick<Storage, 'setItem'>): Middleware =>
   ({dispatch, getState}) => {
@@ -59,9 +60,10 @@ export const storageSyncMiddleware =
           (error) => meta?.rejected?.(error),
         );
       }
-      if (!meta?.sync || isStartOrFailure(action)) return next(action);
+      const slice = storedAfter[type];
+      if (!slice || isStartOrFailure(action)) return next(action);
       next(action);
-      const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: meta.sync};
+      const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: slice};
       const noLongerDue = underWay.begin();
       setTimeout(() => {
         dispatch(write);

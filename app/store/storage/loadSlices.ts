@@ -1,6 +1,6 @@
 import {LOG} from '../../utils/log';
 import {sleepMs} from '../../utils/timing';
-import type {PersistedSlice} from '../action';
+import type {PersistedSlice} from '../actionTypes';
 import type {Storage} from './createStorage';
 
 const log = LOG.extend('STORAGE');
