@@ -1,4 +1,5 @@
-import type {Language, TextKey} from './types';
+import type {Language} from '.';
+import type {TextKey} from './types';
 
 type Overrides = Record<Language, Partial<Record<TextKey, string>>>;
 

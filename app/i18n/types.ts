@@ -1,7 +1,5 @@
 import type {english} from './texts/english';
 
-export type Language = 'english' | 'chinese' | 'french' | 'russian' | 'thai';
-
 export type TextKey = keyof typeof english;
 
 /** One language's texts. A key that it lacks is shown as the key itself. */
