@@ -51,6 +51,11 @@ export function getFwHeadFileNumberByDriverType({driverType}: {driverType?: numb
   return Math.min(driverType, 2) + 1;
 }
 
+/** The same for a device of this type and model. Some lamps tell their readings as their driver wants it. */
+export const headFileNumber = (t: number | undefined, model: string, driverType?: number): number | undefined =>
+  (isDriverTypeSelectable({node: {t}}) ? getFwHeadFileNumberByDriverType({driverType}) : Number(model.at(-1)) + 1) ||
+  undefined;
+
 export const failureMode2IsFailure = ({
   failureMode,
   noFailureValue = 0,

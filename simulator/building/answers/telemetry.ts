@@ -1,3 +1,5 @@
+import {headFileNumber} from '../../../app/common/driverTypes';
+import {modelLabel} from '../../../app/common/models';
 import {writeFields} from '../../../app/mesh/packets/fields';
 import {staticInfoLayout, telemetryLayouts} from '../../../app/mesh/packets/vorenta';
 import {type Device, kindOf, levelOf} from '../device';
@@ -57,12 +59,11 @@ const readings = {
   sensor2: () => writeFields(telemetryLayouts.sensor2, {humidity: 250, temperature: 215, CO2: 640, illuminance: 420}),
 };
 
-/** number of the layout by device model; the others are told their driver type, which decides */
-const LAYOUT_NUMBERS: Record<number, number | undefined> = {0: 1, 1: 2, 2: 3, 3: 1, 4: 2, 5: 3, 8: 4};
-
 /** Name of the layout in which a device of this model and driver type tells its telemetry. */
 export const telemetryLayoutOf = (type: number, driverType: number) =>
-  kindOf({type}) + (LAYOUT_NUMBERS[type] ?? (driverType > 1 ? 3 : driverType + 1));
+  kindOf({type}) === 'sensor'
+    ? 'sensor2'
+    : kindOf({type}) + (headFileNumber(type, modelLabel(type) ?? '', driverType) ?? '');
 
 /** Empty where the firmware has no layout that is known outside. */
 export function telemetryOf(device: Device): number[] {

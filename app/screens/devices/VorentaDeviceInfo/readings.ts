@@ -6,11 +6,12 @@ import {knowsChannels} from '../../../cloud/vorenta/channels';
 import {type ProfileOwner, requestOf} from '../../../cloud/vorenta/editProfile';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import type {DriverProfile} from '../../../common/driverProfile';
+import {headFileOf} from '../../../common/headFile';
 import {checkNodeIsFlexModule, getModelIdStringType} from '../../../common/nodeKinds';
 import {reasonText} from '../../../mesh/driverFailure';
 import {outcome} from '../../../store/outcome';
 import {viewOf} from '../../../store/view';
-import {deviceOf, headFileOf} from './deviceOf';
+import {deviceOf} from './deviceOf';
 
 /** `identity`: models and versions. */
 export type Block = 'identity' | 'telemetry' | 'profile';

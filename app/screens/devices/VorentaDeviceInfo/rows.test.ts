@@ -1,7 +1,8 @@
 import {expect, test} from 'vitest';
+import {headFileOf} from '../../../common/headFile';
 import type {MeshNode} from '../../../common/records';
 import type {MeshNodeOnline} from '../../../store/device/state';
-import {headFileOf, stranger} from './deviceOf';
+import {stranger} from './deviceOf';
 import {addressRows, type InfoRow, profileRows, telemetryRows, uplinkRows, versionRows} from './rows';
 
 const node = (t: number, p = {}) => ({...stranger('A4:C1:38:00:10:01'), a: 0x12, t, p}) as MeshNode;
