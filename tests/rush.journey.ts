@@ -16,11 +16,14 @@ interface Lamp {
   channels: number;
 }
 
-/** Runs in the page, as no hand moved from outside is so quick. Gives the level chosen last on each slider. */
+/**
+ * Runs in the page, as no hand moved from outside is so quick. Gives what was chosen last for each lamp: they begin dark,
+ * and whoever raises the level of one that is off wants light.
+ */
 async function rush({names, taps, slides, ms}: {names: string[]; taps: number[]; slides: number; ms: number}) {
   const control = (role: string, name: string) =>
     document.querySelector<HTMLElement>(`[role=${role}][aria-label="${name}"]`) as HTMLElement;
-  const chosen: number[] = [];
+  const chosen = names.map(() => ({isOn: false, level: 100}));
   const steps: (() => void)[] = [];
   for (let i = 0; i < slides; i++) {
     steps.push(() => {
@@ -31,13 +34,18 @@ async function rush({names, taps, slides, ms}: {names: string[]; taps: number[];
       for (const type of ['mousedown', 'mouseup']) {
         slider.dispatchEvent(new MouseEvent(type, {bubbles: true, cancelable: true, buttons: 1, ...place}));
       }
-      chosen[i % names.length] = level;
+      const lamp = chosen[i % names.length];
+      lamp.isOn ||= level > lamp.level;
+      lamp.level = level;
     });
   }
   // Between the slides, so that every lamp is pressed and dimmed by turns.
   taps.forEach((count, lamp) => {
     for (let tap = 0; tap < count; tap++) {
-      steps.splice(Math.floor((steps.length * (tap + 0.5)) / count), 0, () => control('switch', names[lamp]).click());
+      steps.splice(Math.floor((steps.length * (tap + 0.5)) / count), 0, () => {
+        control('switch', names[lamp]).click();
+        chosen[lamp].isOn = !chosen[lamp].isOn;
+      });
     }
   });
   for (const step of steps) {
@@ -50,8 +58,8 @@ async function rush({names, taps, slides, ms}: {names: string[]; taps: number[];
 async function rushThrough(app: App, lamps: Lamp[]) {
   const names = lamps.map(({name}) => name);
   await controlsOf(app, names[0]).isReady();
-  const levels = await app.page.evaluate(rush, {names, taps: TAPS, slides: SLIDES, ms: RUSH_MS});
-  const wanted = lamps.map((lamp, place) => ({...lamp, isOn: TAPS[place] % 2 === 1, level: levels[place]}));
+  const chosen = await app.page.evaluate(rush, {names, taps: TAPS, slides: SLIDES, ms: RUSH_MS});
+  const wanted = lamps.map((lamp, place) => ({...lamp, ...chosen[place]}));
   for (const {name, isOn, level} of wanted) await controlsOf(app, name).untilShown(isOn, level);
   await untilShines(
     app,
