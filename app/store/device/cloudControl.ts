@@ -54,8 +54,8 @@ const ctrlLight: DeviceCase<'CTRL_LIGHT'> = (state, {data: control, since}) => {
   const {isOnline = true} = state.meshOnline.find(({macAddress}) => macAddress === mac) ?? {};
   // The server takes commands for lamps that it does not hear too.
   if (!isOnline) return next;
-  const online = {macAddress: mac, isOnline, isOn: onOff as boolean};
-  return put(next, 'meshOnline', upsert(state.meshOnline, 'macAddress', online, ['isOn']));
+  const online = {macAddress: mac, isOnline, isOn: onOff as boolean, isUnconfirmed: true};
+  return put(next, 'meshOnline', upsert(state.meshOnline, 'macAddress', online, ['isOn', 'isUnconfirmed']));
 };
 
 export const controlCases: DeviceCases = {

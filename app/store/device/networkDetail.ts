@@ -35,7 +35,11 @@ function report(online: Online, macAddress: string, reported: Partial<MeshNodeOn
   const place = online.find('macAddress', macAddress);
   const known = online.list[place];
   if (!known) online.add({macAddress, ...changes});
-  else online.set(place, patch(known, online.isTold(macAddress) ? {...changes, ...known} : changes));
+  else
+    online.set(
+      place,
+      patch(known, online.isTold(macAddress) ? {...changes, ...known} : {...changes, isUnconfirmed: undefined}),
+    );
 }
 
 /** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */

@@ -7,6 +7,8 @@ export interface MeshNodeOnline extends Readings {
   meshAddress?: number;
   isOnline?: boolean;
   isOn?: boolean;
+  /** The server has agreed to that, but nobody has told since how the lamp shines. */
+  isUnconfirmed?: boolean;
   /** It has not answered the phone, however often it was asked. */
   isSilent?: boolean;
   /** a gateway has reported since the server knows it */

@@ -50,6 +50,7 @@ type Report = Partial<MeshNodeOnline> & {level?: number | string; levels?: (numb
 function withReport(entry: MeshNodeOnline, report: Report): MeshNodeOnline {
   const changes: Partial<MeshNodeOnline> = {};
   for (const key in report) if (reported.has(key) && report[key] !== undefined) changes[key] = report[key];
+  if (changes.isOn !== undefined) changes.isUnconfirmed = undefined;
   return patch(entry, changes);
 }
 

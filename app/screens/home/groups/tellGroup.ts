@@ -12,8 +12,9 @@ import {cloudFlags} from '../../../store/cloudFlags';
 import {sameValue} from '../../../store/device/keep';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
 import {answerTo} from '../shared/answer';
-import {type HomeState, homeState} from '../shared/homeState';
+import {type HomeState, homeState, REPORT_MS} from '../shared/homeState';
 import {readGroups} from '../shared/serverReads';
 import type {Errand, Wishes} from '../shared/wishes';
 import {findGroup} from './groupsShown';
@@ -108,9 +109,12 @@ export const commandTo =
     // A group that is off, or goes off with this, gets no level: it is noted for the next time.
     if (result === true && isSet && !group.onOff) {
       result = await record(actions, home, group, {...(isTold && {onOff: false}), level: group.level});
-      // Somebody else may have switched it on meanwhile.
-      if (result === true && home.isCloudCtrl && !isTold && latest()?.onOff) {
-        result = await tell(actions, home, {...group, onOff: 1}, changes, hasObeyed);
+      // Somebody else may have switched it on just before, and the report of that takes a moment.
+      if (home.isCloudCtrl && !isTold) {
+        await sleepMs(REPORT_MS);
+        if (result === true && latest()?.onOff) {
+          result = await tell(actions, home, {...group, onOff: 1}, changes, hasObeyed);
+        }
       }
     }
     if (result === true && isKept && group.chnCfg) {

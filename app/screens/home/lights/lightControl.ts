@@ -11,7 +11,7 @@ import {say} from '../../../utils/say';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {isDrivenByStrategy, strategyText} from '../shared/refusals';
 import {whenSettled} from '../shared/whenSettled';
-import {commandTo, complete, type LightsContext, type Manner} from './tellLight';
+import {commandTo, complete, confirm, type LightsContext, type Manner} from './tellLight';
 
 export type LightControl = ReturnType<typeof createLightControl>;
 
@@ -51,6 +51,7 @@ export function createLightControl(context: LightsContext) {
       concerns: new Set([mac]),
       // Of a lamp that nobody hears no report will come, so nothing speaks for the wish once it is sent.
       holdMs: now.isOffline ? 0 : REPORTS_MAY_BE_OLD_MS,
+      held: () => confirm(context, mac),
       records: () => [find(mac), look(mac).online],
     };
     const road = now.isCloudCtrl ? overServer : {overtakes: true};

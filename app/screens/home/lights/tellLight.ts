@@ -6,6 +6,7 @@ import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith} from '../../../common/lightState';
+import {nodesOf} from '../../../common/nodeStatus';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -14,8 +15,9 @@ import {sameValue} from '../../../store/device/keep';
 import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
+import {sleepMs} from '../../../utils/timing';
 import {answerTo} from '../shared/answer';
-import {type HomeState, homeState} from '../shared/homeState';
+import {type HomeState, homeState, REPORT_MS} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {keepSettings} from './keepSettings';
 
@@ -62,13 +64,30 @@ async function record(
 
 const onlineOf = (mac: string, {device}: RootState) => device.meshOnline.find(({macAddress}) => macAddress === mac);
 
-/** Whether the server's list shows the lamp as it was told to be. */
-async function hasObeyed({getState, actions, mirror}: LightsContext, node: ReturnType<typeof nodeWith>) {
+/** Asks the server how the lamp is. */
+async function readLight({getState, actions, mirror}: LightsContext, mac: string): Promise<MeshNode | undefined> {
   const {device: then} = getState();
-  const toldSince = () => lampsToldSince(then, getState().device);
-  const light = (await getLightList({actions, searchWord: node.m, toldSince})).find(({m}) => m === node.m);
+  let isOld = false;
+  const toldSince = () => {
+    const isTold = lampsToldSince(then, getState().device);
+    isOld = isTold(mac);
+    return isTold;
+  };
+  const light = (await getLightList({actions, searchWord: mac, toldSince})).find(({m}) => m === mac);
+  if (light && !isOld) mirror(light);
+  return light;
+}
+
+/** A command that the server has agreed to shows in a report soon after. Without one nobody knows what came of it. */
+export function confirm(context: LightsContext, mac: string): void {
+  if (onlineOf(mac, context.getState())?.isUnconfirmed) readLight(context, mac).catch(() => undefined);
+}
+
+/** Whether the server's list shows the lamp as it was told to be. */
+async function hasObeyed(context: LightsContext, node: ReturnType<typeof nodeWith>) {
+  const {getState} = context;
+  const light = await readLight(context, node.m);
   if (!light) return false;
-  mirror(light);
   if (!node.o) return !onlineOf(node.m, getState())?.isOn;
   return !!onlineOf(node.m, getState())?.isOn && light.l === node.l && sameValue(light.cl, node.cl);
 }
@@ -106,17 +125,22 @@ export const commandTo =
     const isKnownToShine = () => isKnownOn(known, onlineOf(mac, getState())) ?? true;
     const node = nodeWith(known, {...asked, isOn: asked.isOn ?? isKnownToShine()});
     const isSwitched = changes.isOn !== undefined;
-    const row = find(mac);
 
     let result: true | string = true;
     if (Object.keys(changes).length) {
       const isTold = isSwitched || !!node.o;
       result = await (isTold ? tell(context, home, node, isSwitched) : record(actions, home, node));
-      // Somebody else may have switched it on meanwhile.
+      // Somebody else may have switched it on just before.
+      if (result === true && !isTold && home.isCloudCtrl) {
+        await sleepMs(REPORT_MS);
+        if (!isKnownToShine()) await readLight(context, mac).catch(() => undefined);
+      }
       if (result === true && !isTold && isKnownToShine()) result = await tell(context, home, {...node, o: 1}, false);
     }
     if (result === true && isKept) result = await keepSettings(actions, home, node);
-    // What was said of it meanwhile is newer.
-    if (result === true && find(mac) === row) mirror(node);
+    // The store knows what was said of it meanwhile.
+    const {meshs} = homeState(getState());
+    const stored = isKept ? undefined : meshs.flatMap(nodesOf).find(({m}) => m === mac);
+    if (result === true) mirror(stored ?? node);
     return result;
   };

@@ -27,5 +27,8 @@ export function homeState(state: RootState) {
 
 export type HomeState = ReturnType<typeof homeState>;
 
+/** Soon after something has changed on the server it is reported. */
+export const REPORT_MS = 500;
+
 /** A report may have been on its way when the server agreed to a command: that is right until then. */
 export const REPORTS_MAY_BE_OLD_MS = 2500;

@@ -21,6 +21,8 @@ export interface Errand<W> {
   concerns?: ReadonlySet<string>;
   /** ms for which the record, or an old report, may still say otherwise after a success */
   holdMs?: number;
+  /** That time is over. */
+  held?(): void;
   /** The target's records, the same ones until something new is said of it. A failure is the last word until then. */
   records?(): readonly unknown[];
 }
@@ -91,6 +93,7 @@ export function createWishes<W extends object>({enter, isNext, leave} = createQu
     target.release = setTimeout(() => {
       target.held = {};
       show(target);
+      target.errand.held?.();
     }, holdMs);
   }
 
