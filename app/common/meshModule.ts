@@ -284,7 +284,8 @@ export interface MeshModule {
   getTime(request: {meshAddress: number; relayTimes: number}): Promise<{time: number}> | undefined;
   setAlarm(request: AlarmFields): void;
   getAlarm(request: {meshAddress: number; relayTimes: number; alarmId: number}): Promise<StackAlarm> | undefined;
-  cascadeLightStringGroup(request: CascadePlace & Addressed): void;
+  /** May give a promise, with false when the string has not got it. */
+  cascadeLightStringGroup(request: CascadePlace & Addressed): unknown;
   flashWriteAttr(request: LightStringSettings & Addressed): void;
   getNodeInfoWithNewType(request: {nodeInfo: string; newType: number}): string;
   getFwVerInNodeInfo(request: {nodeInfo: string}): string;

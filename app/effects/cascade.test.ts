@@ -62,6 +62,12 @@ test('each string learns its place, counted from the last one', async () => {
   expect(saved).toHaveBeenCalledWith({name: 'Hall', is_cascaded: true});
 });
 
+test('a string that falls out while a cascade begins is named, and the group counts as none', async () => {
+  told.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+  expect(await switchCascade()).toBeUndefined();
+  expect([toast.mock.lastCall, saved.mock.calls]).toEqual([['Some device offline(String 2)'], []]);
+});
+
 const online = [{macAddress: 'm1', isOnline: true}];
 test.each<[string, Partial<Parameters<typeof cascadeSwitch>[0]>]>([
   ['"All"Group need be discascaded first', {groupsFetched: [group('All', {is_all_group: true, is_cascaded: true})]}],

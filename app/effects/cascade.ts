@@ -48,11 +48,15 @@ const alone: CascadePlace = {
   largestHeight: 20,
 };
 
-/** Without an extended bearer the strings take longer over each command. */
-async function tell(driver: MeshModule, meshAddress: number, place: CascadePlace): Promise<void> {
-  driver.cascadeLightStringGroup({meshAddress, ...place});
+/**
+ * Without an extended bearer the strings take longer over each command. Gives false when the driver knows that the string has
+ * not got it.
+ */
+async function tell(driver: MeshModule, meshAddress: number, place: CascadePlace): Promise<boolean> {
+  const hasHeard = await driver.cascadeLightStringGroup({meshAddress, ...place});
   const isSlow = driver.extendBearerMode !== undefined && driver.extendBearerMode === driver.EXTEND_BEARER_MODE?.NONE;
   await sleepMs(driver.DELAY_MS_COMMAND * (isSlow ? 5 : 1));
+  return hasHeard !== false;
 }
 
 export const alertForceSwitchOffCascade = (offlineNames: readonly string[]): Promise<boolean> =>
@@ -135,7 +139,15 @@ export async function cascadeSwitch(request: CascadeRequest | ForcedEnd): Promis
   const onlineCount = nodes.length - offline.length;
   const underWay = t(toOn ? 'Cascading' : 'Discascading');
   actions.toast(underWay, 2000 * onlineCount);
-  for (const [i, place] of placesOf(request).entries()) await tell(meshModule, nodes[i].a, place);
+  const missing: string[] = [];
+  for (const [i, place] of placesOf(request).entries()) {
+    if (!(await tell(meshModule, nodes[i].a, place))) missing.push(nodes[i].n);
+  }
+  // Without one of them there is no whole picture; who ends a cascade has read that already.
+  if (toOn && missing.length) {
+    actions.toast(`${t('SomeDeviceOffline')}(${missing.join(',')})`);
+    return undefined;
+  }
   if (toOn) actions.alignSomeNodes([...nodes]);
   if (!notSetNodeGroupAddr && !groupSelected.is_all_group) {
     for (let i = 0; i < onlineCount; i++) {

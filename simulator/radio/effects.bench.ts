@@ -52,9 +52,9 @@ const presses: Record<string, Press> = {
     control.changeScene(1 + turn, {h: 0, s: 1, v: 1});
     return (address) => string(address).scene === 1 + turn;
   },
-  scenes({control, string, scene, chosen}, turn) {
+  scenes({control, string, scene, meant}, turn) {
     const [b, level] = levels[turn];
-    void control.playProgram(scene(chosen(), () => ({b, m: 1 + turn})));
+    void control.playProgram(scene(meant(), () => ({b, m: 1 + turn})));
     return (address) => string(address).scene === 1 + turn && string(address).brightness === level;
   },
 };
@@ -71,7 +71,7 @@ async function printGarden(name: string, press: Press, trouble: Parameters<typeo
     const [firsts, spans]: number[][] = [[], []];
     let left = 0;
     for (let count = 0; count < PRESSES; count++) {
-      const times = await timesUntil(garden.chosen(), press(garden, count % 2), LIMIT_MS);
+      const times = await timesUntil(garden.meant(), press(garden, count % 2), LIMIT_MS);
       const done = times.filter((ms) => ms !== undefined);
       if (done.length < times.length) left++;
       firsts.push(Math.min(...done));
@@ -82,7 +82,7 @@ async function printGarden(name: string, press: Press, trouble: Parameters<typeo
     const ms = `the first after ${among(firsts, 0.5)} (95 of 100: ${among(firsts, 0.95)}) ms`;
     const last = `the last ${among(spans, 0.5)} (${among(spans, 0.95)}) ms later`;
     console.log(
-      `${name}, ${garden.chosen().length} strings: ${left} of ${PRESSES} left one behind; ${ms}, ${last}; ${each} packets`,
+      `${name}, ${garden.meant().length} strings: ${left} of ${PRESSES} left one behind; ${ms}, ${last}; ${each} packets`,
     );
     garden.end();
   }

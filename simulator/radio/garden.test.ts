@@ -26,9 +26,9 @@ const presses: Record<string, Press> = {
     control.changeScene(1 + turn, RED);
     return (address) => string(address).scene === 1 + turn;
   },
-  'put into a scene'({control, string, scene, chosen}, turn) {
+  'put into a scene'({control, string, scene, meant}, turn) {
     const [b, brightness] = levels[turn];
-    void control.playProgram(scene(chosen(), () => ({b, m: 1 + turn})));
+    void control.playProgram(scene(meant(), () => ({b, m: 1 + turn})));
     return (address) => string(address).scene === 1 + turn && string(address).brightness === brightness;
   },
 };
@@ -42,7 +42,7 @@ test.each(
   garden.choose(...(where as [string, number?]));
   for (let count = 0; count < PRESSES; count++) {
     const isDone = press(garden, count % 2);
-    expect(await timesUntil(garden.chosen(), isDone, 5000)).not.toContain(undefined);
+    expect(await timesUntil(garden.meant(), isDone, 5000)).not.toContain(undefined);
     await pass(((count * 7) % 10) * 100);
   }
   expect(garden.toasts()).toEqual([]);
@@ -96,4 +96,21 @@ test('a group of nobody says so', async () => {
   choose('Empty');
   control.changePower(true);
   expect(toasts()).toEqual(['No device in this group']);
+});
+
+test('whoever walks to strings out of hearing presses them there, and reads of those that he has left', async () => {
+  const {control, building, strings, choose, toasts} = await openGarden();
+  for (const address of strings) building.change(address, {place: address > 5 ? 4 : 1});
+  building.setPhone({place: 0});
+  await pass(90_000);
+  building.setPhone({place: 5});
+  choose('Trees', 8);
+  control.changePower(true);
+  const isOn = (address: number) => building.device(address).isOn;
+  expect(await timesUntil([8], isOn, 8000)).not.toContain(undefined);
+  choose('Trees');
+  control.changePower(true);
+  expect(await timesUntil([6, 7, 8, 9, 10], isOn, 8000)).not.toContain(undefined);
+  await pass(40_000);
+  expect(toasts().filter((text) => text.endsWith('offline'))).toHaveLength(1);
 });

@@ -37,7 +37,8 @@ export async function openGarden({seed = 1, trouble = loseTenth} = {}) {
     ...app,
     control,
     strings,
-    chosen: () => meant,
+    chosen: app.chosen,
+    meant: () => meant,
     choose(name: string, address?: number) {
       meant = address === undefined ? (name === 'Hedge' ? hedged : strings) : [address];
       app.actions.selectMeshGroup(app.group(name));

@@ -27,8 +27,8 @@ export function lightStringSettings({driver, stack}: Core) {
       largestWidth = 0,
       largestHeight = 0,
       ...to
-    }: Parameters<MeshModule['cascadeLightStringGroup']>[0]): void {
-      write(packets.cascade, to, {
+    }: Parameters<MeshModule['cascadeLightStringGroup']>[0]): unknown {
+      return write(packets.cascade, to, {
         cascadeSeq,
         groupNodes,
         groupBulbs,
