@@ -3,7 +3,8 @@ import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
 import {sleepMs} from '../utils/timing';
-import {accepted, exchange, fromUs, type Query, unread, withQuery} from './exchange';
+import {accepted, exchange, fromUs, Outdated, type Query, unread, withQuery} from './exchange';
+import {needsKnownServer, untilKnown} from './knownServer';
 import {session} from './session';
 
 /** A file of the phone. */
@@ -11,7 +12,7 @@ type UploadedFile = Omit<Extract<FormField, {path: string}>, 'name'>;
 
 const isFullUrl = (path: string) => /^https?:\/\//.test(path);
 
-const {userInfoGET, appLoginPOST, apiPath} = config.api;
+const {userInfoGET, appLoginPOST, networkListRequest, apiPath} = config.api;
 
 /** Two endpoints have a second version. */
 const apiPathOf = (method: string, path: string) =>
@@ -36,6 +37,9 @@ async function parse(answer: HttpAnswer) {
 
 const always = () => true;
 
+/** Rejects when the address of the server belongs to another one now. */
+export const untilServerKnown = (): Promise<void> => untilKnown(() => ask('GET', networkListRequest.path, {}));
+
 /**
  * A path is for the server and login in use, and the answer for nobody after them. A full address is the caller's choice,
  * who knows whether the answer still matters.
@@ -49,10 +53,12 @@ export async function ask<T>(
 ): Promise<T> {
   const isFull = isFullUrl(path);
   const url = withQuery(isFull ? path : config.domain + apiPathOf(method, path) + path, query);
-  return exchange(url, {...fromUs(url, method), ...rest}, read, {
-    timeoutMs,
-    isWanted: isFull ? always : session(),
-  }) as Promise<T>;
+  const isWanted = isFull ? always : session();
+  if (!isFull && needsKnownServer(method, path)) {
+    await untilServerKnown();
+    if (!isWanted()) throw new Outdated('Server or login have changed since');
+  }
+  return exchange(url, {...fromUs(url, method), ...rest}, read, {timeoutMs, isWanted}) as Promise<T>;
 }
 
 const formOf = (file: UploadedFile): FormField[] => [{name: 'file', ...file}];

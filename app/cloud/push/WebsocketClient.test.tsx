@@ -41,7 +41,11 @@ it.each([
   ['http://cloud.example', 'wss://cloud.example'],
   ['http://127.0.0.1:3000', 'ws://127.0.0.1'],
   ['http://192.168.1.5/base', 'ws://192.168.1.5/base'],
-  ['https://localhost.example', 'wss://localhost.example'],
+  ['https://192.168.1.10', 'wss://192.168.1.10'],
+  ['http://10.0.0.5:3000', 'ws://10.0.0.5'],
+  ['http://192.0.2.5', 'wss://192.0.2.5'],
+  ['http://192.168.1.5.example', 'wss://192.168.1.5.example'],
+  ['http://192.168.1.5@cloud.example', 'wss://192.168.1.5@cloud.example'],
 ])('reaches the channel of %s at %s', (server, address) => {
   expect(socketAddress(server)).toBe(address);
 });

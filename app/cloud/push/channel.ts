@@ -6,16 +6,19 @@ import {device} from '../../platform/device';
 import {network} from '../../platform/network';
 import type {NetworkState} from '../../platform/network/types';
 import {uptime} from '../../platform/uptime';
+import {isHouseAddress} from '../../utils/houseAddress';
 import {LOG} from '../../utils/log';
+import {untilServerKnown} from '../httpClient';
 
 const log = LOG.extend('UTILS');
 
-const IN_THE_HOUSE = /^\/\/(192\.|(127\.0\.0\.1|localhost)(?=[/:]|$))/;
-
-/** The server waits on the usual port of the scheme, whatever port its other services have. */
+/**
+ * The server waits on the usual port of the scheme, whatever port its other services have. The token goes there too, so this
+ * connection is as safe as the address that the user has given, or safer.
+ */
 export function socketAddress(server: string): string {
-  const rest = server.replace(/^https?:/, '').replace(/:\d+/, '');
-  return `${IN_THE_HOUSE.test(rest) ? 'ws' : 'wss'}:${rest}`;
+  const isPlain = server.startsWith('http:') && isHouseAddress(server);
+  return `${isPlain ? 'ws' : 'wss'}:${server.replace(/^https?:/, '').replace(/:\d+/, '')}`;
 }
 
 /** ms; whoever is connected later than that after reading the state may have missed a report */
@@ -36,7 +39,12 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
     transports: ['websocket', 'polling'],
     tryAllTransports: true,
     forceNew: true,
-    auth: {token: config.token},
+    // At each connection anew: the phone may be in another network.
+    auth: (give) =>
+      void untilServerKnown().then(
+        () => give({token: config.token}),
+        (error) => log.warn('The push channel waits for its server:', error),
+      ),
   });
   let hasBeenUp = false;
   const changed = () => {

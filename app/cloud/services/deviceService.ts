@@ -1,17 +1,15 @@
-import type {CloudNetwork, NetworkDetail} from '../../common/cloudRecords';
+import type {NetworkDetail} from '../../common/cloudRecords';
 import type {ControlledNode, MeshConfig, SnoEntry} from '../../common/records';
 import {config} from '../../configs/config';
 import type {Followed} from '../../store/device/configHistory';
 import {httpClient} from '../httpClient';
+import {fromKnownServer, type NetworkListAnswer} from '../knownServer';
 import {changesMembers, readMembers} from '../members';
 import {type MeshToUpload, writeMeshes} from './meshFile';
 
 const {api} = config;
 const {get, post, put, del} = httpClient;
 
-interface NetworkListAnswer {
-  data?: {rows?: CloudNetwork[]};
-}
 interface NetworkDetailAnswer {
   data?: NetworkDetail;
 }
@@ -59,7 +57,9 @@ export const deviceService = {
     readMembers(() => get<NetworkDetailAnswer>(api.networkDetailRequest.path, {networkId})),
   /** The server gives all networks at once. */
   getDevices: (_: {perpage?: number; page?: number}): Promise<NetworkListAnswer> =>
-    config.ipfsBackend ? Promise.reject({}) : get(api.networkListRequest.path, {}),
+    config.ipfsBackend
+      ? Promise.reject({})
+      : get<NetworkListAnswer>(api.networkListRequest.path, {}).then(fromKnownServer),
   async updateDevicesFromData({data}: {data: DeviceFile; base?: MeshConfig[]; followed?: Followed}) {
     if (data?.p !== 'tf' || !data.device?.ndata) throw {};
     return data.device;

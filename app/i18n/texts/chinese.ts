@@ -1285,6 +1285,14 @@ export const chinese: Translation<
   BeginAnew: '重新开始',
   BeginAnewWithoutNetworks: '应用将在没有登录和网络的情况下启动。原有数据仍保存在本手机中，手机能再次打开时就会恢复。',
   CannotBeginAnew: '手机也无法保护新数据。请重启手机；如果存储空间已满，请清理空间。',
+  IsThisYourServer: '这是您的服务器吗？',
+  ServerNamesNoneOfYourNetworks:
+    '它没有列出您的任何网络。在其他 Wi-Fi 中，它可能属于别人。选择“是”后，本手机会删除该服务器上没有的网络。',
+  OthersCanReadAlong: '他人可能看到您的数据',
+  UseAddressWithHttps:
+    '使用 http:// 时，他人可以在传输途中读取您的密码和灯具密钥。如果服务器有 https:// 地址，请使用该地址。',
+  Continue: '继续',
+  PasswordOnlyInWifiOfServer: '请仅在该服务器所在的 Wi-Fi 中输入密码。',
   WaitingForDeviceToPrint: '正在等待设备输出日志',
   PleaseClaimLightInDevicePageFirst: '请先在“设备”页面认领灯具',
   Dimming: '调光',

@@ -1301,6 +1301,14 @@ export const english = {
   BeginAnewWithoutNetworks:
     'The app then starts without your login and networks. They stay stored on this phone, and are back once it can open them.',
   CannotBeginAnew: 'The phone cannot protect new data either. Restart it, and make room on it if it is full.',
+  IsThisYourServer: 'Is this your server?',
+  ServerNamesNoneOfYourNetworks:
+    'It names none of your networks. In another Wi-Fi it may be somebody else’s. With “Yes” this phone deletes your networks that are not there.',
+  OthersCanReadAlong: 'Others can read along',
+  UseAddressWithHttps:
+    'With http:// others can read your password and the keys of your lamps on the way. If the server has an address with https://, use that.',
+  Continue: 'Continue',
+  PasswordOnlyInWifiOfServer: 'enter the password only in the Wi-Fi of this server.',
   WaitingForDeviceToPrint: 'Waiting until the device prints something',
   PleaseClaimLightInDevicePageFirst: 'Please claim light in device page first',
   Dimming: 'Dimming',

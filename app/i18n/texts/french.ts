@@ -1315,6 +1315,14 @@ export const french: Translation<
     'L’application démarrera sans votre compte ni vos réseaux. Ils restent enregistrés sur ce téléphone et reviendront dès qu’il pourra les ouvrir.',
   CannotBeginAnew:
     'Le téléphone ne peut pas non plus protéger de nouvelles données. Redémarrez-le et, s’il est plein, libérez de l’espace.',
+  IsThisYourServer: 'Est-ce votre serveur ?',
+  ServerNamesNoneOfYourNetworks:
+    'Il ne connaît aucun de vos réseaux. Dans un autre Wi-Fi, ce peut être celui de quelqu’un d’autre. Avec « Oui », ce téléphone supprime vos réseaux qui n’y sont pas.',
+  OthersCanReadAlong: 'D’autres peuvent lire vos données',
+  UseAddressWithHttps:
+    'Avec http://, d’autres peuvent lire en route votre mot de passe et les clés de vos lampes. Si le serveur a une adresse en https://, utilisez-la.',
+  Continue: 'Continuer',
+  PasswordOnlyInWifiOfServer: 'ne saisissez le mot de passe que dans le Wi-Fi de ce serveur.',
   WaitingForDeviceToPrint: 'En attente d’un message de l’appareil',
   PleaseClaimLightInDevicePageFirst: 'Associez d’abord un luminaire dans l’onglet « Appareil »',
   Dimming: 'Éclairage',

@@ -5,12 +5,14 @@ import {useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {tellLoginFailure, whyLoginRefused} from '../../cloud/loginFailure';
+import {config} from '../../configs/config';
 import {t} from '../../configs/t';
 import {uptime} from '../../platform/uptime';
 import {cloudFlags} from '../../store/cloudFlags';
 import {isLoginExpired} from '../../store/openNetwork';
 import type {RootState} from '../../store/rootReducer';
 import {eventEmitter} from '../../utils/eventEmitter';
+import {isHouseAddress} from '../../utils/houseAddress';
 import {Dialog, Field, Text} from '../widgets';
 
 /** Some servers forbid a request for good, and nobody should be asked for that again and again. */
@@ -35,6 +37,12 @@ const LoginDialog = ({onClose}: {onClose(): void}) => {
   return (
     <Dialog visible title={t('LoginExpiredPleaseLoginAgain')} onClose={onClose} button={button}>
       <Text align="center">{name}</Text>
+      {/* Whoever has its address in another network may have refused the login to learn the password. */}
+      {config.domain.startsWith('http:') && isHouseAddress(config.domain) && (
+        <Text kind="small" align="center">
+          {`${config.domain}: ${t('PasswordOnlyInWifiOfServer')}`}
+        </Text>
+      )}
       <Field
         label={t('Password')}
         value={password}

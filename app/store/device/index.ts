@@ -1,4 +1,5 @@
 import {followMeshes} from '../../common/meshHandOver';
+import {noteNetworks} from '../../common/networksOfServer';
 import {LOG} from '../../utils/log';
 import type {Action} from '../action';
 import {type After, nothingAfter} from '../after';
@@ -68,7 +69,12 @@ export function deviceReducer(
     after(() => log.error(action.type, error));
     return state;
   }
-  if (next.ndata !== state.ndata) after(() => followMeshes(next.ndata));
+  if (next.ndata !== state.ndata) {
+    after(() => {
+      followMeshes(next.ndata);
+      noteNetworks(next.ndata);
+    });
+  }
   effects.forEach(after);
   return next;
 }

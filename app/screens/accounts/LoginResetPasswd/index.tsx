@@ -9,6 +9,7 @@ export const LayoutComponent = (props: AccountPageProps) => {
   const serverAddr = serverOf(props);
   return (
     <CodeAccountPage
+      serverAddr={serverAddr}
       title="ForgotPassword"
       button="Reset"
       done="ChangedSuccessfully"

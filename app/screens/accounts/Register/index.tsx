@@ -13,6 +13,7 @@ export const LayoutComponent = (props: AccountPageProps) => {
   const serverAddr = serverOf(props);
   return (
     <CodeAccountPage
+      serverAddr={serverAddr}
       title="RegisteredAccount"
       button="REGISTER"
       done="RegisterSuccessful"

@@ -59,6 +59,23 @@ it('sends the password to the chosen server alone', async () => {
   expect(shown.at(-1)).toBe('Login successful');
 });
 
+it('says first that others can read along at an address with http://, unless the server is in the house', async () => {
+  const asked = serve(truth);
+  let answer = 'Cancel';
+  const alert = vi.fn((_title, _message, buttons) =>
+    buttons?.find(({text}: {text: string}) => text === answer)?.onPress?.(),
+  );
+  ends.push(provide({alerts: {alert}}));
+  const open = {...form, serverAddress: 'http://plain.example'};
+  await logIn(open, actions);
+  expect([asked.length, alert.mock.calls.length]).toEqual([0, 1]);
+  answer = 'Continue';
+  await logIn(open, actions);
+  await logIn(open, actions);
+  await logIn({...form, serverAddress: 'http://10.0.0.7:3000'}, actions);
+  expect([asked.filter(({method}) => method === 'POST').length, alert.mock.calls.length]).toEqual([3, 2]);
+});
+
 it('ends an earlier login of the same server first', async () => {
   putInUse({domain: form.serverAddress});
   putInUse({token: 'earlier'});

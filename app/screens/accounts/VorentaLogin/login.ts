@@ -9,6 +9,7 @@ import {getLocalServerIp} from '../../../utils/localServer';
 import {LOG} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {loginAtServer, type NameAndPassword} from '../shared/loginAtServer';
+import {agreesToServer} from '../shared/openServer';
 import {whyFailed} from '../shared/whyFailed';
 
 const log = LOG.extend('LOGIN');
@@ -36,6 +37,7 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
 /** Ends when the login has succeeded or the user has been told why not; gives why the server has refused name or password. */
 export async function logIn(form: LoginForm, actions: Actions): Promise<string | undefined> {
   const {username, serverAddress} = form;
+  if (!(await agreesToServer(serverAddress))) return undefined;
   say('LoginingWait', wait);
   if (serverAddress === settings.localServerAddress && !(await findLocalServer(serverAddress, actions)))
     return undefined;

@@ -9,6 +9,7 @@ import {type AccountForm, type Fault, faultOfAnswer, faultOfEmail, faultOfForm} 
 import {CODE_PAUSE, CountDown, type CountDownHandle} from './CountDown';
 import {FormPage} from './FormPage';
 import {EmailField, PasswordField} from './fields';
+import {agreesToServer} from './openServer';
 
 const LONGEST_WAIT_MS = 5000;
 
@@ -18,6 +19,7 @@ interface Outcome {
 }
 
 interface CodeAccountPageProps {
+  serverAddr: string;
   title: TextKey;
   button: TextKey;
   /** said when the server has done it */
@@ -33,7 +35,8 @@ interface CodeAccountPageProps {
 const empty: AccountForm = {email: '', code: '', password: '', passwordAgain: ''};
 
 /** An account by e-mail address, the code that the server mails to it, and a new password. */
-export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone, onBack}: CodeAccountPageProps) => {
+export const CodeAccountPage = (props: CodeAccountPageProps) => {
+  const {serverAddr, title, button, done, say, askCode, send, onDone, onBack} = props;
   const [form, setForm] = useState(empty);
   const [fault, setFault] = useState<Fault>();
   const [running, setRunning] = useState<'code' | 'form'>();
@@ -51,7 +54,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
   });
   const trim = (text: string) => text.trim();
 
-  const run = (
+  const run = async (
     kind: 'code' | 'form',
     found: Fault | undefined,
     request: (outcome: Outcome) => void,
@@ -60,7 +63,7 @@ export const CodeAccountPage = ({title, button, done, say, askCode, send, onDone
     if (running) return;
     setFault(found);
     // The field itself says why, and no toast lies over it.
-    if (found) return;
+    if (found || !(await agreesToServer(serverAddr))) return;
     setRunning(kind);
     say('SendingRequest', {ms: LONGEST_WAIT_MS, isBusy: true});
     request({

@@ -2,6 +2,7 @@ import type {Actions} from '../../../cloud/actions';
 import {tellLoginFailure, whyLoginRefused} from '../../../cloud/loginFailure';
 import {config} from '../../../configs/config';
 import {LOG} from '../../../utils/log';
+import {agreesToServer} from './openServer';
 import {whyFailed} from './whyFailed';
 
 export interface NameAndPassword {
@@ -18,6 +19,7 @@ export async function loginAtServer(
   actions: Actions,
   succeeded: () => void,
 ): Promise<string | undefined> {
+  if (!(await agreesToServer(config.domain))) return undefined;
   if (config.token) {
     await new Promise<void>((ended) => actions.logoutBackend({resolved: () => ended(), rejected: () => ended()}));
   }

@@ -59,6 +59,7 @@ const office = () => {
 };
 
 async function startAccount() {
+  ends.push(provide({network: {onChange: () => () => undefined}}));
   const server = await startServer();
   newAccount(server.state, USER, 'secret');
   putInUse({domain: server.address});

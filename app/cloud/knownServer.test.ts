@@ -1,0 +1,109 @@
+import {afterEach, beforeEach, expect, it, vi} from 'vitest';
+import {config} from '../configs/config';
+import {putInUse} from '../configs/inUse';
+import {provide} from '../platform/backing';
+import type {NetworkState} from '../platform/network/types';
+import {configureStore} from '../store/configureStore';
+import {sampleMesh} from '../store/device/sampleMesh';
+import {outcome} from '../store/outcome';
+import {string2HexString} from '../utils/hex';
+import {bindActions} from './actions';
+import {httpClient} from './httpClient';
+import {scriptServer} from './scriptedServer';
+import {beginLogin} from './session';
+
+const {domain, loginName} = config;
+/** What the user presses when he is asked, and how often he was. */
+const user = {answer: '', asked: 0};
+/** ids of the networks that the server names; with none it is a stranger */
+let named: number[];
+let changeNetwork: (state: NetworkState) => void = () => {};
+let ends: (() => void)[] = [];
+let server: ReturnType<typeof scriptServer>;
+
+const KEYS = ['', 'K'.repeat(16), 'L'.repeat(16)];
+const row = (id: number) => ({id, netKey: string2HexString(KEYS[id]), appKey: 'A'.repeat(32), name: `Net ${id}`});
+
+/** An app with two networks from the server at this address. */
+function start(address: string) {
+  putInUse({domain: address, loginName: 'ann'});
+  beginLogin('secret');
+  const ndata = [1, 2].map((id) => ({
+    ...sampleMesh(id, {cloudId: id, appServerAddr: address.split('//')[1], appLoginName: 'ann'}),
+    c_client_config: {...sampleMesh(id).c_client_config, user_mesh_pwd: KEYS[id]},
+  }));
+  const store = configureStore({setItem: async () => undefined} as never);
+  const actions = bindActions(store.dispatch);
+  store.dispatch({
+    type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
+    payload: {device: {ndata, current: 0}, user: {secret: {token: 'secret'}}},
+  });
+  return {
+    refresh: () => outcome(actions.updateDevices, {}).catch(() => undefined),
+    claim: () => httpClient.post('/light/create', {key: 'of a lamp'}).catch(() => undefined),
+    count: () => store.getState().device.ndata.filter(({cloudId}) => cloudId).length,
+  };
+}
+const told = () => server.asked.filter(({method}) => method === 'POST').length;
+
+beforeEach(() => {
+  Object.assign(user, {answer: 'No', asked: 0});
+  named = [];
+  server = scriptServer(({url}) => (url.includes('/networks/list') ? {data: {rows: named.map(row)}} : {}));
+  ends = [
+    server.end,
+    provide({
+      network: {
+        onChange(handler) {
+          changeNetwork = handler;
+          return () => {};
+        },
+      },
+      alerts: {
+        alert(_title, _message, buttons) {
+          user.asked++;
+          buttons?.find(({text}) => text === user.answer)?.onPress?.();
+        },
+      },
+    }),
+  ];
+});
+afterEach(() => {
+  for (const end of ends) end();
+  putInUse({domain, loginName});
+  vi.restoreAllMocks();
+});
+
+it('gives a stranger at the address of the house server nothing, and loses nothing by its list', async () => {
+  const app = start('http://192.168.1.10');
+  await Promise.all([app.claim(), app.claim()]);
+  await app.refresh();
+  expect([app.count(), told(), user.asked]).toEqual([2, 0, 1]);
+
+  // The user comes home.
+  named = [1, 2];
+  changeNetwork({type: 'wifi', isConnected: true});
+  await app.claim();
+  expect([app.count(), told(), user.asked]).toEqual([2, 1, 1]);
+});
+
+it('takes the list of a server that the user knows, or that was known a moment ago', async () => {
+  const app = start('http://192.168.1.11');
+  user.answer = 'Yes';
+  await app.refresh();
+  expect([app.count(), user.asked]).toEqual([0, 1]);
+
+  const other = start('http://192.168.1.12');
+  named = [2];
+  await other.refresh();
+  expect(other.count()).toBe(1);
+  named = [];
+  await other.refresh();
+  expect([other.count(), user.asked]).toEqual([0, 1]);
+});
+
+it('asks nothing about a server whose certificate tells who it is', async () => {
+  const app = start('https://cloud.example');
+  await app.refresh();
+  expect([app.count(), user.asked]).toEqual([0, 0]);
+});
