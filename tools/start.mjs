@@ -1,6 +1,7 @@
 // Serves the app with a simulated building, and the stand-in cloud server beside it.
 
 import {spawn} from 'node:child_process';
+import {readdirSync} from 'node:fs';
 import {createServer} from 'node:net';
 import {join} from 'node:path';
 import {expoSettings, simulatorSettings} from './build.mjs';
@@ -25,7 +26,8 @@ async function needPort(number) {
 async function startCloud() {
   const {runnerImport} = await import('vite');
   const {module} = await runnerImport(join(root, 'simulator/cloud/main.ts'), {configFile: false, root});
-  return module.startCloud(port + 1, {file: join(root, '.state/cloud.json'), log: console.log});
+  const settings = {file: join(root, '.state/cloud.json'), isForAll: reach === 'lan', log: console.log};
+  return module.startCloud(port + 1, settings);
 }
 
 /** The first build takes a while; whoever opens the page afterwards need not wait for it. */
@@ -36,6 +38,12 @@ async function buildOnce() {
 }
 
 if (!(port > 0 && port < 65535)) giveUp(`PORT must be a number from 1 to 65534, not "${process.env.PORT}".`);
+// The bundler gives out whatever lies in this folder.
+const secrets = readdirSync(root).filter((name) => name.startsWith('.env'));
+if (reach === 'lan' && secrets.length)
+  giveUp(
+    `With HOST=lan everybody in the network can read ${secrets.join(' and ')}. Move that out of this folder, or start without HOST=lan.`,
+  );
 await needPort(port);
 await needPort(port + 1);
 await installPackages();

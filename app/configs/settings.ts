@@ -46,7 +46,10 @@ export const settings = {
   laserKey1: process.env.EXPO_PUBLIC_LASER_KEY_1 || '',
   laserKey2: process.env.EXPO_PUBLIC_LASER_KEY_2 || '',
 
-  // Object storage. End points are the web addresses of a region.
+  // Object storage. End points are the web addresses of a region. Whoever has the app has these keys: let them put objects
+  // into the buckets of logs and shares, read single ones in that of accounts, list and read firmware, and do nothing else.
+  // No list of shares, logs or accounts, and no writing of firmware. Have the storage delete shares after three days, as the
+  // page with their code promises.
   ossAccesskeyId: process.env.EXPO_PUBLIC_OSS_ACCESSKEY_ID || '',
   ossAccesskeySecret: process.env.EXPO_PUBLIC_OSS_ACCESSKEY_SECRET || '',
   ossEndPoint: process.env.EXPO_PUBLIC_OSS_END_POINT || 'https://oss.vorenta.example',

@@ -2,6 +2,8 @@ import {CompositionData} from './compositionData';
 import {bytes, type Layout, readFields, u8, u16, writeFields} from './packets/fields';
 
 const KEY_LENGTH = 16;
+/** No message of a mesh holds more, whatever length a record tells. */
+const LONGEST_COMPOSITION = 380;
 
 const layout = {
   nodeAdr: u16,
@@ -28,7 +30,7 @@ export class NodeInfo {
     const pad = (list: number[], length: number) => Array.from({length}, (_, index) => list[index] ?? 0);
     return Object.assign(new NodeInfo(), head, {
       deviceKey: pad(head.deviceKey, KEY_LENGTH),
-      cpsData: CompositionData.from(pad(composition, head.cpsDataLen)),
+      cpsData: CompositionData.from(pad(composition, Math.min(head.cpsDataLen, LONGEST_COMPOSITION))),
     });
   }
 

@@ -56,6 +56,12 @@ test('node information keeps its bytes, whatever follows them', () => {
   expect(NodeInfo.from(bytes).toVCNodeInfo()).toEqual(bytes);
 });
 
+test('a made-up length costs no more than a composition can have', () => {
+  const bytes = panel(key).toVCNodeInfo();
+  const {cpsData} = NodeInfo.from([...bytes.slice(0, 20), 0xff, 0xff, ...bytes.slice(22)]);
+  expect(cpsData.elements?.length).toBeLessThan(100);
+});
+
 test('a device key takes 16 bytes', () => {
   expect(panel(key.slice(1)).toVCNodeInfo().slice(18, 21)).toEqual([16, 0xff, 0x5c]);
   expect(

@@ -52,6 +52,13 @@ it.each<[string, unknown]>([
   ['240', {dhm: keyBytes}],
   ['240', {dhm: new Uint8Array(keyBytes)}],
   ['240', `of ${keyBytes}`],
+  [
+    'f0 ef',
+    `key ${Buffer.from(keyBytes)
+      .toString('hex')
+      .replace(/..(?!$)/g, '$& ')}`,
+  ],
+  ['F0', keyBytes.map((byte) => `0x${byte.toString(16).toUpperCase()}`).join(', ')],
   ['abc.def', new Error('GET https://server.example/ws?accesstoken=abc.def&page=2 failed')],
   ['abc.def', 'https://ann:abc.def@server.example/'],
   ['abc%2Bdef', 'https://files.example/logs?Expires=99&Signature=abc%2Bdef'],

@@ -43,6 +43,8 @@ const secrets: readonly [RegExp, string][] = [
   // The same sixteen bytes or more as numbers, in a list or by their places.
   [new RegExp(`(?<![\\d.])(?:${BYTE}, ?){15,}${BYTE}(?![\\d.])`, 'g'), '***'],
   [new RegExp(`(?:"\\d+":${BYTE},){15,}"\\d+":${BYTE}(?!\\d)`, 'g'), '***'],
+  // As devices print them.
+  [/\b(?:0x)?[\da-f]{2}([ :-]|, ?)(?:0x)?[\da-f]{2}(?:\1(?:0x)?[\da-f]{2}){14,}\b/gi, '***'],
   // The seed of an account among peers.
   [/\b[\da-z]{48}\b/gi, '***'],
   [/\b(Bearer|Basic)\s+[^\s"]+/gi, '$1 ***'],
@@ -55,7 +57,8 @@ const secrets: readonly [RegExp, string][] = [
 ];
 
 /** Callers log addresses, opcodes and counts. This catches a record with keys or tokens that slips in all the same. */
-const withoutSecrets = (line: string) => secrets.reduce((text, [form, instead]) => text.replace(form, instead), line);
+export const withoutSecrets = (line: string) =>
+  secrets.reduce((text, [form, instead]) => text.replace(form, instead), line);
 
 function toLine(text: string): string {
   const line = withoutSecrets(text.slice(0, LONGEST_TEXT));

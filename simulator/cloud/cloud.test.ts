@@ -1,4 +1,6 @@
 // @vitest-environment node
+import {get} from 'node:http';
+import {io} from 'socket.io-client';
 import {expect, test, vi} from 'vitest';
 import type {EndpointName} from '../../app/configs/api';
 import {gateway, lamp} from '../building/furniture';
@@ -246,4 +248,29 @@ test('orders decide what a request is answered, each for as long as it holds', a
   await expect(silence).rejects.toThrow('timeout');
   server.endOrders();
   expect((await user.ask('versionGET')).status).toBe(200);
+});
+
+test('pages of others get no answer and no connection, and a message without sense ends nobody else', async () => {
+  const {address, lines} = await startServer();
+  const ask = async (origin: string, host = 'localhost') =>
+    new Promise((resolve) => {
+      get(address, {headers: {origin, host}}, ({statusCode}) => resolve(statusCode));
+    });
+  expect(await Promise.all([ask('https://evil.example'), ask('http://localhost.evil.example')])).toEqual([403, 403]);
+  expect([await ask('http://localhost:1', 'evil.example'), await ask('http://localhost:8081')]).toEqual([403, 200]);
+
+  const connect = (origin: string) => {
+    const options = {path: '/ws', transports: ['websocket'], forceNew: true, reconnection: false};
+    return io(`${address}/gateways`, {...options, extraHeaders: {origin}, auth: {sn: 'none'}});
+  };
+  const ends = ['https://evil.example', 'http://localhost:8081'].map((origin) => {
+    const socket = connect(origin);
+    return new Promise((resolve) => {
+      socket.on('connect_error', () => resolve('refused'));
+      socket.on('connect', () => socket.emit('report', null));
+      socket.on('disconnect', resolve);
+    });
+  });
+  expect(await Promise.all(ends)).toEqual(['refused', 'io server disconnect']);
+  expect([lines.length, await ask('http://localhost:8081')]).toEqual([1, 200]);
 });

@@ -20,10 +20,13 @@ import {answerRequest, findEndpoint, sendJson} from './requests';
 import {firstState} from './seed';
 import {keepState, readState} from './stateFile';
 import {answerStorage} from './storage';
+import {isOwnPage, survive} from './strangers';
 
 interface Settings {
   /** keeps the state; without it everything is gone at the end */
   file?: string;
+  /** Pages of other computers may ask too, through a proxy. */
+  isForAll?: boolean;
   log?(line: string): void;
 }
 
@@ -50,12 +53,14 @@ async function bodyOf(request: IncomingMessage): Promise<Buffer> {
 }
 
 /** Port 0 takes a free one. */
-export async function startCloud(port: number, {file, log = () => undefined}: Settings = {}) {
+export async function startCloud(port: number, {file, isForAll = false, log = () => undefined}: Settings = {}) {
   const state = (file && readState(file)) || firstState();
   const keeper = file ? keepState(state, file) : undefined;
   const orders = createOrders();
+  const isWelcome = (request: IncomingMessage) => isForAll || isOwnPage(request);
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
+    if (!isWelcome(request)) throw new Refusal(403);
     const {method = 'GET', headers} = request;
     const url = new URL(request.url ?? '/', `http://${headers.host}`);
     for (const [name, value] of Object.entries(allow(request))) response.setHeader(name, value);
@@ -97,7 +102,13 @@ export async function startCloud(port: number, {file, log = () => undefined}: Se
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket));
   });
-  const io = new Server(server, {path: SOCKET_PATH, serveClient: false, cors: {origin: true, credentials: true}});
+  const io = new Server(server, {
+    path: SOCKET_PATH,
+    serveClient: false,
+    cors: {origin: true, credentials: true},
+    allowRequest: (request, done) => done(null, isWelcome(request)),
+  });
+  for (const name of ['/', LAN, GATEWAYS, PEERS]) survive(io.of(name), log);
   const answerLan = acceptLan(io.of(LAN));
   const gatewayWith = (sn: string) => state.nodes.find((node) => node.type === 'gateway' && node.sn === sn);
   const cloud: Cloud = {

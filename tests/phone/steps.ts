@@ -7,7 +7,7 @@ import {answerAsCloud} from './servers';
 import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
 import {serve, unplug} from './standIns/internet';
-import {scans} from './standIns/radio';
+import {scans, tasks} from './standIns/radio';
 import {alerts, choose, emit} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
@@ -177,6 +177,12 @@ export const steps: Step[] = [
         await live(3000);
         if (lamp.isOn !== isOn) throw new Error(`The lamp is ${lamp.isOn ? 'on' : 'off'} after a press on its switch.`);
       }
+      emit('appStateDidChange', {app_state: 'background'});
+      await live(60_000);
+      emit('appStateDidChange', {app_state: 'active'});
+      await live(5000);
+      if (!tasks.begun || tasks.ended < tasks.begun)
+        throw new Error(`Of ${tasks.begun} tasks behind another app, ${tasks.ended} have ended.`);
     },
   },
 ];

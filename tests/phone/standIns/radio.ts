@@ -132,6 +132,9 @@ export function radio(emit: Emit): object {
   };
 }
 
+/** how often the app has asked to go on behind another one */
+export const tasks = {begun: 0, ended: 0};
+
 export const phoneSystem = {
   keepKey,
   startAdvertising: (advertisement: Parameters<Advertiser['start']>[0]) => inReach().advertiser.start(advertisement),
@@ -141,6 +144,6 @@ export const phoneSystem = {
   askForLocation: async () => true,
   readPicture: async () => ({width: 1, height: 1, brightness: new Uint8Array(1)}),
   wait: (ms: number) => new Promise((resolve) => setTimeout(resolve, ms)),
-  beginTask: async () => 1,
-  endTask: async () => undefined,
+  beginTask: async () => ++tasks.begun,
+  endTask: async () => void tasks.ended++,
 };

@@ -6,7 +6,7 @@ import {linkUses} from '../../../mesh/deviceLink/uses';
 import type {RadioHold} from '../../../mesh/holdRadio';
 import {files} from '../../../platform/files';
 import type {ClaimContext} from '../../../runtime/claims/context';
-import {LOG} from '../../../utils/log';
+import {LOG, withoutSecrets} from '../../../utils/log';
 import {say} from '../../../utils/say';
 import {type StorageKeys, shareLogFile} from '../../../utils/shareLogFile';
 import {sleepMs} from '../../../utils/timing';
@@ -112,7 +112,8 @@ export function createDeviceLog(options: DeviceLogOptions) {
     const text = unwritten;
     unwritten = '';
     writing = writing
-      .then(() => files.append(path, text))
+      // Everybody can open the address under which it is shared.
+      .then(() => files.append(path, withoutSecrets(text)))
       .catch((error) => log.warn('Some lines were not kept:', error));
   }
 
