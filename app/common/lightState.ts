@@ -37,6 +37,10 @@ export const stateOfGroup = ({onOff, level, chnCfg, transitionTime}: Lit): Light
   transitionMs: transitionTime ?? null,
 });
 
+/** Whether lamps that are so shine alike. */
+export const shinesLike = (one: LightState, other: LightState): boolean =>
+  one.isOn === other.isOn && (!one.isOn || (one.level === other.level && `${one.ratios}` === `${other.ratios}`));
+
 /** The record as it would be; what is absent stays as it is. */
 export const nodeWith = (node: MeshNode, {isOn, level, ratios, transitionMs}: Partial<LightState>): ControlledNode => ({
   ...node,

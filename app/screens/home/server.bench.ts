@@ -18,9 +18,9 @@ test.each<[string, Conditions]>([
 ])(
   '%s',
   async (name, conditions) => {
-    const {after10s, after30s, afterReading, requests, notes} = await pressAtRandom(conditions, BURSTS);
+    const {after10s, underWay, after30s, afterReading, requests, notes} = await pressAtRandom(conditions, BURSTS);
     console.log(
-      `two phones, ${name}: screens wrong after ${BURSTS} bursts of 6 presses (0): ${after10s} 10 s later, ${after30s} 30 s later,`,
+      `two phones, ${name}: screens wrong after ${BURSTS} bursts of 6 presses (0): ${after10s} 10 s later (${underWay} more still under way), ${after30s} 30 s later,`,
       `${afterReading} after a reading; ${(requests / BURSTS).toFixed(1)} requests a burst, ${notes} rows with a failure`,
     );
   },

@@ -64,13 +64,14 @@ function press({lights, groups, areas, lamp, group, area}: Phone, dice: {seed: n
   else areas.dim(area(names.areas[0]), level);
 }
 
-/** Counts bursts after which something on a screen differs from the building. */
+/** Counts bursts after which something on a screen differs from the building, and is not marked as under way. */
 export async function pressAtRandom(conditions: Conditions, bursts: number, seed = 1) {
   const dice = {seed};
   const weather: Weather = {...fair};
   const {phones, wrongOn, end} = await openPhones(2, weather);
-  const isWrong = () => phones.some((phone) => wrongOn(phone, names).length > 0);
-  const count = {after10s: 0, after30s: 0, afterReading: 0, requests: 0, notes: 0};
+  const wrong = () => phones.flatMap((phone) => wrongOn(phone, names));
+  const isWrong = () => wrong().some(({isUnderWay}) => !isUnderWay);
+  const count = {after10s: 0, underWay: 0, after30s: 0, afterReading: 0, requests: 0, notes: 0};
   for (let burst = 0; burst < bursts; burst++) {
     Object.assign(weather, weatherOf(conditions, dice));
     const before = phones.map(({requests}) => requests.length);
@@ -80,6 +81,7 @@ export async function pressAtRandom(conditions: Conditions, bursts: number, seed
     }
     await pass(10_000);
     if (isWrong()) count.after10s++;
+    else if (wrong().length) count.underWay++;
     await pass(20_000);
     if (isWrong()) count.after30s++;
     for (const [place, {requests}] of phones.entries()) count.requests += requests.length - before[place];

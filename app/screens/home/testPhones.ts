@@ -253,16 +253,22 @@ export async function openPhones(count: number, weather: Weather) {
     cloud,
     phones,
     shines,
-    /** Names of what a phone shows otherwise than it is; of groups and areas the server's record counts. */
-    wrongOn(phone: Phone, names: {lamps: string[]; groups: string[]; areas: string[]}): string[] {
+    /**
+     * What a phone shows otherwise than it is; of groups and areas the server's record counts. Some of it may be marked as
+     * under way.
+     */
+    wrongOn(phone: Phone, names: {lamps: string[]; groups: string[]; areas: string[]}) {
       const isWrong = (shown: LightState, {onOff, level}: {onOff: boolean; level: number}) =>
         shown.isOn !== onOff || (onOff && shown.level !== level);
       const record = <T extends {name: string}>(list: T[], name: string) => list.find((one) => one.name === name) as T;
+      const lamps = names.lamps.map((name) => ({name, ...phone.rowOf(name)}));
+      const groups = names.groups.map((name) => ({name, ...phone.cardOfGroup(name)}));
+      const areas = names.areas.map((name) => ({name, ...phone.cardOfArea(name)}));
       return [
-        ...names.lamps.filter((name) => !areSame(channels(phone.rowOf(name).state), shines(name))),
-        ...names.groups.filter((name) => isWrong(phone.cardOfGroup(name).state, record(cloud.state.groups, name))),
-        ...names.areas.filter((name) => isWrong(phone.cardOfArea(name).state, record(cloud.state.areas, name))),
-      ];
+        ...lamps.filter(({name, state}) => !areSame(channels(state), shines(name))),
+        ...groups.filter(({name, state}) => isWrong(state, record(cloud.state.groups, name))),
+        ...areas.filter(({name, state}) => isWrong(state, record(cloud.state.areas, name))),
+      ].map(({name, running = {}}) => ({name, isUnderWay: Object.keys(running).length > 0}));
     },
     end: cloud.end,
   };

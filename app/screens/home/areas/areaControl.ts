@@ -5,11 +5,10 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import type {AreaRecord} from '../../../common/cloudRecords';
 import {getNodesInCloudGroup} from '../../../common/groupQueries';
-import {type LightState, stateOfGroup} from '../../../common/lightState';
+import {type LightState, shinesLike, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import {sameValue} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
 import {groupToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
@@ -17,6 +16,7 @@ import {isUnanswered} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {keyOfGroup} from '../groups/groupsShown';
+import {hasObeyedAfterAll} from '../shared/answer';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText} from '../shared/refusals';
 import {whyRefused} from '../shared/whyRefused';
@@ -97,12 +97,10 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     return known && areaWith(known, {level, ratios});
   }
 
-  /** Without an answer nobody knows, unless the area itself is looked at. */
-  async function hasObeyed(id: number, change: Partial<LightState>): Promise<boolean> {
-    await list.reload();
-    const now = list.find(id);
-    return !!now && sameValue(stateOfGroup(now), {...stateOfGroup(now), ...change});
-  }
+  const targetOf = (area: AreaRecord) => ({
+    hasObeyed: () => shinesLike(stateOfGroup(list.find(area.id) ?? {}), stateOfGroup(area)),
+    read: list.reload,
+  });
 
   async function command(id: number, change: Partial<LightState>): Promise<true | string> {
     const known = latest(id);
@@ -122,7 +120,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     if (isOn && area.level === 0) say('CurrentBrightnessIs0', {about: area.name});
     if (!isDone) {
       if (!failure) return '';
-      if (isUnanswered(failure) && (await hasObeyed(id, change))) return true;
+      if (isUnanswered(failure) && (await hasObeyedAfterAll(targetOf(area)))) return true;
       const why = whyRefused(failure, reasons);
       say(why, {isError: true, about: area.name});
       return why;

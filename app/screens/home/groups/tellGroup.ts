@@ -5,11 +5,10 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {noteGroup} from '../../../cloud/vorenta/groups';
 import {goesByCloud, ifServerTakesTransitions} from '../../../cloud/vorenta/roadChoice';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import {groupWith, type LightState, stateOfGroup} from '../../../common/lightState';
+import {groupWith, type LightState, shinesLike, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {sameValue} from '../../../store/device/keep';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
@@ -61,7 +60,7 @@ async function tell(
   home: HomeState,
   group: MeshGroup,
   {isOn, ratios}: Partial<LightState>,
-  hasObeyed: () => Promise<boolean>,
+  target: NonNullable<Parameters<typeof answerTo>[1]['target']>,
 ): Promise<true | string> {
   const isSwitched = isOn !== undefined;
   const request = {...home, actions, group};
@@ -71,7 +70,7 @@ async function tell(
       isSwitched
         ? changeGroupPower({...request, ...callbacks})
         : changeGroupBrightness({...request, ...callbacks, isChnCfg: !!ratios}),
-    {name: group.name, isByCloud, connected: home.connected, ...(isByCloud && {hasObeyed})},
+    {name: group.name, isByCloud, connected: home.connected, ...(isByCloud && {target})},
   );
   if (isOn && group.level === 0) say('CurrentBrightnessIs0', {about: group.name});
   return result;
@@ -93,18 +92,14 @@ export const commandTo =
     const group = groupWith(known, {isOn: now.isOn, level, ...asked});
 
     const latest = () => findGroup(homeState(getState()).groups, key);
-    /** Whether the server's groups show it as it was told to be. */
-    const hasObeyed = async () => {
-      await readGroups(actions);
-      const [now, wanted] = [latest() ?? {}, group].map(stateOfGroup);
-      return (
-        now.isOn === wanted.isOn && (!now.isOn || sameValue({...now, transitionMs: 0}, {...wanted, transitionMs: 0}))
-      );
+    const target = {
+      hasObeyed: () => shinesLike(stateOfGroup(latest() ?? {}), stateOfGroup(group)),
+      read: () => readGroups(actions),
     };
 
     let result: true | string = true;
     const isTold = isOn !== undefined || (!!group.onOff && isSet);
-    if (isTold) result = await tell(actions, home, group, changes, hasObeyed);
+    if (isTold) result = await tell(actions, home, group, changes, target);
     else if (isSet) say('CurrentPowerIsOff', {about: group.name});
     // A group that is off, or goes off with this, gets no level: it is noted for the next time.
     if (result === true && isSet && !group.onOff) {
@@ -113,7 +108,7 @@ export const commandTo =
       if (home.isCloudCtrl && !isTold) {
         await sleepMs(REPORT_MS);
         if (result === true && latest()?.onOff) {
-          result = await tell(actions, home, {...group, onOff: 1}, changes, hasObeyed);
+          result = await tell(actions, home, {...group, onOff: 1}, changes, target);
         }
       }
     }

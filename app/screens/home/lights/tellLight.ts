@@ -5,13 +5,12 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
-import {type LightState, nodeWith} from '../../../common/lightState';
+import {type LightState, nodeWith, shinesLike, stateOfNode} from '../../../common/lightState';
 import {nodesOf} from '../../../common/nodeStatus';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
-import {sameValue} from '../../../store/device/keep';
 import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
@@ -83,14 +82,14 @@ export function confirm(context: LightsContext, mac: string): void {
   if (onlineOf(mac, context.getState())?.isUnconfirmed) readLight(context, mac).catch(() => undefined);
 }
 
-/** Whether the server's list shows the lamp as it was told to be. */
-async function hasObeyed(context: LightsContext, node: ReturnType<typeof nodeWith>) {
-  const {getState} = context;
-  const light = await readLight(context, node.m);
-  if (!light) return false;
-  if (!node.o) return !onlineOf(node.m, getState())?.isOn;
-  return !!onlineOf(node.m, getState())?.isOn && light.l === node.l && sameValue(light.cl, node.cl);
-}
+const targetOf = (context: LightsContext, node: ReturnType<typeof nodeWith>) => ({
+  hasObeyed() {
+    const light = context.find(node.m);
+    const isOn = onlineOf(node.m, context.getState())?.isOn;
+    return !!light && shinesLike(stateOfNode(light, isOn), stateOfNode(node, !!node.o));
+  },
+  read: () => readLight(context, node.m),
+});
 
 async function tell(
   context: LightsContext,
@@ -106,7 +105,7 @@ async function tell(
     name: node.n,
     isByCloud,
     connected,
-    ...(isByCloud && {hasObeyed: () => hasObeyed(context, node)}),
+    ...(isByCloud && {target: targetOf(context, node)}),
   });
   if (isSwitched && node.o && node.l === 0) say('CurrentBrightnessIs0', {about: node.n});
   return result;

@@ -11,16 +11,28 @@ interface Taken {
   isByCloud: boolean;
   /** the phone has a link into the mesh */
   connected: boolean;
-  /** Reads the target again, and tells whether it is as it was told to be. */
-  hasObeyed?(): Promise<boolean>;
+  /** Over the cloud: the target itself. */
+  target?: Target;
+}
+
+interface Target {
+  /** whether the record shows it as it was told to be */
+  hasObeyed(): boolean;
+  read(): Promise<unknown>;
+}
+
+/** Without an answer of the server nobody knows, unless the target itself is looked at. */
+export async function hasObeyedAfterAll({hasObeyed, read}: Target): Promise<boolean> {
+  // A report may have told already.
+  if (!hasObeyed()) await read().catch(() => undefined);
+  return hasObeyed();
 }
 
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
-async function whyFailed(reason: unknown, {name, hasObeyed}: Taken): Promise<true | string> {
+async function whyFailed(reason: unknown, {name, target}: Taken): Promise<true | string> {
   if (typeof reason === 'string') return reason;
-  // Without an answer nobody knows, unless the lamp itself is looked at.
-  if (hasObeyed && isUnanswered(reason)) {
-    if (await hasObeyed().catch(() => false)) return true;
+  if (target && isUnanswered(reason)) {
+    if (await hasObeyedAfterAll(target)) return true;
     const text = failureText(reason);
     say(text, {isError: true, about: name});
     return text;
