@@ -56,7 +56,6 @@ export async function command<N extends MeshNode>(
       if (ends.every((end) => end === 'silent' || end === 'unlinked')) takeBack?.();
       sayFailures(ends);
     },
-    lost: () => sayFailure(nodes, t(reasons.unlinked)),
   });
   clearInterval(waiting);
   const obeyed = endedAs(outcomes, 'obeyed');

@@ -148,7 +148,7 @@ function createOrders(driver: MeshModule) {
     if (unlinkedAt) {
       turns.stop();
       const endAt = Math.max(unlinkedAt, givenAt, turnAt) + patienceMs();
-      if (open.length || outbox.isInDoubt()) giveUp = setTimeout(giveAllUp, endAt - uptime());
+      if (open.length) giveUp = setTimeout(end, endAt - uptime());
       return;
     }
     turns.takeAt(!outbox.isEmpty() ? 0 : Math.min(questions.dueAt(), lookAt(), roundDueAt()));
@@ -160,12 +160,6 @@ function createOrders(driver: MeshModule) {
     questions.drop();
     roundAt = Number.POSITIVE_INFINITY;
     lamps.end(why);
-  }
-
-  /** There is no link, and whoever waits is told. */
-  function giveAllUp(): void {
-    outbox.giveUp(unlinkedAt || uptime());
-    end();
   }
 
   /** Nothing that was meant for one network reaches the lamps of another. */
@@ -293,7 +287,8 @@ function createOrders(driver: MeshModule) {
     serve(given: Surroundings): void {
       surroundings = given;
     },
-    end: giveAllUp,
+    /** There is no link, and whoever waits is told. */
+    end: () => end(),
     /** The app may end before the lamps have answered: then it would come back with their levels of before. */
     settle(): void {
       for (const {told, later} of given) void lamps.settle(told).then(later);

@@ -17,7 +17,7 @@ const ENOUGH_AGAIN_MS = 200;
 
 type Send = () => unknown;
 
-interface Sending extends Pick<Order, 'later' | 'lost'> {
+interface Sending extends Pick<Order, 'later'> {
   messages: Send[];
   lamps: Lamp[];
   /** when the first message went out */
@@ -61,9 +61,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       const message = sending?.messages.shift();
       if (!message) return again;
       sending.startedAt ??= uptime();
-      // Of lamps that are asked it is known what has become of them when no other link comes.
-      const lost = canAsk(driver) ? undefined : sending.lost;
-      unheard.said({...sending, messages: [message], lost});
+      unheard.said({...sending, messages: [message]});
       if (!sending.messages.length) {
         queue.shift();
         allTold(sending, message);
@@ -81,9 +79,6 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     },
     /** Somebody was heard whom nobody asks. */
     heard: unheard.heard,
-    /** Something that counts as done may have gone into a dead link. */
-    isInDoubt: unheard.isAnyDone,
-    giveUp: unheard.giveUp,
 
     dropEcho(): void {
       echo = undefined;
@@ -91,6 +86,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     clear(): void {
       queue = [];
       echo = undefined;
+      unheard.heard();
     },
   };
 }

@@ -25,8 +25,6 @@ export interface Order {
   messages: readonly (() => unknown)[];
   /** What has become of those that nobody waited for; the others count as obeyed. */
   later?(outcomes: Outcome[]): void;
-  /** It counted as done, and has gone nowhere: the link was dead, and none has come since. */
-  lost?(): void;
 }
 
 /**
