@@ -9,7 +9,7 @@ function listen() {
   const told = new WeakMap<Element, string>();
   new MutationObserver(() => {
     for (const line of document.querySelectorAll('[role=alert] [dir=auto]')) {
-      const text = line.textContent ?? '';
+      const text = line.textContent?.replaceAll('\u200B', '') ?? '';
       if (told.get(line) !== text) globalThis.hear?.(text);
       told.set(line, text);
     }

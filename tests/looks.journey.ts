@@ -1,6 +1,8 @@
 import type {Locator, Page} from 'playwright-core';
 import {expect} from 'vitest';
 import {localeCodes} from '../app/i18n';
+import {english} from '../app/i18n/texts/english';
+import {russian} from '../app/i18n/texts/russian';
 import {site} from '../simulator/building/site';
 import {journey, type Start} from './app';
 import {cutTexts} from './cutTexts';
@@ -142,50 +144,75 @@ const ways: (Pick<Start, 'scenario' | 'edition'> & {to: [route: string, ...press
 
 /** the language of these */
 const pressed = 'en-US';
+/** the one with the longest words: another language closes what lies over a page, so that it is opened in this one too */
+const longest = 'ru-RU';
+
+const inRussian: Partial<Record<string, string>> = russian;
+
+/** The Russian words for a text; several keys may have it. */
+const russianFor = (words: string) => {
+  const keys = (Object.keys(english) as (keyof typeof english)[]).filter((key) => english[key] === words);
+  return keys.length
+    ? `(${keys.map((key) => (inRussian[key] ?? words).replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|')})`
+    : words;
+};
+
+/** What stands on a control in that language. */
+const labelIn = (locale: string, label: string | RegExp) => {
+  if (locale === pressed) return label;
+  const source = typeof label === 'string' ? `^${label.replace(/[()]/g, '\\$&')}$` : label.source;
+  return new RegExp(source.replace(/[A-Z][A-Za-z ]*[A-Za-z]/g, russianFor));
+};
 
 for (const {to, ...building} of ways)
-  journey(
-    `so does whoever goes further into ${building.edition ?? 'vorenta'} ${building.scenario}, and types there`,
-    {...building, size: 'small', locale: pressed},
-    async (app) => {
-      const {page} = app;
-      if (building.scenario === 'site') {
-        await page.getByRole('textbox', {name: 'Email address'}).fill(site().account.email);
-        await page.getByRole('textbox', {name: 'Password'}).fill(site().account.password);
-        await page.keyboard.press('Enter');
-        await page.getByRole('switch').first().waitFor();
-        // There for screen readers alone, also when the keyboard of the phone has opened the page.
-        const name = await page.getByRole('heading', {name: 'Dimming'}).boundingBox();
-        expect(name?.width).toBeLessThan(2);
-        await untilStored(page);
-      }
-      const {open} = await openGallery(page);
-      const lost: string[] = [];
-      for (const [route, ...presses] of to) {
-        await open(route);
-        for (const label of presses) {
-          const found = page
-            .locator('[role=button], [role=tab], [role=menuitem]')
-            .and(page.getByLabel(label, {exact: true}));
-          await found.filter({visible: true}).last().click();
+  for (const language of [pressed, longest] as const)
+    journey(
+      `so does whoever goes further into ${building.edition ?? 'vorenta'} ${building.scenario} in ${language}, and types there`,
+      {...building, size: 'small', locale: language},
+      async (app) => {
+        const {page} = app;
+        if (building.scenario === 'site') {
+          await page.getByRole('textbox', {name: labelIn(language, 'Email address')}).fill(site().account.email);
+          await page.getByRole('textbox', {name: labelIn(language, 'Password')}).fill(site().account.password);
+          await page.keyboard.press('Enter');
+          await page.getByRole('switch').first().waitFor();
+          // There for screen readers alone, also when the keyboard of the phone has opened the page.
+          const name = await page.getByRole('heading', {name: labelIn(language, 'Dimming')}).boundingBox();
+          expect(name?.width).toBeLessThan(2);
+          await untilStored(page);
         }
-        await page.waitForTimeout(LOADED);
-        const name = [route, ...presses.map((label) => `${label}`.replace(/\W+/g, ' '))].join(' ');
-        const dialog = page.locator('[aria-modal=true]');
-        // Another language closes what lies over a page.
-        const isPage = !(await dialog.count());
-        for (const [place, each] of looks.entries()) {
-          const locale = localeCodes[(localeCodes.indexOf(pressed) + place) % localeCodes.length];
-          lost.push(...(await look(page, isPage ? `${name}, ${locale}` : name, each)));
-          if (isPage) await open(locale);
+        const {open} = await openGallery(page);
+        const lost: string[] = [];
+        for (const [route, ...presses] of to) {
+          await open(route);
+          for (const label of presses) {
+            const found = page
+              .locator('[role=button], [role=tab], [role=menuitem]')
+              .and(page.getByLabel(labelIn(language, label), {exact: true}));
+            await found.filter({visible: true}).last().click();
+          }
+          await page.waitForTimeout(LOADED);
+          const name = [route, ...presses.map((label) => `${label}`.replace(/\W+/g, ' '))].join(' ');
+          const dialog = page.locator('[aria-modal=true]');
+          // Another language closes what lies over a page.
+          const isPage = !(await dialog.count());
+          // Pages are looked at in all languages anyway.
+          if (isPage && language === longest) {
+            await open('All routes');
+            continue;
+          }
+          for (const [place, each] of looks.entries()) {
+            const locale = localeCodes[(localeCodes.indexOf(language) + place) % localeCodes.length];
+            lost.push(...(await look(page, isPage ? `${name}, ${locale}` : name, each)));
+            if (isPage) await open(locale);
+          }
+          await turn(page, looks[0]);
+          if (await dialog.locator('input').count()) await typeEverywhere(app, name);
+          await open('All routes');
         }
-        await turn(page, looks[0]);
-        if (await dialog.locator('input').count()) await typeEverywhere(app, name);
-        await open('All routes');
-      }
-      expect(lost).toEqual([]);
-    },
-  );
+        expect(lost).toEqual([]);
+      },
+    );
 
 /** So many can be pressed without scrolling. */
 const seeAtOnce = (controls: Locator, least: number) => {

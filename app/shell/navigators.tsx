@@ -33,7 +33,8 @@ const takeNote = ({nativeEvent}: GestureResponderEvent) => {
   return false;
 };
 
-const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBase>; children: ReactNode}) => (
+/** Around the pages of a stack: toasts keep off what is pressed there. */
+export const StackLayout = ({state, children}: {state: StackNavigationState<ParamListBase>; children: ReactNode}) => (
   <View style={styles.stack} onStartShouldSetResponderCapture={takeNote} onTouchCancel={forgetTouch}>
     {children}
     <Shield key={state.routes[state.index]?.key} />

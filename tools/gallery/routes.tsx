@@ -11,7 +11,7 @@ import {config} from '../../app/configs/config';
 import {type LocaleCode, localeCodes} from '../../app/i18n';
 import {screens} from '../../app/screens';
 import {HomeDrawerScreen} from '../../app/shell/drawer/HomeDrawerScreen';
-import {renderStackScreen} from '../../app/shell/navigators';
+import {renderStackScreen, StackLayout} from '../../app/shell/navigators';
 import {AlertHost} from '../../app/shell/root/AlertHost';
 import {Utils} from '../../app/shell/root/Utils';
 import {provideScreens, routeTable} from '../../app/shell/routeTable';
@@ -116,7 +116,10 @@ export const DrawerGallery = () => (
 export const RouteGallery = () => (
   <Surroundings>
     <NavigationContainer ref={navigation} documentTitle={{enabled: false}}>
-      <Stack.Navigator screenOptions={{headerShown: false, animation: 'none', cardStyle: styles.page}}>
+      <Stack.Navigator
+        layout={StackLayout}
+        screenOptions={{headerShown: false, animation: 'none', cardStyle: styles.page}}
+      >
         <Stack.Screen name="Routes" component={Routes} />
         {routeTable.map(renderStackScreen)}
       </Stack.Navigator>

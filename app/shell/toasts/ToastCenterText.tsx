@@ -2,7 +2,7 @@ import {Pressable, StyleSheet} from 'react-native';
 import type {OverlayToast} from '../../platform/toasts/types';
 import {colors, radius, shadow, size, space} from '../theme';
 import {withSpaceKey} from '../widgets/Press';
-import {FittingText, Text} from '../widgets/Text';
+import {breakable, FittingText, Text} from '../widgets/Text';
 
 interface ToastInput extends Partial<Pick<OverlayToast, 'text1' | 'text2' | 'props'>> {
   onPress?: () => void;
@@ -27,12 +27,12 @@ export const ToastCenterText = ({text1, text2, props, onPress}: ToastInput) => (
   >
     {!!text1 && (
       <FittingText kind="toast" smaller="smallStrong" color={ink(props)} align="center">
-        {text1}
+        {breakable(text1)}
       </FittingText>
     )}
     {!!text2 && (
       <Text kind="second" color={ink(props)} align="center">
-        {text2}
+        {breakable(text2)}
       </Text>
     )}
   </Pressable>
