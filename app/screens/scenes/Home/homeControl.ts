@@ -10,6 +10,7 @@ import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {wholeHsv} from '../../../utils/colors';
 import {debounced} from '../../../utils/debounced';
+import {sayNotConnected} from '../../../utils/nextStep';
 import {say} from '../../../utils/say';
 import {modeColorIds} from '../shared/fixedModes';
 import {orderOf, type Press, type StringWish} from './press';
@@ -77,7 +78,7 @@ export function createControl(getState: () => RootState) {
   function ready(): MeshModule | undefined {
     const {connected, meshModule: driver} = deviceNow();
     if (driver && mayReach(driver, connected)) return driver;
-    say('NotConnect');
+    sayNotConnected();
     return undefined;
   }
 
