@@ -1,6 +1,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import type {MeshStack} from '../../platform/meshStack/types';
 import type {Questions} from '../../utils/questions';
+import {INTERVAL_MS} from '../stack/queue';
 import type {CommandQueue} from './commandQueue';
 import {sigConstants} from './constants';
 
@@ -10,7 +11,7 @@ const PROVISIONAL_ADDRESSES = 10_000;
 
 /** What callers may overwrite, and what the parts of the driver tell each other. */
 export const startState = () => ({
-  DELAY_MS_COMMAND: 240,
+  DELAY_MS_COMMAND: INTERVAL_MS,
 
   hasOnlineStatusNotify: true,
   hasOnlineStatusNotifyRaw: false,

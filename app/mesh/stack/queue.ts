@@ -4,9 +4,12 @@ export interface Waiting {
   drop(): void;
 }
 
+/** from one message to the next, unless another pause is set */
+export const INTERVAL_MS = 240;
+
 /** One message an interval goes on the air; immediate ones overtake the others. */
 export function createQueue() {
-  let intervalMs = 240;
+  let intervalMs = INTERVAL_MS;
   let immediate: Waiting[] = [];
   let others: Waiting[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
