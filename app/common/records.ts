@@ -121,6 +121,7 @@ export interface ChnCfg {
   chnSumLimit: number;
 }
 
+/** What the server has yet to learn is in fields that begin with "upload": their mesh outlives every refresh. */
 export interface MeshGroup {
   id?: number;
   /** of one on a bus, given once for all: others may change its name and address */
@@ -168,6 +169,7 @@ export interface ClientConfig {
   user_mesh_pwd: string;
 }
 
+/** For fields that begin with "upload" see `MeshGroup`. */
 export interface MeshConfig {
   /** number of the mesh on this phone; 0 is the local mesh and stands first */
   id: number;

@@ -140,9 +140,12 @@ test('coming back to a login costs neither sequence numbers nor devices and name
   };
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
   const renamed = {...sampleMesh(4), b_screen_groups: [sampleGroup('Attic', {id: 7, uploadName: true})]};
-  const before = sampleState([local, {...a, meshSnoOfApp: 5000}, withNewLamp, renamed]);
+  const withRemoval = {...sampleMesh(5), uploadDeleteNodeIds: [7]};
+  const withoutRemoval = {...sampleMesh(6), uploadDeleteNodeIds: []};
+  const others = [withNewLamp, renamed, withRemoval, withoutRemoval];
+  const before = sampleState([local, {...a, meshSnoOfApp: 5000}, ...others]);
   const asBob = visitedBy(before, 'bob', sampleMesh(3));
-  expect(asBob.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn, renamed.sn, sampleMesh(3).sn]);
+  expect(asBob.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn, renamed.sn, withRemoval.sn, sampleMesh(3).sn]);
   const again = visitedBy(asBob, 'ann', a, b);
   expect(again.ndata.find(({sn}) => sn === a.sn)?.meshSnoOfApp).toBe(5000);
   expect(again.ndata.find(({sn}) => sn === b.sn)?.b_virtual_screens).toEqual(withNewLamp.b_virtual_screens);

@@ -3,7 +3,7 @@
 
 import {isSameNetwork, type networkKey} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
-import type {MeshConfig} from '../../common/records';
+import type {MeshConfig, MeshGroup} from '../../common/records';
 import {filterKeep, mapKeep, patch} from './keep';
 import {isInUse} from './mergeMeshes';
 import {existsOnlyHere, isOwn, isPrivate} from './meshes';
@@ -26,19 +26,14 @@ export function withoutTwins(ndata: MeshConfig[]): MeshConfig[] {
 const holdsNewDevices = (mesh: MeshConfig) =>
   [...nodesOf(mesh), ...gatewaysOf(mesh), ...(mesh.aside ?? [])].some((node) => !node.id && node.k && !node.if);
 
-/** Changes of which the server learns at the next login to its account. */
-const holdsUntold = (mesh: MeshConfig) =>
-  !!(
-    mesh.uploadName ||
-    mesh.uploadNames ||
-    mesh.uploadDeletion ||
-    mesh.uploadDeleteNodeIds?.length ||
-    mesh.uploadDeleteGroupIds?.length
-  ) ||
-  mesh.b_screen_groups?.some(
-    ({uploadName, uploadSettings, uploadCreateAs, uploadDeleteIds}) =>
-      uploadName || uploadSettings || uploadCreateAs?.length || uploadDeleteIds?.length,
-  );
+const isFilled = (value: unknown) => (value instanceof Object ? Object.keys(value).length > 0 : !!value);
+
+/** What the server has yet to learn is in the fields whose names begin with "upload". */
+const isUntold = (record: MeshConfig | MeshGroup) =>
+  Object.entries(record).some(([field, value]) => field.startsWith('upload') && isFilled(value));
+
+/** The server learns of it at the next login to the account of the mesh. */
+const holdsUntold = (mesh: MeshConfig) => isUntold(mesh) || mesh.b_screen_groups?.some(isUntold);
 
 /** On its server, and by its key: another phone may have it made there again. */
 const namesOf = (mesh: Network) => [networkName(mesh), networkDigest(mesh)];
