@@ -70,7 +70,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     }
     lamp.said = {isOn};
     if (!order && lamp.was.isOn === !isOn) surprised();
-    const hasLevel = order ? order.level !== undefined && trust.isOpen(address, order.isMixed) : trust.isSound(address);
+    const isOpen = trust.isOpen(address, order?.isMixed);
+    const hasLevel = isOpen && (order ? order.level !== undefined : trust.isSound(address));
     if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
       // Whoever has pressed waits for no others that were asked with it.
       if (order && lamp.group === address) lamp.answers = undefined;
@@ -85,6 +86,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   function hearLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
+    trust.answered(address);
     const isWanted = order?.level !== undefined && isClose(level, order.level);
     const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
     if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
@@ -114,7 +116,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       lamps.probe(address);
       return;
     }
-    if (said.isOn) trust.learn(address, order?.isMixed, -1);
+    if (said.isOn) trust.unanswered(address);
     const isDue = order && tells === 1 && mayTellAgain(lamp, order, {});
     const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
     lamps.happen(lamp, said.isOn ? lit : 'lamp stays silent');

@@ -205,7 +205,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       }
       const lamp = ask(address, {group, company});
       if (!lamp.was.isOn) return;
-      lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) ? 'level' : 'on';
+      lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.said = {isOn: true};
     },
     /** Somebody waits for what becomes of his order. */

@@ -17,8 +17,8 @@ export interface KnownLevels {
 
 export function createLevelTrust(known: () => KnownLevels) {
   /**
-   * Above 0 a lamp has told what it was told. Below 0 it has not answered that question, or told something else however
-   * often it was told.
+   * Above 0 a lamp has told what it was told. Below 0 it has told something else, however often it was told. Silence says
+   * nothing: bad air would count, and be stored for good.
    */
   const trust = new Map<number, number>();
   /** They have told it so often that whatever speaks against it later is the air, or somebody else. */
@@ -27,6 +27,9 @@ export function createLevelTrust(known: () => KnownLevels) {
   const mixed = new Map<number, number>();
   /** when a lamp was last found not to be worth asking */
   const closed = new Map<number, number>();
+  /** questions in a row that a lamp has not answered, though it has said that it is on */
+  const silence = new Map<number, number>();
+  const isDue = (address: number) => uptime() - (closed.get(address) ?? 0) > AGAIN_MS;
 
   const first = (address: number) => {
     const told = known().tellsLevel(address);
@@ -42,7 +45,13 @@ export function createLevelTrust(known: () => KnownLevels) {
     isSound: (address: number) => of(address) >= 0,
     /** It is worth asking. */
     isOpen: (address: number, isMixed?: boolean) =>
-      of(address, isMixed) > -MOST || uptime() - (closed.get(address) ?? 0) > AGAIN_MS,
+      (of(address, isMixed) > -MOST && (silence.get(address) ?? 0) < MOST) || isDue(address),
+
+    unanswered(address: number): void {
+      silence.set(address, (silence.get(address) ?? 0) + 1);
+      if ((silence.get(address) ?? 0) >= MOST) closed.set(address, uptime());
+    },
+    answered: (address: number): void => void silence.delete(address),
 
     learn(address: number, isMixed: boolean | undefined, step: 1 | -1): void {
       const before = of(address, !!isMixed);
@@ -63,6 +72,7 @@ export function createLevelTrust(known: () => KnownLevels) {
       proved.clear();
       mixed.clear();
       closed.clear();
+      silence.clear();
     },
   };
 }

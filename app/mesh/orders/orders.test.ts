@@ -4,6 +4,7 @@ import {VorentaController} from '../../cloud/vorenta';
 import {getNodesInGroup} from '../../common/groupQueries';
 import type {MeshNode} from '../../common/records';
 import {pass, type RunningApp, type SimulatedStack, startApp} from '../../runtime/testPhone';
+import {meshOpcodes} from '../opcodes';
 import {vorentaPackets} from '../packets/vorenta';
 import {ordersOf} from '.';
 
@@ -401,4 +402,21 @@ test('a message that never goes out keeps no other waiting', async () => {
   void orders.give(lamp(2, sent));
   await pass(5000);
   expect(sent).toHaveBeenCalled();
+});
+
+test('a level that somebody else sets shows, though the lamp was silent for a while when the app came back', async () => {
+  const app = await openHome();
+  app.building.change(1, {isOn: true});
+  const {mac} = app.building.device(1);
+  app.building.order({kind: 'lost', mac, of: meshOpcodes.G_LEVEL_GET});
+  for (let times = 0; times < 4; times++) {
+    app.go('active');
+    await pass(5000);
+  }
+  app.building.endFaults();
+  app.building.change(1, {levels: [37]});
+  const end = ordersOf(app.driver()).watch();
+  await pass(70_000);
+  end();
+  expect([app.shows(1), app.node(1).tellsLevel]).toEqual([37, undefined]);
 });
