@@ -22,7 +22,5 @@ export function createLosses() {
     },
     /** questions in a row that only a silent lamp leaves unanswered */
     tries: () => Math.ceil(Math.log(RISK) / Math.log(share)),
-    /** 1 where no more is lost than usual */
-    strain: () => Math.max(1, share / USUAL),
   };
 }

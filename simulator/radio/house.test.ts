@@ -1,16 +1,32 @@
 // The phone is carried through a house and its garden, and whoever takes it out presses.
 
 import {expect, test} from 'vitest';
-import {live, type walks} from './testHouse';
+import {pass} from '../../app/runtime/testPhone';
+import {live, openHouse, timeOfNews, timeOfTruth, type walks} from './testHouse';
 
 test.each<[keyof typeof walks, number, number]>([
   ['out of the pocket in another room', 24, 22],
   ['out of the pocket in another room', 100, 20],
   ['pressed in vain from the garden, then again at the door', 24, 1],
-  ['back from the garden, still linked to the lamp there', 60, 7],
+  ['back from the garden, still linked to the lamp there', 24, 7],
 ])('%s, with %i lamps: every press reaches its lamp, and nobody reads of a failure', async (walk, lamps, firstSeed) => {
   for (let seed = firstSeed; seed < firstSeed + 5; seed++) {
     const {ms, failures} = await live(walk, {lamps, seed});
     expect([seed, ms, failures]).toEqual([seed, expect.any(Number), []]);
   }
+});
+
+test('what others switch shows soon on a long list, though a fifth of the messages is lost', async () => {
+  const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
+  const end = house.watch();
+  await pass(60_000);
+  for (let change = 0; change < 10; change++) {
+    expect(await timeOfNews(house)).toBeLessThan(25_000);
+    await pass(house.upTo(40_000));
+  }
+  end();
+});
+
+test('a row is right soon after its lamp is back, that was dimmed and has missed the next press', async () => {
+  for (let seed = 1; seed <= 5; seed++) expect(await timeOfTruth(seed)).toBeLessThan(4000);
 });

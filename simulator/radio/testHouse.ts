@@ -17,6 +17,7 @@ const ROWS = 8;
 /** The phone has not missed the lamp of the other room yet. */
 const JUST_LEFT_MS = 2000;
 const FOLLOWED_MS = 30_000;
+const LONGEST_MS = 120_000;
 const LOOK_MS = 50;
 
 interface Plan {
@@ -24,12 +25,14 @@ interface Plan {
   seed: number;
   /** share of the messages that a lamp does not hear */
   lost?: number;
+  /** how many of them hang in the garden */
+  outside?: number;
   trouble?(building: Building): void;
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>;
 
-export async function openHouse({lamps, seed, lost, trouble}: Plan) {
+export async function openHouse({lamps, seed, lost, outside = 1, trouble}: Plan) {
   const state = {seed: seed * 7919};
   nextRandom(state);
   const upTo = (end: number) => Math.floor(nextRandom(state) * end);
@@ -37,7 +40,7 @@ export async function openHouse({lamps, seed, lost, trouble}: Plan) {
   const home = await openHome(lamps, (building) => {
     Object.assign(building.state, {seed});
     for (const [index, device] of building.state.devices.entries())
-      device.place = index ? ROOMS[index % ROOMS.length] : GARDEN;
+      device.place = index < outside ? GARDEN : ROOMS[index % ROOMS.length];
     building.setPhone({connectMs: [1000, 2300], place: oneOf(ROOMS)});
     if (lost) building.order({kind: 'lost', of: 'air', chance: lost});
     trouble?.(building);
@@ -120,4 +123,47 @@ export async function live(walk: keyof typeof walks, plan: Plan) {
   end();
   house.end();
   return outcome;
+}
+
+/** ms until the row of a lamp on view shows that somebody else has switched it */
+export async function timeOfNews(house: House): Promise<number> {
+  const address = 1 + house.upTo(ROWS);
+  const isOn = !house.building.device(address).isOn;
+  const start = Date.now();
+  house.building.change(address, {isOn});
+  while (house.online(address)?.isOn !== isOn && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
+  return Date.now() - start;
+}
+
+/** A lamp is dimmed, and gets out of reach for a moment as it is switched off. Gives the ms after which its row is right. */
+export async function timeOfTruth(seed: number, lost?: number): Promise<number> {
+  const house = await openHouse({
+    lamps: 12,
+    seed,
+    lost,
+    outside: 0,
+    trouble({state}) {
+      for (const device of state.devices) device.isOn = true;
+    },
+  });
+  const {building, online, node} = house;
+  const end = house.watch();
+  await pass(20_000);
+  const address = 1 + house.upTo(ROWS);
+  void house.dim(address, 7);
+  await pass(450);
+  building.change(address, {isInReach: false});
+  void house.press(address, false);
+  await pass(6000);
+  building.change(address, {isInReach: true});
+  const start = Date.now();
+  let rightAt = start;
+  while (Date.now() < start + FOLLOWED_MS) {
+    await pass(LOOK_MS);
+    const {isOn, levels} = building.device(address);
+    if (!!online(address)?.isOn !== isOn || (isOn && node(address).l !== Math.max(...levels))) rightAt = Date.now();
+  }
+  end();
+  house.end();
+  return rightAt - start;
 }

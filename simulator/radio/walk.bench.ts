@@ -1,28 +1,53 @@
-// Somebody walks through a house and presses: how many presses reach their lamp, after how long, and what he reads for it.
+// Somebody walks through a house and presses: how many presses reach their lamp, after how long, and what he reads for it. And
+// how soon the rows of his page are right. LAMPS, LOST, RUNS and WALK choose a part.
 
 import {test} from 'vitest';
-import {live, walks} from './testHouse';
+import {pass} from '../../app/runtime/testPhone';
+import {live, openHouse, timeOfNews, timeOfTruth, walks} from './testHouse';
 
-const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = '', SEEDS} = process.env;
+const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = ''} = process.env;
+const runs = Array.from({length: Number(RUNS)}, (_, run) => run + 1);
 
-async function tell(walk: keyof typeof walks, lamps: number, lost: number) {
+const sorted = (times: number[]) => times.sort((one, other) => one - other);
+const spread = (times: number[]) => `after ${sorted(times)[times.length >> 1]} ms, at most ${times.at(-1)} ms`;
+
+async function printWalk(walk: keyof typeof walks, lamps: number, lost: number) {
   const times: number[] = [];
-  const words: string[] = [];
-  for (let seed = 1; seed <= Number(RUNS); seed++) {
+  let words = 0;
+  for (const seed of runs) {
     const {ms, failures} = await live(walk, {lamps, seed, lost});
     if (ms !== undefined) times.push(ms);
-    words.push(...failures);
-    if (SEEDS && (ms === undefined || ms > 10000 || failures.length)) console.log(seed, ms, failures);
+    words += failures.length;
   }
-  times.sort((one, other) => one - other);
   console.log(
-    `${walk}, ${lamps} lamps, ${lost * 100} % lost: ${times.length} of ${RUNS} obey, after ${times[times.length >> 1]} ms, ` +
-      `at most ${times.at(-1)}; ${words.length} false words (0)`,
+    `${walk}, ${lamps} lamps, ${lost * 100} % lost: ${times.length} of ${RUNS} lamps obey, ${spread(times)}; ` +
+      `${words} false words (0)`,
   );
 }
 
+async function printRows(lost: number) {
+  const house = await openHouse({lamps: 30, seed: 3, lost, outside: 0});
+  const end = house.watch();
+  await pass(60_000);
+  const news: number[] = [];
+  for (const _ of runs) {
+    news.push(await timeOfNews(house));
+    await pass(house.upTo(40_000));
+  }
+  end();
+  house.end();
+  console.log(`what others switch, 8 of 30 lamps on view, ${lost * 100} % lost: shows ${spread(news)} (15000)`);
+  const truths: number[] = [];
+  for (const seed of runs) truths.push(await timeOfTruth(seed, lost));
+  console.log(`a lamp that was dimmed, and away as it was switched off: its row is right ${spread(truths)}`);
+}
+
 test('walks', async () => {
-  for (const walk of Object.keys(walks) as (keyof typeof walks)[])
-    if (walk.includes(WALK))
-      for (const lamps of LAMPS.split(',')) for (const lost of LOST.split(',')) await tell(walk, +lamps, +lost);
+  for (const walk of Object.keys(walks) as (keyof typeof walks)[]) {
+    if (!walk.includes(WALK)) continue;
+    for (const lamps of LAMPS.split(',')) {
+      for (const lost of LOST.split(',')) await printWalk(walk, Number(lamps), Number(lost));
+    }
+  }
+  if (!WALK) for (const lost of [0, 0.2]) await printRows(lost);
 }, 3_000_000);

@@ -107,9 +107,10 @@ export function createHearing() {
       const enough = Math.max(losses.tries(), PATIENCE_MS / ms);
       return Math.max(LEAST_TRIES, Math.ceil(Math.min(enough, MOST_PATIENCE_MS / ms)));
     },
-    /** 1 where all is well; so many times longer one waits with what nobody has asked for */
-    strain(): number {
-      return Math.max(1, (delay * SLACK) / AGAIN_MS) * losses.strain();
-    },
+    /**
+     * 1 where all is well; so many times longer one waits with what nobody has asked for. Only slow answers tell of an air
+     * that is full: where they are lost, more questions are needed.
+     */
+    strain: () => Math.max(1, (delay * SLACK) / AGAIN_MS),
   };
 }

@@ -183,7 +183,7 @@ function createOrders(driver: MeshModule) {
   return {
     whileWaited,
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
-    give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
+    async give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
@@ -197,13 +197,17 @@ function createOrders(driver: MeshModule) {
       outbox.put({messages: [...messages], lamps: told, ...after});
       if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
-      return Promise.all(ends).finally(() => given.delete(order));
+      const outcomes = await Promise.all(ends).finally(() => given.delete(order));
+      for (const [place, {address}] of ordered.entries()) if (outcomes[place] === 'silent') watch.failed(address);
+      plan();
+      return outcomes;
     },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, state: State): State {
       followNetwork();
       link.heard(address);
+      watch.heard(address);
       outbox.heard();
       const news = answers.hear(address, state);
       plan();

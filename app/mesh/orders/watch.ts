@@ -18,6 +18,8 @@ const NEW_MS = 300;
 /** What was asked so shortly before it came into view is not asked again at once. */
 const FRESH_MS = 5000;
 const BUSY_MS = 5000;
+/** So long after a press that it did not answer a lamp is looked at in between: what came of it shows when it is back. */
+const FAILED_MS = 30_000;
 /** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
 const SAME_MS = 300;
 
@@ -44,6 +46,9 @@ export function createWatch({lights, strain}: Parts) {
   let newsAt = 0;
   /** when each lamp was asked last */
   const asked = new Map<number, number>();
+  /** until when each lamp that did not answer to a press is looked at in between */
+  const failed = new Map<number, number>();
+  let isForFailed = false;
   /** ms from one look to the next, and until when that stands */
   let pause = {ms: 0, until: 0};
   const askedAt = (light: number) => asked.get(light) ?? Number.NEGATIVE_INFINITY;
@@ -68,10 +73,15 @@ export function createWatch({lights, strain}: Parts) {
       .filter((row) => row.lights.length);
   }
 
+  const hasFailed = (light: number) => (failed.get(light) ?? 0) > uptime();
+  const isAnyMissing = () => [...failed.keys()].some(hasFailed);
+
   /** What is on view: all that was not asked lately, or else what has waited longest. */
   function nextSeen(): Row[] {
     const seen = seenRows();
     const news = seen.filter(isNew);
+    const missing = isForFailed ? seen.find(({lights}) => lights.some(hasFailed)) : undefined;
+    if (!news.length && missing) return [missing];
     return news.length ? news : seen.sort((one, other) => one.askedAt - other.askedAt).slice(0, 1);
   }
 
@@ -79,7 +89,8 @@ export function createWatch({lights, strain}: Parts) {
     if (isTogether()) return TOGETHER_MS * strain();
     const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
-    return isNew(next) ? NEW_MS : Math.max(NEXT_MS, EACH_MS * next.lights.length) * strain();
+    const ms = isNew(next) ? NEW_MS : Math.max(NEXT_MS, EACH_MS * next.lights.length) * strain();
+    return isAnyMissing() ? ms / 2 : ms;
   }
 
   function pauseNow(): number {
@@ -110,6 +121,11 @@ export function createWatch({lights, strain}: Parts) {
       asked.clear();
       this.opened();
     },
+    failed(light: number): void {
+      think();
+      failed.set(light, uptime() + FAILED_MS);
+    },
+    heard: (light: number): void => void failed.delete(light),
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {
       think();
@@ -126,6 +142,7 @@ export function createWatch({lights, strain}: Parts) {
       think();
       lastAt = uptime();
       const next = isTogether() ? [rowOf(lights())] : nextSeen();
+      isForFailed = !isForFailed && isAnyMissing();
       for (const light of next.flatMap((row) => row.lights)) asked.set(light, lastAt);
       return next;
     },
