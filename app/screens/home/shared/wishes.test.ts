@@ -108,6 +108,21 @@ it('sends the first change of a burst at once and gathers what follows, for each
   ]);
 });
 
+it('lets the lamp follow whoever goes on pressing', async () => {
+  const wishes = createWishes<Wish>();
+  const sent: unknown[] = [];
+  const send = async ({level}: Partial<Wish>) => {
+    sent.push(level);
+    return true as const;
+  };
+  for (let level = 1; level <= 12; level++) {
+    wishes.ask(LAMP, {level}, {send});
+    await vi.advanceTimersByTimeAsync(400);
+  }
+  await vi.advanceTimersByTimeAsync(200);
+  expect([sent[0], sent.length >= 5, sent.at(-1)]).toEqual([1, true, 12]);
+});
+
 it('goes back to what was true before a failure, and says why', async () => {
   const wishes = createWishes<Wish>();
   const {held, soon, answer} = lamp();
