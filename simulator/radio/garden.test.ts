@@ -114,3 +114,19 @@ test('whoever walks to strings out of hearing presses them there, and reads of t
   await pass(40_000);
   expect(toasts().filter((text) => text.endsWith('offline'))).toHaveLength(1);
 });
+
+test('the newest effect stays, though the one before to all strings was still being said again', async () => {
+  const {driver, string, node, strings} = await openGarden({trouble: () => undefined});
+  const {t: type} = node(2);
+  const show = (meshAddress: number, meshAddresses: number[], scene: number) =>
+    driver().changeScene({meshAddress, meshAddresses, scene, type, color: '#ff0000'});
+  for (let ms = 50; ms < 1000; ms += 50) {
+    // Strings that take colours otherwise hear a message of their own.
+    void show(0xffff, [2], 5);
+    void show(0xffff, [1, 3, 4, 5, 6, 7, 8, 9, 10], 5);
+    await pass(ms);
+    void show(2, [2], 6);
+    await pass(4000);
+    expect(strings.map((address) => string(address).scene)).toEqual([5, 6, 5, 5, 5, 5, 5, 5, 5, 5]);
+  }
+});

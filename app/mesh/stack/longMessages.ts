@@ -65,12 +65,15 @@ function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
   });
 }
 
+/** Light strings hear such messages at several addresses: the newest comes last wherever it goes. */
+const lineOf = ({to, isUnanswered}: Outgoing) => (isUnanswered ? 0 : to);
+
 const isOvertaken = (older: Outgoing, newer: Outgoing) =>
   isReplacing(newer, older) || (!!older.isUnanswered && !!newer.isUnanswered && isUndoing(older, newer));
 
 export function createLongMessages({nextNumber, send}: Ports) {
   const messages = new Set<Outgoing>();
-  /** ends of the last message to each receiver */
+  /** ends of the last message in each line */
   const turns = new Map<number, Promise<void>>();
 
   /** Waits for word from the receiver. */
@@ -96,7 +99,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
     message.seqZero = seqZero;
     const isTaken = () => message.acknowledged === bitsOf(pieces.length);
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
-    const isAwaited = () => [...messages].some((other) => other.to === to && other.seqZero === undefined && !other.end);
+    const isAwaited = () =>
+      [...messages].some((other) => lineOf(other) === lineOf(message) && other.seqZero === undefined && !other.end);
     /** Another message has gone out before all could have heard this one: who has missed it takes no piece of it any more. */
     let isLate = false;
     const isLast = (round: number) => {
@@ -151,12 +155,13 @@ export function createLongMessages({nextNumber, send}: Ports) {
       signal?.addEventListener('abort', drop);
       if (signal?.aborted) drop();
       const takeTurn = async (): Promise<void> => {
-        const before = turns.get(to) ?? Promise.resolve();
+        const line = lineOf(message);
+        const before = turns.get(line) ?? Promise.resolve();
         const turn = before
           .catch(() => undefined)
           .then(() => (message.end ? undefined : sendPieces(message, kind, seal)));
-        turns.set(to, turn);
-        await turn.finally(() => turns.get(to) === turn && turns.delete(to));
+        turns.set(line, turn);
+        await turn.finally(() => turns.get(line) === turn && turns.delete(line));
         if (!message.isUnanswered || isUnicast(to) || message.end || !message.left) return;
         Object.assign(message, {seqZero: undefined, rounds: 0});
         await takeTurn();
