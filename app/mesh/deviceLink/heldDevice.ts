@@ -1,7 +1,7 @@
 // The app knows which device a page holds connected, so that another page finds it though it does not advertise any more.
 
 import {canUseGattPeripheral} from '../../utils/bluetoothNames';
-import type {FoundDevice} from './link';
+import type {FoundDevice} from './linkState';
 
 let held: (FoundDevice & {routeName: string}) | undefined;
 

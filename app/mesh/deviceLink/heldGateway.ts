@@ -5,7 +5,8 @@ import {uptime} from '../../platform/uptime';
 import {eventEmitter} from '../../utils/eventEmitter';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
-import {DeviceLink, type FoundDevice, LinkClosed, type LinkOptions} from './link';
+import {DeviceLink} from './link';
+import {type FoundDevice, LinkClosed, type LinkOptions} from './linkState';
 import {type Speaker, takeRadioFor} from './meshEntry';
 
 const RECONNECTING_MS = 7000;

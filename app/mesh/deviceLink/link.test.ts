@@ -1,7 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import type {Fault} from '../../../simulator/building/building';
 import {provide} from '../../platform/backing';
-import {DeviceLink, type LinkOptions} from './link';
+import {DeviceLink} from './link';
+import type {LinkOptions} from './linkState';
 import {ends, openBuilding, pass} from './testBuilding';
 import {linkUses} from './uses';
 

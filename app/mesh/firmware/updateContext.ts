@@ -1,4 +1,5 @@
-import type {DeviceLink, FoundDevice, LinkOptions} from '../deviceLink/link';
+import type {DeviceLink} from '../deviceLink/link';
+import type {FoundDevice, LinkOptions} from '../deviceLink/linkState';
 import type {LinkUse} from '../deviceLink/uses';
 import type {DeviceImage} from './images';
 import type {FirmwareStore} from './store';

@@ -1,6 +1,7 @@
 import {typeIndicateOldGateway, typeIndicateOldLight} from '../../common/models';
 import {t} from '../../configs/t';
-import {DeviceLink, type FoundDevice, type LinkState} from '../../mesh/deviceLink/link';
+import {DeviceLink} from '../../mesh/deviceLink/link';
+import type {FoundDevice, LinkState} from '../../mesh/deviceLink/linkState';
 import {takeRadioFor} from '../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../mesh/deviceLink/uses';
 import {reasonText} from '../../mesh/driverFailure';

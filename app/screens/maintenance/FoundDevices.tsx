@@ -1,7 +1,7 @@
 import type {ReactNode} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
-import type {FoundDevice, LinkState} from '../../mesh/deviceLink/link';
+import type {FoundDevice, LinkState} from '../../mesh/deviceLink/linkState';
 import {space} from '../../shell/theme';
 import {List, MovingBar, Row, StatusDot, Text, TickBox} from '../../shell/widgets';
 import {notFoundHints} from './notFound';

@@ -3,7 +3,7 @@ import {StyleSheet, View} from 'react-native';
 import {useActions} from '../../cloud/actions';
 import {t} from '../../configs/t';
 import type {TextKey} from '../../i18n';
-import type {LinkState} from '../../mesh/deviceLink/link';
+import type {LinkState} from '../../mesh/deviceLink/linkState';
 import {space} from '../../shell/theme';
 import {Button, MovingBar, Text} from '../../shell/widgets';
 import {notFoundHints} from './notFound';

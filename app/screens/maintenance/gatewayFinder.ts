@@ -1,7 +1,7 @@
 // Finds one gateway, connects to it and holds the link for the pages that set it up.
 
 import {createHeldGateway, type HeldGatewayOptions} from '../../mesh/deviceLink/heldGateway';
-import type {LinkState} from '../../mesh/deviceLink/link';
+import type {LinkState} from '../../mesh/deviceLink/linkState';
 import {linkUses} from '../../mesh/deviceLink/uses';
 
 export type FinderMode = Exclude<LinkState['mode'], 'scanned'> | 'connected';

@@ -1,6 +1,6 @@
 import {useSelector} from 'react-redux';
 import {t} from '../../configs/t';
-import type {LinkState} from '../../mesh/deviceLink/link';
+import type {LinkState} from '../../mesh/deviceLink/linkState';
 import type {RootState} from '../../store/rootReducer';
 
 /** What keeps the phone from finding any device, where it is the phone's own fault. */

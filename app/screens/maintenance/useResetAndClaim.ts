@@ -5,7 +5,7 @@ import {useEffect, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {t} from '../../configs/t';
-import type {LinkState} from '../../mesh/deviceLink/link';
+import type {LinkState} from '../../mesh/deviceLink/linkState';
 import {alerts} from '../../platform/alerts';
 import type {ClaimRefusal} from '../../runtime/claims/refusals';
 import {createResetAndClaim, type ResetAndClaimOptions} from '../../runtime/resets/resetAndClaim';

@@ -1,6 +1,7 @@
 // What a device prints for debugging, heard over a direct link: shown line by line, and kept in a file to be shared.
 
-import {DeviceLink, type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/link';
+import {DeviceLink} from '../../../mesh/deviceLink/link';
+import {type FoundDevice, LinkClosed, type LinkState} from '../../../mesh/deviceLink/linkState';
 import {isMeshEntry, settleMsOf, takeRadioFor} from '../../../mesh/deviceLink/meshEntry';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import type {RadioHold} from '../../../mesh/holdRadio';

@@ -1,7 +1,8 @@
 // Compares what a finished device says of itself with what the server has on record.
 
 import {VorentaController} from '../../../cloud/vorenta';
-import {DeviceLink, type LinkState} from '../../../mesh/deviceLink/link';
+import {DeviceLink} from '../../../mesh/deviceLink/link';
+import type {LinkState} from '../../../mesh/deviceLink/linkState';
 import type {LinkMessage} from '../../../mesh/deviceLink/messages';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 import {type RadioHold, takeRadio} from '../../../mesh/holdRadio';

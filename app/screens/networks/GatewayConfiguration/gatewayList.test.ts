@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {heldElsewhere} from '../../../mesh/deviceLink/heldDevice';
-import type {LinkState} from '../../../mesh/deviceLink/link';
+import type {LinkState} from '../../../mesh/deviceLink/linkState';
 import {openBuilding, pass, speaker} from '../../../mesh/deviceLink/testBuilding';
 import {bleCentral} from '../../../platform/bleCentral';
 import {createGatewayList} from './gatewayList';

@@ -2,7 +2,7 @@
 
 import {noteHeld} from '../../../mesh/deviceLink/heldDevice';
 import {createHeldGateway, type HeldGatewayOptions} from '../../../mesh/deviceLink/heldGateway';
-import type {LinkState} from '../../../mesh/deviceLink/link';
+import type {LinkState} from '../../../mesh/deviceLink/linkState';
 import {linkUses} from '../../../mesh/deviceLink/uses';
 
 const ROUTE = 'GatewayConfiguration';

@@ -2,7 +2,7 @@ import {useEffect, useRef, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {t} from '../../../configs/t';
-import type {FoundDevice, LinkState} from '../../../mesh/deviceLink/link';
+import type {FoundDevice, LinkState} from '../../../mesh/deviceLink/linkState';
 import {BluetoothOff, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
