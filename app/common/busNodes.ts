@@ -53,6 +53,9 @@ export function parseBusNodeAddress(address: unknown): BusNodeAddress | undefine
   }
 }
 
+/** Of which nobody knows more than that it is there. */
+export const newPeerGateway = (peer: string): PeerGateway => ({peer, name: shortPeer(peer), buses: [], status: 1});
+
 /** Meshes of the peer-to-peer editions hold these records in place of gateway nodes. */
 export const peerGatewaysOf = (mesh: MeshConfig | undefined) => (mesh?.gateways ?? []) as unknown as PeerGateway[];
 

@@ -5,7 +5,7 @@ import type {MeshGroup} from '../../common/records';
 import type {PeerFile} from '../../platform/peerNode/types';
 import {uptime} from '../../platform/uptime';
 import {asRecord} from '../../store/device/input';
-import {isBusFull} from '../../store/device/mergeMeshes';
+import {isBusFull} from '../../store/device/mergeMesh';
 import {currentMesh} from '../../store/device/meshes';
 import type {DeviceState} from '../../store/device/state';
 import {outcome} from '../../store/outcome';

@@ -3,7 +3,7 @@
 // nobody has taken back.
 
 import {createPeerNetwork, emptyPeerNetwork, newNode} from '../../../simulator/peers/network';
-import {busNodeAddress, type PeerGateway, peerGatewaysOf, shortPeer} from '../../common/busNodes';
+import {busNodeAddress, type PeerGateway, parseBusNodeAddress, peerGatewaysOf, shortPeer} from '../../common/busNodes';
 import {newGroupState} from '../../common/newGroup';
 import type {MeshConfig, MeshGroup} from '../../common/records';
 import {fromBase64} from '../../platform/base64';
@@ -22,7 +22,8 @@ const NAMES = ['Panel', 'Ann', 'Bob', 'Cat'];
 const LAMPS = 6;
 const STEPS = 60;
 const GATEWAY = newNode('Panel').id;
-const addressOf = (place: number) => busNodeAddress(shortPeer(GATEWAY), 0, place) as unknown as number;
+/** Of a lamp or group on the bus of a panel. */
+const addressOf = (panel: string, place: number) => busNodeAddress(shortPeer(panel), 0, place) as unknown as number;
 
 /** Uniform in 0 to 1, the same for the same seed. */
 function dice(seed: number): () => number {
@@ -52,24 +53,28 @@ interface Device {
   known: Set<number>;
 }
 
-function firstMesh(): MeshConfig {
+/** As this device has set it up. */
+function firstMesh({name: panel, id}: Pick<Device, 'name' | 'id'>): MeshConfig {
   const lamp = (place: number) => {
-    const a = addressOf(place);
+    const a = addressOf(id, place);
     return sampleNode(place, {a, m: String(a), n: `Lamp ${place}`, g: []});
   };
   const gateways = NAMES.map(
     (name): PeerGateway => ({
       peer: newNode(name).id,
-      name,
+      name: shortPeer(newNode(name).id),
       status: 1,
-      buses: name === 'Panel' ? [{port: 0, length: LAMPS, type: 'dali'}] : [],
+      buses: name === panel ? [{port: 0, length: LAMPS, type: 'dali'}] : [],
     }),
   );
-  return sampleMesh(1, {
+  return sampleMesh(NAMES.indexOf(panel) + 1, {
     b_virtual_screens: Array.from({length: LAMPS}, (_, place) => lamp(place)),
     gateways: gateways as unknown as MeshConfig['gateways'],
   });
 }
+
+const panelsIn = (mesh: MeshConfig) => peerGatewaysOf(mesh).flatMap(({peer, buses}) => (buses.length ? peer : []));
+const isOnSameBus = (one: unknown, other: unknown) => parseBusNodeAddress(one)?.p === parseBusNodeAddress(other)?.p;
 
 const groupNamed = (mesh: MeshConfig, icon: unknown) =>
   mesh.b_screen_groups.find(({location_image}) => location_image === icon);
@@ -81,8 +86,9 @@ function shownAt(mesh: MeshConfig, cell: string): unknown {
   if (kind === 'gateway') return peerGatewaysOf(mesh).find(({peer}) => peer === key)?.name;
   if (kind === 'group') return groupNamed(mesh, key)?.name;
   if (kind === 'member') {
-    const [icon, place] = key.split('/');
-    return !!groupNamed(mesh, icon)?.b_program_lists[0]?.b_program_parts.some(({a}) => a === addressOf(Number(place)));
+    const [icon, address] = key.split('/');
+    const lamp = address.replaceAll(';', ':');
+    return !!groupNamed(mesh, icon)?.b_program_lists[0]?.b_program_parts.some(({a}) => String(a) === lamp);
   }
   return mesh.ipfsRelaysManual?.map(({peer}) => peer).includes(key);
 }
@@ -212,10 +218,11 @@ export async function liveOnce(seed: number): Promise<string[]> {
       change('SAVE_GATEWAY', {peer, name: value});
       note(device, `gateway:${peer}`, value);
     } else if (kind < 6 && groups.length < 12) {
-      const used = groups.map(({group_address}) => JSON.parse(String(group_address)).a as number);
-      const a = Array.from({length: 16}, (_, n) => 64 + n).find((number) => !used.includes(number));
+      const panel = one(panelsIn(mesh));
+      const used = groups.map(({group_address}) => group_address);
+      const free = Array.from({length: 16}, (_, n) => addressOf(panel, 64 + n)).find((a) => !used.includes(a));
       const icon = `icon${counter}`;
-      const group_address = addressOf(a ?? 64);
+      const group_address = free ?? addressOf(panel, 64);
       const group = {...newGroupState(), mark: icon, name: value, location_image: icon, group_address};
       change('SAVE_MESH_GROUP', {group});
       note(device, `group:${icon}`, value);
@@ -226,8 +233,7 @@ export async function liveOnce(seed: number): Promise<string[]> {
       change('DEL_MESH_GROUP', group);
       note(device, `group:${group.location_image}`, undefined);
     } else if (kind < 11 && group) {
-      const place = below(LAMPS);
-      const a = addressOf(place);
+      const a = one(mesh.b_virtual_screens.filter((node) => isOnSameBus(node.a, group.group_address))).a;
       const isMember = (each: {a: number}) => each.a === a;
       const isIn = group.b_program_lists[0].b_program_parts.some(isMember);
       const b_program_lists = group.b_program_lists.map((list, m): MeshGroup['b_program_lists'][number] => ({
@@ -237,7 +243,7 @@ export async function liveOnce(seed: number): Promise<string[]> {
           : [...list.b_program_parts, {a, o: 1, h: 0, s: 100, b: 100, t: 100, m}],
       }));
       change('SAVE_MESH_GROUP', {group: {...group, b_program_lists}});
-      note(device, `member:${group.location_image}/${place}`, !isIn);
+      note(device, `member:${group.location_image}/${String(a).replaceAll(':', ';')}`, !isIn);
     } else {
       const relays = mesh.ipfsRelaysManual ?? [];
       change('SAVE_IPFS_RELAYS_MANUAL', [...relays, {peer: `relay${counter}`}]);
@@ -256,9 +262,13 @@ export async function liveOnce(seed: number): Promise<string[]> {
     return 0;
   }
 
-  const [panel] = devices;
-  panel.state = {...sampleState([firstMesh()]), needSave: true};
-  await save(panel);
+  // In every other family somebody has set up a second panel before it has met the first.
+  const panels = devices.filter(({name}) => name === 'Panel' || (name === 'Bob' && seed % 2));
+  for (const {id} of panels.slice(1)) network.change(id, {place: 'annex'});
+  for (const panel of panels) {
+    panel.state = {...sampleState([firstMesh(panel)]), needSave: true};
+    await save(panel);
+  }
   for (const device of devices) while (device.inbox.length) await read(device);
 
   for (let step = 0; step < STEPS; step++) {
@@ -269,7 +279,7 @@ export async function liveOnce(seed: number): Promise<string[]> {
     else if (fate < 0.55) await save(device);
     else if (fate < 0.75 && device.inbox.length) await read(device);
     else if (fate < 0.9) {
-      const place = random() < 0.5 ? 'house' : `away with ${device.name}`;
+      const place = one(['house', 'house', 'annex', `away with ${device.name}`]);
       network.change(device.id, {place});
     } else if (fate < 0.95) device.versions = versionsOf(device.node);
     else {
@@ -285,6 +295,7 @@ export async function liveOnce(seed: number): Promise<string[]> {
   if (!isAtRest) faults.push('They never come to rest.');
   const shared = meshes.map(({meshAddressOfApp: _, id: __, ...mesh}) => JSON.stringify(mesh, sorted));
   if (new Set(shared).size > 1) faults.push('They end with different meshes.');
+  if (meshes[0].b_virtual_screens.length < panels.length * LAMPS) faults.push('Lamps are missing.');
   const addresses = meshes[0].b_screen_groups.map(({group_address}) => group_address);
   if (new Set(addresses).size < addresses.length) faults.push('Two groups have one number.');
   return faults;

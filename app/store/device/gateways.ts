@@ -3,6 +3,7 @@
 import {
   busNodeAddress,
   type GatewayBus,
+  newPeerGateway,
   type PeerGateway,
   parseBusNodeAddress,
   peerGatewaysOf,
@@ -25,7 +26,7 @@ const addPeers: DeviceCase<'TEXTILE_ACCOUNT_GET'> = (state, {payload, data}) => 
   const found = asRecords(payload?.peers).flatMap(({id}): PeerGateway[] => {
     if (!id || known.has(id)) return [];
     known.add(id);
-    return [{peer: id, name: shortPeer(id), buses: [], status: 1}];
+    return [newPeerGateway(id)];
   });
   if (!found.length) return state;
   const {needSave} = data;

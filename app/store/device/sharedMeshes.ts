@@ -4,7 +4,8 @@ import {isSameNetwork, networkKey} from '../../common/networkKey';
 import type {MeshConfig} from '../../common/records';
 import type {Followed} from './configHistory';
 import {patch, pick, sameValue} from './keep';
-import {areSameMeshes, inOneHouse, isInUse, mergeMeshes, ownFields} from './mergeMeshes';
+import {ownFields} from './mergeMesh';
+import {areSameMeshes, inOneHouse, isInUse, mergeMeshes} from './mergeMeshes';
 import {currentMesh, groupNow, withOwnIds} from './meshes';
 import type {DeviceState} from './state';
 
