@@ -5,7 +5,8 @@ export {NfcDialog} from './claimPages/NfcDialog';
 export {findTags} from './claimPages/tagReader';
 export {WayButton} from './claimPages/WayButton';
 export {MeshNodeList} from './list/MeshNodeList';
-export type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './list/types';
+export type {MeshNodeListProps} from './list/props';
+export type {ListedNode, MeshNodeListInstance} from './list/types';
 export {
   LightProfileDialog,
   type LightProfileDialogHandle,

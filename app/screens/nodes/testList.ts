@@ -4,7 +4,7 @@ import {provide} from '../../platform/backing';
 import type {Claiming} from '../../runtime/claims/testClaims';
 import {pass} from '../../runtime/testPhone';
 import {createNodeList} from './list/instance';
-import type {MeshNodeListProps} from './list/types';
+import type {MeshNodeListProps} from './list/props';
 
 const SCAN_MS = 16_000;
 

@@ -8,7 +8,7 @@ import {MeshWaiting} from '../../../shell/MeshWaiting';
 import {margin, space} from '../../../shell/theme';
 import {Button, type ButtonProps, ListFrame} from '../../../shell/widgets';
 import {MeshNodeList} from '../list/MeshNodeList';
-import type {MeshNodeListProps} from '../list/types';
+import type {MeshNodeListProps} from '../list/props';
 import {useUnclaimedList} from './useUnclaimedList';
 import {WayButton} from './WayButton';
 

@@ -5,7 +5,7 @@ import {size} from '../../../shell/theme';
 import {BluetoothOff, ListFrame, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshNodeList} from './MeshNodeList';
-import type {MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
 
 export interface MembersPageProps {
   navigation: NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};

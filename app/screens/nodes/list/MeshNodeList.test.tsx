@@ -10,7 +10,8 @@ import {fakePhone} from '../../../store/storage/fakePhone';
 import {nameText} from '../rows/rowTexts';
 import {createNodeList} from './instance';
 import {MeshNodeList} from './MeshNodeList';
-import type {ListedNode, MeshNodeListInstance, MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
+import type {ListedNode, MeshNodeListInstance} from './types';
 import {useHeldRows} from './useHeldRows';
 
 // Each row draws its name once.

@@ -20,7 +20,8 @@ import {emptyFace, noMembersFace, obstacleOf, whyMissing} from './emptyFaces';
 import {titleOf} from './headerTexts';
 import {createNodeList} from './instance';
 import {CheckAllBar, ListHeader} from './ListBars';
-import type {ListedNode, MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
+import type {ListedNode} from './types';
 import {useHeldRows} from './useHeldRows';
 
 /** Below this width, and beside other things, a name may take a second line, and rows are as high as they have to be. */

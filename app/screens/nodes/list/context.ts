@@ -9,7 +9,8 @@ import {type MeshView, viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
 import {type Observable, observable} from '../../../utils/observable';
 import {firstInputs, type Inputs} from './dialogs';
-import type {ListedNode, MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
+import type {ListedNode} from './types';
 
 export const log = LOG.extend('LIST');
 

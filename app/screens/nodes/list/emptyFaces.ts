@@ -5,7 +5,7 @@ import {t} from '../../../configs/t';
 import {uptime} from '../../../platform/uptime';
 import type {MessageProps} from '../../../shell/widgets';
 import type {ListContext} from './context';
-import type {MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
 
 const JUST_CLAIMED_MS = 300_000;
 

@@ -1,6 +1,6 @@
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
-import type {MeshNodeListProps} from './types';
+import type {MeshNodeListProps} from './props';
 
 export function titleOf({isClaimed, nodesInGroup, isNodesOut, headerTitle}: MeshNodeListProps): string {
   if (!nodesInGroup) return t(isClaimed ? 'MyDevice' : 'ScanNewDevice');

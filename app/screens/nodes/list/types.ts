@@ -1,100 +1,11 @@
-import type {ReactElement} from 'react';
 import type {DriverDevice} from '../../../cloud/actions';
 import type {CascadeLayout2d} from '../../../common/groupLayout';
 import type {ClaimPayload} from '../../../common/meshModule';
-import type {MeshGroup, MeshNode, ProgramList, UnclaimedNode} from '../../../common/records';
-import type {TextKey} from '../../../i18n';
+import type {MeshGroup, MeshNode, UnclaimedNode} from '../../../common/records';
 import type {MeshNodeOta} from '../../../store/device/state';
 
 /** A device that a scan has found, or a member of the mesh. */
 export type ListedNode = UnclaimedNode & Partial<MeshNode>;
-
-/** A place in a picture: a status dot, an icon, a picture. */
-type Picture = ReactElement;
-
-export interface MeshNodeListProps {
-  /** called once, before the first drawing */
-  refThis?(list: MeshNodeListInstance): void;
-  /** of the page around it: while that is out of sight, nothing is drawn */
-  navigation?: {addListener(event: 'focus' | 'blur', handler: () => void): () => void};
-  setCfgCallback?(config: MeshNodeListInstance['config']): void;
-  setAdd2GroupCallback?(add2Group: MeshNodeListInstance['add2Group']): void;
-  setDel4GroupCallback?(del4Group: MeshNodeListInstance['del4Group']): void;
-
-  /** members of the current mesh; else what the last scan has found */
-  isClaimed?: boolean;
-  /** these instead of all members */
-  nodesInGroup?: readonly MeshNode[];
-  /** `nodesInGroup` are those outside the group */
-  isNodesOut?: boolean;
-  headerTitle?: TextKey;
-  /** part of the name, upper and lower case apart */
-  nameFilter?: string;
-  /** leaves out what is not to be drawn; it can be ticked all the same */
-  nodesFilter?(nodes: readonly ListedNode[]): readonly ListedNode[];
-  /** what the group operations act on, instead of the group selected in the store */
-  group?: MeshGroup;
-
-  initMultiSelected?: readonly ListedNode[];
-  /** of `nodesInGroup`: ticks stay when the list changes */
-  keepSelected?: boolean;
-  /** hears of each tick made in the list itself */
-  onSelect?(selected: readonly ListedNode[]): void;
-  noCheckBox?: boolean;
-  topCheckAllBox?: boolean;
-  ic_check_box?: Picture;
-  ic_check_box_outline_blank?: Picture;
-
-  noHeader?: boolean;
-  /** It has the page for itself: while it is empty, the next step is the one main button. */
-  isPage?: boolean;
-  isHeaderRefreshable?: boolean;
-  pullToRefresh?(): void;
-
-  /** Takes presses on rows, with the cascaded group of the node; then nothing can be ticked. */
-  onPressRadio?(node: ListedNode, cascadedGroup?: MeshGroup): void;
-  /** in place of the dialog that renames */
-  onLongPress?(node: ListedNode): void;
-  /** meant by its address */
-  nodeHighlighted?: Pick<MeshNode, 'a'> | null;
-  backgroundColor?: string;
-  /** what `textBrightness` shows and `setProgramPart` changes */
-  program?: ProgramList;
-  sceneCadenceOn?: boolean;
-
-  textBrightness?: boolean;
-  textRssi?: boolean;
-  textVersion?: boolean;
-  showBulbsNumber?: boolean;
-  showMeshAddress?: boolean;
-  showMacAddress?: boolean;
-  /** picture and model at the left, the name at the right */
-  leftTypeRightName?: boolean;
-  isShowGroupIcon?: boolean;
-  iconCloudOffline?: Picture;
-  iconEditNode?: Picture;
-  iconEditNodeAttr?: Picture;
-  iconEditNodeAttrByUser?: Picture;
-  iconDel4Group?: Picture;
-  iconMove2Group?: Picture;
-  moveNode2Group?(node: ListedNode): void;
-  iconMoveUp?: Picture;
-  iconMoveDown?: Picture;
-  /** Both of a pair are needed. */
-  iconOnline?: Picture;
-  iconOffline?: Picture;
-  iconOn?: Picture;
-  iconOff?: Picture;
-  iconOpen?: Picture;
-  iconClose?: Picture;
-  iconNavForward?: Picture;
-  funcNavForward?(node: ListedNode): void;
-
-  isSwipeRightDel?: boolean;
-  isSwipeRightDel4Group?: boolean;
-  isSwipeRightDelForce?: boolean;
-  cbAfterDel4Group?(result: {isAllNodesRemoved: boolean}): void;
-}
 
 /** A node that the driver has taken in by itself. */
 export type ClaimedNodeRecord = Omit<DriverDevice, 'id' | 'rssi' | 'meshName'>;

@@ -10,7 +10,8 @@ import {Icon, Picture, Press, Row, SwipeRow, TickBox} from '../../../shell/widge
 import type {MeshNodeOnline, MeshNodeOta} from '../../../store/device/state';
 import type {NodeUpdate} from '../list/context';
 import type {NodeList} from '../list/instance';
-import type {ListedNode, MeshNodeListProps} from '../list/types';
+import type {MeshNodeListProps} from '../list/props';
+import type {ListedNode} from '../list/types';
 import {groupOfRow, marksText, modelText, nameText, type Updates} from './rowTexts';
 import {rowTools, stateText} from './rowTools';
 

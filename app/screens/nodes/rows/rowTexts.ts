@@ -12,7 +12,8 @@ import type {DeviceState, MeshNodeOta} from '../../../store/device/state';
 import {subString} from '../../../utils/displayWidth';
 import type {ListContext, NodeUpdate} from '../list/context';
 import {targetsOf} from '../list/dialogs';
-import type {BindTarget, ListedNode, MeshNodeListProps} from '../list/types';
+import type {MeshNodeListProps} from '../list/props';
+import type {BindTarget, ListedNode} from '../list/types';
 import {UNKNOWN_VERSION} from '../single/update';
 
 const NAME_WIDTH = 40;

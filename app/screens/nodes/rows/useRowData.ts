@@ -6,7 +6,8 @@ import {viewOf} from '../../../store/view';
 import {ALL_ROWS, type ListState, type RunState} from '../list/context';
 import {isRemote} from '../list/dialogs';
 import type {NodeList} from '../list/instance';
-import type {ListedNode, MeshNodeListProps} from '../list/types';
+import type {MeshNodeListProps} from '../list/props';
+import type {ListedNode} from '../list/types';
 import {looks, type NodeRowProps, type RowLook} from './NodeRow';
 import {boundText} from './rowTexts';
 
