@@ -80,3 +80,17 @@ test.each([
   expect(shines('Entrance 1')).toEqual([level]);
   end();
 });
+
+test.each(['Entrance 1', 'Office 1'])(
+  '%s shows the level that it was told, whichever network is open',
+  async (name) => {
+    const {phones, shines, end} = await openPhones(1, {...fast, request: () => ({there: 25, back: 1000})});
+    const [{lights, lamp, rowOf}] = phones;
+    lights.dim(lamp(name), 20);
+    await pass(5000);
+    lights.dim(lamp(name), 40);
+    await pass(5000);
+    expect([shines(name), rowOf(name).state]).toMatchObject([[40], {isOn: true, level: 40}]);
+    end();
+  },
+);

@@ -11,7 +11,6 @@ import type {DeviceState} from '../../store/device/state';
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 const EMAIL = 'installer@vorenta.example';
-const NETWORK = 'Ground floor';
 
 export interface Weather {
   /** ms that a request takes to the server, and its answer back; nothing where it is lost */
@@ -202,9 +201,7 @@ async function openPhone(cloud: MemoryCloud, weather: Weather) {
     async read() {
       for (const wishes of [lightWishes, groupWishes, areaWishes]) wishes.forgetFailures();
       await app.readNetworks(actions);
-      const {cloudId = 0} =
-        homeState(store.getState()).meshs.find(({c_client_config: client}) => client?.name === NETWORK) ?? {};
-      await app.readNetwork(actions, cloudId);
+      for (const {cloudId} of homeState(store.getState()).meshs) if (cloudId) await app.readNetwork(actions, cloudId);
       await app.readGroups(actions);
       await pages.first({});
       await list.reload();

@@ -6,7 +6,6 @@ import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
 import {type LightState, nodeWith, shinesLike, stateOfNode} from '../../../common/lightState';
-import {nodesOf} from '../../../common/nodeStatus';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -137,9 +136,8 @@ export const commandTo =
       if (result === true && !isTold && isKnownToShine()) result = await tell(context, home, {...node, o: 1}, false);
     }
     if (result === true && isKept) result = await keepSettings(actions, home, node);
-    // The store knows what was said of it meanwhile.
-    const {meshs} = homeState(getState());
-    const stored = isKept ? undefined : meshs.flatMap(nodesOf).find(({m}) => m === mac);
+    // Of lamps in the open network the store knows what was said meanwhile.
+    const stored = isKept ? undefined : homeState(getState()).meshFetched.find(({m}) => m === mac);
     if (result === true) mirror(stored ?? node);
     return result;
   };
