@@ -85,7 +85,7 @@ interface RowTexts {
 interface RowTools {
   /** The server has yet to learn of the node. */
   iconCloudOffline?: ReactElement;
-  /** open the dialogs for the name, and for the size and kind of the bulbs: as a factory sets them, or what users may change */
+  /** open the dialogs for the name, and for the bulbs: all that a factory sets, or what users may change */
   iconEditNode?: ReactElement;
   iconEditNodeAttr?: ReactElement;
   iconEditNodeAttrByUser?: ReactElement;
