@@ -98,3 +98,14 @@ it('takes over news of its lights, and leaves all others as they are', async () 
   expect(shown?.lights).toEqual([sampleNode(1), sampleNode(2, {l: 35})]);
   expect(shown?.lights?.[0]).toBe(before?.[0]);
 });
+
+it('keeps what became known while a page was on its way, until something newer is known', async () => {
+  const {pages, asked} = server();
+  const level = () => pages.find(sampleNode(1).m)?.l;
+  pages.first(noQuery);
+  pages.mirror([sampleNode(1, {l: 30})]);
+  await asked[0].answer(nodes(1, 3));
+  expect(level()).toBe(30);
+  pages.mirror([sampleNode(1, {l: 40})]);
+  expect(level()).toBe(40);
+});

@@ -42,8 +42,9 @@ export function createLightPages<Query extends object>(
   let since: MeshNode[] = [];
 
   function set(changes: Partial<LightPages>): void {
-    if (changes.isLoading) since = [];
-    pages = {...pages, ...changes, ...(changes.lights && {lights: withNews(changes.lights, since)})};
+    const isAnswer = changes.isLoading === false && changes.lights;
+    pages = {...pages, ...changes, ...(isAnswer && {lights: withNews(isAnswer, since)})};
+    if (changes.isLoading !== undefined) since = [];
     show(pages);
   }
 
