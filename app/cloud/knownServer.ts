@@ -3,31 +3,63 @@
 // user has said that it is the right one.
 
 import type {CloudNetwork} from '../common/cloudRecords';
-import {keysFromServer} from '../common/networksOfServer';
+import {isFormer, keysFromServer} from '../common/networksOfServer';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
 import {alerts} from '../platform/alerts';
 import {network} from '../platform/network';
 import {asRecord, asRecords} from '../store/device/input';
-import {keyOfRow} from '../store/device/networkMesh';
+import {isUsable, keyOfRow} from '../store/device/networkMesh';
+import {digestOfKey} from '../store/device/networkName';
 import {ServerFailure} from '../store/serverFailure';
+import {eventEmitter} from '../utils/eventEmitter';
 import {session} from './session';
 
 export interface NetworkListAnswer {
   data?: {rows?: CloudNetwork[]};
 }
+type ReadList = () => Promise<NetworkListAnswer>;
 
 const {networkListRequest} = config.api;
 
+let losses = 0;
+let isFollowing = false;
+
+function countLosses(): void {
+  if (isFollowing) return;
+  isFollowing = true;
+  network.onChange(({type}) => {
+    if (type === 'none') losses++;
+  });
+}
+
+/**
+ * Phones do not tell which network they are in, and report each change of its strength. One that has changed over without a
+ * loss has another address there.
+ */
+async function placeNow(): Promise<string> {
+  countLosses();
+  const [state, wifi] = await Promise.all([network.state(), network.wifi()].map((told) => told.catch(() => undefined)));
+  return JSON.stringify([state, wifi, losses]);
+}
+
+/** What is known of the server at a place; nothing while the user is being asked. */
 interface Verdict {
   isNow(): boolean;
-  isKnown: Promise<boolean>;
+  place: string;
+  isKnown?: boolean;
+  answer?: Promise<void>;
 }
 let verdict: Verdict | undefined;
-let isFollowing = false;
 
 const networksFromHere = () =>
   config.domain.startsWith('https:') || !config.token ? [] : keysFromServer(config.domain, config.loginName);
+
+const keysIn = (list: NetworkListAnswer) =>
+  (asRecords(asRecord<{rows: unknown}>(list?.data).rows) as CloudNetwork[]).filter(isUsable).map(keyOfRow);
+
+/** Whoever works in several houses finds servers with the same address there. */
+const isKnownKey = (key: string) => networksFromHere().includes(key) || isFormer(key, digestOfKey(key), config.domain);
 
 function askUser(): Promise<boolean> {
   return new Promise((resolve) =>
@@ -43,29 +75,36 @@ function askUser(): Promise<boolean> {
   );
 }
 
-const judge = (isKnown: Promise<boolean>): Verdict => ({isNow: session(), isKnown});
-
-async function obey({isNow, isKnown}: Verdict): Promise<void> {
-  if (!(await isKnown) || !isNow()) throw new ServerFailure({cause: 'This is another server.'});
+function ask(isNow: Verdict['isNow'], place: string): Verdict {
+  const asked: Verdict = {isNow, place};
+  asked.answer = askUser().then((isKnown) => {
+    asked.isKnown = isKnown;
+  });
+  return asked;
 }
 
-/** The list, if it comes from the server that it should. */
-export async function fromKnownServer(list: NetworkListAnswer): Promise<NetworkListAnswer> {
-  const keys = networksFromHere();
-  if (!keys.length) return list;
-  // In another network there is another server.
-  if (!isFollowing) {
-    isFollowing = true;
-    network.onChange(() => {
-      verdict = undefined;
-    });
+const stranger = () => new ServerFailure({cause: 'This is another server.'});
+
+/** The list, if it comes from a server that the phone or its user knows. */
+export async function listOfKnownServer(read: ReadList): Promise<NetworkListAnswer> {
+  const isNow = session();
+  for (;;) {
+    if (!networksFromHere().length) return read();
+    const place = await placeNow();
+    const list = await read();
+    if (keysIn(list).some(isKnownKey)) {
+      verdict = {isNow, place, isKnown: true};
+      return list;
+    }
+    // One that was known a moment ago may have lost its last network.
+    if (!verdict?.isNow() || verdict.place !== place) verdict = ask(isNow, place);
+    const own = verdict;
+    await own.answer;
+    // He may have come into another network before he has seen the question.
+    if (isNow() && place !== (await placeNow())) continue;
+    if (own.isKnown && isNow()) return list;
+    throw stranger();
   }
-  const rows = asRecords<CloudNetwork>(asRecord<{rows: unknown}>(list?.data).rows) as CloudNetwork[];
-  // One that was known a moment ago may have lost its last network.
-  if (rows.some((row) => keys.includes(keyOfRow(row)))) verdict = judge(Promise.resolve(true));
-  else if (!verdict?.isNow()) verdict = judge(askUser());
-  await obey(verdict);
-  return list;
 }
 
 /** Who logs in or out, or asks for the list, has to speak with a server that nobody knows yet. */
@@ -77,19 +116,28 @@ const isOpenToAll = (method: string, path: string) =>
 export const needsKnownServer = (method: string, path: string): boolean =>
   networksFromHere().length > 0 && !isOpenToAll(method, path);
 
-let reading: {isNow(): boolean; done: Promise<unknown>} | undefined;
+let reading: {isNow(): boolean; place: string; list: Promise<NetworkListAnswer>} | undefined;
 
 /** Rejects when the server is another one, or silent. */
-export async function untilKnown(readList: () => Promise<NetworkListAnswer>): Promise<void> {
+export async function untilKnown(read: ReadList): Promise<void> {
   if (!networksFromHere().length) return;
-  if (verdict?.isNow()) return obey(verdict);
-  if (!reading?.isNow()) {
-    const own = {isNow: session(), done: readList().then(fromKnownServer)};
-    reading = own;
-    const end = () => {
-      if (reading === own) reading = undefined;
-    };
-    own.done.then(end, end);
+  const place = await placeNow();
+  const isHere = <T extends Pick<Verdict, 'isNow' | 'place'>>(one: T | undefined): one is T =>
+    !!one?.isNow() && one.place === place;
+  if (!isHere(verdict)) {
+    if (!isHere(reading)) {
+      const own = {isNow: session(), place, list: read()};
+      reading = own;
+      const end = () => {
+        if (reading === own) reading = undefined;
+      };
+      own.list.then(end, end);
+    }
+    const {isNow, list} = reading;
+    const keys = keysIn(await list);
+    if (networksFromHere().some((key) => keys.includes(key))) verdict = {isNow, place, isKnown: true};
+    // What was to be sent is about other networks than the server has. Whoever reads them asks the user.
+    else eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
   }
-  await reading.done;
+  if (!isHere(verdict) || !verdict.isKnown) throw stranger();
 }

@@ -100,7 +100,7 @@ it('follows the server while it is there, and reads the state again when the app
 
   // The old connection may die without a word.
   heard.length = 0;
-  for (const type of ['wifi', 'cellular'] as const) goOver({type, isConnected: true});
+  for (const type of ['wifi', 'none', 'wifi'] as const) goOver({type, isConnected: type !== 'none'});
   await vi.waitFor(() => expect(heard.slice(0, 3)).toEqual(['gone', 'token t1', hello]));
   await vi.waitFor(() => expect(server.asked).toHaveLength(4));
 
@@ -111,14 +111,38 @@ it('follows the server while it is there, and reads the state again when the app
   // The next one takes five seconds to be there.
   server.asked.length = 0;
   const now = Date.now();
+  let isLate = true;
   io.use((_, next) => {
-    vi.spyOn(Date, 'now').mockReturnValue(now + 5000);
+    if (isLate) vi.spyOn(Date, 'now').mockReturnValue(now + 5000);
     next();
   });
   show(true);
   await vi.waitFor(() => expect(server.asked).toHaveLength(2));
   vi.restoreAllMocks();
+  isLate = false;
+  heard.length = 0;
   show(false);
+  await vi.waitFor(() => expect(heard).toContain('gone'));
   server.end();
   back();
 });
+
+it('gives its token to a server in the house as soon as that has shown who it is', async () => {
+  putInUse({domain: 'http://127.0.0.1', loginName: 'ann', token: 't2'});
+  const back = provide({
+    network: {state: async () => ({type: 'wifi', isConnected: true}), onChange: () => () => {}},
+  });
+  const row = {id: 8, netKey: 'C'.repeat(32), appKey: 'B'.repeat(32), name: 'Home'};
+  store.dispatch({type: 'UPDATE_DEVICES', payload: {data: {rows: [row]}}});
+  let isAwake = false;
+  const server = scriptServer(() => (isAwake ? {data: {rows: [row]}} : 'starting'));
+  const tokens: string[] = [];
+  io.on('connection', (socket) => void tokens.push(socket.handshake.auth.token));
+  show(true);
+  await vi.waitFor(() => expect(server.asked).toHaveLength(1));
+  isAwake = true;
+  await vi.waitFor(() => expect(tokens).toEqual(['t2']), 10_000);
+  show(false);
+  server.end();
+  back();
+}, 20_000);

@@ -23,6 +23,8 @@ export function socketAddress(server: string): string {
 
 /** ms; whoever is connected later than that after reading the state may have missed a report */
 export const LATE_MS = 3000;
+/** before a server that was not known is looked at again */
+const AGAIN_MS = 3000;
 
 interface Listener {
   /** projects of which the app wants to hear */
@@ -40,11 +42,15 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
     tryAllTransports: true,
     forceNew: true,
     // At each connection anew: the phone may be in another network.
-    auth: (give) =>
-      void untilServerKnown().then(
-        () => give({token: config.token}),
-        (error) => log.warn('The push channel waits for its server:', error),
-      ),
+    auth(give) {
+      const {engine} = socket.io;
+      const failed = (error: unknown) => {
+        log.warn('The push channel waits for its server:', error);
+        // The server would wait much longer for a word, and the next connection asks again.
+        setTimeout(() => engine.close(), AGAIN_MS);
+      };
+      void untilServerKnown().then(() => give({token: config.token}), failed);
+    },
   });
   let hasBeenUp = false;
   const changed = () => {
@@ -78,9 +84,10 @@ export function openChannel(listener: Listener): () => void {
 
   let lastType: NetworkState['type'] | undefined;
   async function open({type}: NetworkState) {
-    if (type === 'none') return;
-    if (lastType !== type && lastType !== undefined) connectAgain();
+    const isOther = lastType !== type && lastType !== undefined;
     lastType = type;
+    if (type === 'none') return;
+    if (isOther) connectAgain();
     if (isAsked || isClosed) return;
     isAsked = true;
     try {

@@ -3,7 +3,7 @@ import type {ControlledNode, MeshConfig, SnoEntry} from '../../common/records';
 import {config} from '../../configs/config';
 import type {Followed} from '../../store/device/configHistory';
 import {httpClient} from '../httpClient';
-import {fromKnownServer, type NetworkListAnswer} from '../knownServer';
+import {listOfKnownServer, type NetworkListAnswer} from '../knownServer';
 import {changesMembers, readMembers} from '../members';
 import {type MeshToUpload, writeMeshes} from './meshFile';
 
@@ -59,7 +59,7 @@ export const deviceService = {
   getDevices: (_: {perpage?: number; page?: number}): Promise<NetworkListAnswer> =>
     config.ipfsBackend
       ? Promise.reject({})
-      : get<NetworkListAnswer>(api.networkListRequest.path, {}).then(fromKnownServer),
+      : listOfKnownServer(() => get<NetworkListAnswer>(api.networkListRequest.path, {})),
   async updateDevicesFromData({data}: {data: DeviceFile; base?: MeshConfig[]; followed?: Followed}) {
     if (data?.p !== 'tf' || !data.device?.ndata) throw {};
     return data.device;

@@ -72,7 +72,7 @@ export function deviceReducer(
   if (next.ndata !== state.ndata) {
     after(() => {
       followMeshes(next.ndata);
-      noteNetworks(next.ndata);
+      noteNetworks(next);
     });
   }
   effects.forEach(after);

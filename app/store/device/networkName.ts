@@ -13,8 +13,9 @@ export const networkName = ({appServerAddr, cloudId}: Pick<MeshConfig, 'appServe
 let last = {key: '', digest: ''};
 
 /** A digest of its key, for what may be kept longer than the network: the key itself goes with that. */
-export function networkDigest(mesh: Parameters<typeof networkKey>[0]): string {
-  const key = networkKey(mesh);
+export const networkDigest = (mesh: Parameters<typeof networkKey>[0]): string => digestOfKey(networkKey(mesh));
+
+export function digestOfKey(key: string): string {
   if (key !== last.key) last = {key, digest: byteArray2HexString(cryptography.sha256(key)).slice(0, 16)};
   return last.digest;
 }

@@ -2,8 +2,10 @@ import {beforeEach, expect, test, vi} from 'vitest';
 import type {MeshConfig} from '../../common/records';
 import {putInUse} from '../../configs/inUse';
 import {buildWith} from '../../configs/testBuild';
+import {isUploadWaiting} from '../../screens/home/upload/waiting';
 import {string2HexString} from '../../utils/hex';
 import {deviceReducer} from './index';
+import {listedMeshes} from './meshes';
 import {
   localMesh,
   macOf,
@@ -155,6 +157,39 @@ test('a network that the server has lost stays while it holds a lamp whose key o
   const withNewLamp = {...b, b_virtual_screens: [sampleNode(5, {id: undefined})]};
   const next = run(sampleState([local, a, withNewLamp]), 'UPDATE_DEVICES', undefined, rows());
   expect(next.ndata.map(({sn}) => sn)).toEqual([undefined, b.sn]);
+});
+
+test('what waits for the server of one house does not go to that of another at the same address', () => {
+  putInUse({domain: 'http://192.168.1.10'});
+  const here = {appServerAddr: '192.168.1.10'};
+  const waiting = sampleMesh(2, {
+    ...here,
+    createType: 'offlineCreated',
+    b_virtual_screens: [sampleNode(5, {id: undefined})],
+  });
+  const made = sampleMesh(3, {...here, createType: 'offlineCreated', cloudId: undefined});
+  const renamed = sampleMesh(5, {...here, uploadName: true});
+  const state = sampleState([local, sampleMesh(1, here), waiting, made, renamed]);
+  const isWaiting = (device: DeviceState) => isUploadWaiting({device, user: {refusedUploads: []} as never});
+  const theirs = {...sampleMesh(4), cloudId: waiting.cloudId};
+
+  const there = run(state, 'UPDATE_DEVICES', undefined, rows(rowOf(theirs)));
+  expect([isWaiting(state), isWaiting(there)]).toEqual([true, false]);
+  expect(listedMeshes(there.ndata).map(({sn}) => sn)).toEqual([theirs.sn]);
+  const called = run(there, 'PUT_MESH_NAME', {cloudId: theirs.cloudId, name: 'Hotel'});
+  expect(called.ndata.filter(({c_client_config: {name}}) => name === 'Hotel').map(({sn}) => sn)).toEqual([theirs.sn]);
+
+  const back = run(called, 'UPDATE_DEVICES', undefined, rows(rowOf(a), rowOf(waiting), rowOf(renamed)));
+  expect(
+    listedMeshes(back.ndata)
+      .map(({sn}) => sn)
+      .sort(),
+  ).toEqual([a, waiting, made, renamed].map(({sn}) => sn));
+  expect([waiting, made, renamed].map(({sn}) => back.ndata.find((mesh) => mesh.sn === sn))).toMatchObject([
+    {b_virtual_screens: waiting.b_virtual_screens},
+    here,
+    {uploadName: true},
+  ]);
 });
 
 test('a record without a list of rows, or a row that cannot be told apart, changes no mesh', () => {

@@ -20,6 +20,7 @@ import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './netw
 import {getNewCurrent} from './newCurrent';
 import {withPhoneFields} from './phoneAddress';
 import {keptMeshes, noteSnos, withoutTwins} from './refresh';
+import {withServersApart} from './serversApart';
 import {takeFollowed, takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
 
@@ -85,22 +86,23 @@ const TOLD_MS = 5000;
 
 const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
 
-const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, after}) => {
+const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, after}) => {
   const {ndata: meshes, num} = asRecord(payload);
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
   if (shared.length) {
     if (data?.followed) {
-      return takeFollowed(state, shared, {base: data.base && soundMeshes(data.base), followed: data.followed});
+      return takeFollowed(given, shared, {base: data.base && soundMeshes(data.base), followed: data.followed});
     }
-    return takeShared(num === undefined ? state : {...state, needSave: false}, shared);
+    return takeShared(num === undefined ? given : {...given, needSave: false}, shared);
   }
   const rows = payload?.data?.rows;
   const listed = asRecords(rows);
   // An empty list says that the account has no network; a list of rubbish says nothing.
-  if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return state;
+  if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return given;
   const ids = new Set(listed.map(({id}) => id));
   const keys = new Set(listed.map(keyOfRow));
+  const state = put(given, 'ndata', withServersApart(given.ndata, new Set(listed.filter(isUsable).map(keyOfRow))));
   // The key tells a network, also when its server has got another address.
   const {ndata, formerSnos} = keptMeshes(
     {...state, ndata: withoutTwins(state.ndata)},
@@ -112,7 +114,7 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, afte
     if (place < 0) ndata.push(patch(newMeshFromNetwork(row, ndata, state), counts));
     else ndata[place] = patch(updatedFromNetwork(ndata[place], row), counts);
   }
-  const needSave = !sameValue(ndata, state.ndata);
+  const needSave = !sameValue(ndata, given.ndata);
   const before = currentMesh(state);
   // The mesh itself, not its place: another may stand there now.
   const {newCurrent} = getNewCurrent({ndata, meshs: validMeshes(ndata, state), before});
@@ -125,7 +127,7 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (state, {payload, data, afte
   return {
     ...state,
     current: newCurrent,
-    ndata: needSave ? ndata : state.ndata,
+    ndata: needSave ? ndata : given.ndata,
     formerSnos,
     needSave,
     pids: [...new Set(listed.flatMap(({pid}) => pid ?? []))],
@@ -142,7 +144,7 @@ const changeByCloudId =
     change: (mesh: MeshConfig, data: Partial<DataOf<T>>) => MeshConfig,
   ): DeviceCase<T> =>
   (state, {data: request}) => {
-    const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId;
+    const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId && isOwn(mesh);
     return put(
       state,
       'ndata',
