@@ -16,7 +16,10 @@ const page =
   });
 
 export const groupActions = {
-  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup),
+  /** `isNoted`: the phone has it already, and tells the server later where that gives no answer. */
+  createOneGroup: request('CREATE_ONE_GROUP', groupService.createOneGroup, ({isNoted}) =>
+    isNoted ? {suppressErrorToast: 'unanswered'} : {},
+  ),
   /** Tells the server how a group is set. Once it has agreed, the phone's record follows. */
   updateOneGroup: request('CLOUD_GROUP_UPDATE', groupService.updateOneGroup, ({group, isNoted}) => ({
     ...withData({group, isOnServer: true}),

@@ -26,6 +26,16 @@ const alarmFields = [
   'sceneId',
 ] as const;
 
+interface Quiet {
+  /** Nobody has pressed anything, so a failure is not shown. */
+  isAgain?: boolean;
+  /** The phone has noted it, and tells the server later where that gives no answer. */
+  isNoted?: boolean;
+}
+
+const hidden = ({isAgain, isNoted}: Quiet) =>
+  (isAgain || isNoted) && {suppressErrorToast: isAgain || ('unanswered' as const)};
+
 export const meshActions = {
   ...nodeEdits,
   refreshMeshNodesUnclaimed: request('REFRESH_MESH_NODES_UNCLAIMED', meshService.startScan),
@@ -50,17 +60,19 @@ export const meshActions = {
 
   cloudGroupAddNodes: request(
     'CLOUD_GROUP_ADD_NODES',
-    // `isAgain`: nobody has pressed anything, so a failure is not shown.
-    (asked: GroupMembers & {offlineNodesInAs?: MeshNode[]; isAgain?: boolean}) => meshService.cloudGroupAddNodes(asked),
-    ({groupId, groupAddress, nodes, offlineNodesInAs, isAgain}) => ({
+    (asked: GroupMembers & {offlineNodesInAs?: MeshNode[]} & Quiet) => meshService.cloudGroupAddNodes(asked),
+    ({groupId, groupAddress, nodes, offlineNodesInAs, ...quiet}) => ({
       ...withData({groupId, groupAddress, nodes, offlineNodesInAs}),
-      ...(isAgain && {suppressErrorToast: true}),
+      ...hidden(quiet),
     }),
   ),
   cloudGroupRemoveNodes: request(
     'CLOUD_GROUP_REMOVE_NODES',
-    meshService.cloudGroupRemoveNodes,
-    ({groupId, nodes, offlineNodeIds}) => withData({groupId, nodes, offlineNodeIds}),
+    (asked: GroupMembers & {offlineNodeIds?: number[]} & Quiet) => meshService.cloudGroupRemoveNodes(asked),
+    ({groupId, nodes, offlineNodeIds, ...quiet}) => ({
+      ...withData({groupId, nodes, offlineNodeIds}),
+      ...hidden(quiet),
+    }),
   ),
   blinkNode: request('BLINK_NODE', meshService.blinkNode, ({node}) => ({subject: node.n})),
   rebootNode: request('REBOOT_NODE', meshService.rebootNode),

@@ -73,7 +73,8 @@ async function getAllPages({pageSize = MANY, keyword}: GroupPage): Promise<Group
 }
 
 export const groupService = {
-  createOneGroup: ({groupName}: {groupName: string}) => post(api.createOneGroupPOST.path, {groupName}),
+  createOneGroup: ({groupName}: {groupName: string; isNoted?: boolean}) =>
+    post(api.createOneGroupPOST.path, {groupName}),
   updateOneGroup: (update: GroupUpdate) => put(api.updateOneGroupPUT.path, pick(update, updateFields)),
   getDisGroup: (query: GroupPage) => (query.page ? getPage(query) : getAllPages(query)),
   getGroupDetail: ({groupId, dynamicInfo}: {groupId: number; dynamicInfo?: unknown}) =>

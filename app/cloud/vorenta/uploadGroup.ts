@@ -18,6 +18,7 @@ interface Upload {
 
 /** names of groups that the server is making */
 const underWay = new Set<string>();
+export const isBeingMade = ({name}: Pick<MeshGroup, 'name'>): boolean => underWay.has(name);
 
 /** What the server is told of a group that it has just learned of. */
 export const settingsOf = (group: MeshGroup, groupId: number) => ({
@@ -42,14 +43,14 @@ export function renameGroup(
 }
 
 async function create({actions, groupSelected: group, nodesFetched}: Upload): Promise<void> {
-  const answer = await outcome(actions.createOneGroup, {groupName: group.name});
+  const answer = await outcome(actions.createOneGroup, {groupName: group.name, isNoted: true});
   const {groupId} = asRecord<{groupId: number}>(asRecord<{data: unknown}>(answer).data);
   const nodes = getNodesInGroup({group, nodesFetched}).filter(({id}) => id);
   if (groupId && nodes.length) {
     await outcome(actions.cloudGroupAddNodes, {groupId, groupAddress: group.group_address, nodes});
   }
   if (groupId && group.chnCfg) await outcome(actions.updateOneGroup, settingsOf(group, groupId));
-  actions.updateDisGroup({});
+  await new Promise((resolve, reject) => actions.updateDisGroup({}, resolve, reject));
 }
 
 /** A group that was just made on the phone is for the other phones of the account too. */

@@ -1,5 +1,6 @@
-// What the server has yet to learn: who has joined, and who has left, while it gave no answer.
+// What the server has yet to learn: who has joined, who has left, and which groups there are, since it gave no answer.
 
+import {tellGroups} from '../../cloud/vorenta/lateGroups';
 import {tellReleases} from '../../cloud/vorenta/lateReleases';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
@@ -28,5 +29,6 @@ export async function tellServer(context: ClaimContext): Promise<void> {
     await register(context, mesh, nodes).then(keepIds, note);
   }
   await tellReleases(context).catch(note);
+  await tellGroups(context).catch(note);
   if (failures.length) throw failures[0];
 }

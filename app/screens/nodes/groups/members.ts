@@ -13,6 +13,7 @@ import {holdRadio} from '../../../mesh/holdRadio';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
+import {isUnanswered} from '../../../store/serverFailure';
 import {messageOf} from '../../../utils/messageOf';
 import {sayNotConnected} from '../../../utils/nextStep';
 import {say} from '../../../utils/say';
@@ -101,10 +102,10 @@ function lookOfEnd({run}: ListContext, nodes: readonly MeshNode[], done: readonl
   return {isError: true, ms: 4000, more};
 }
 
-/** Tells the server. What it does not take still waits in the group's record for the next upload. */
+/** Tells the server. What it does not take still waits in the group's record, and is told later. */
 async function tellServer(
   {actions}: ListContext,
-  request: (group: {groupId: number}) => Promise<unknown>,
+  request: (how: {groupId: number; isNoted: true}) => Promise<unknown>,
   {
     group,
     look,
@@ -116,9 +117,11 @@ async function tellServer(
   },
 ): Promise<void> {
   try {
-    await request({groupId: Number(group.id)});
+    await request({groupId: Number(group.id), isNoted: true});
   } catch (failure) {
     log.warn(`The server has not changed the group ${group.name}:`, failure);
+    // The lamps have agreed.
+    if (isUnanswered(failure)) return say(texts.done, look);
     return say(texts.failed, {isError: true, about: group.name});
   }
   const end = () => say(texts.done, look);
@@ -183,7 +186,7 @@ export async function addNodes2Group(
   say('Adding', {ms: SERVER_MS});
   await tellServer(
     context,
-    ({groupId}) => outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, nodes: added.map(context.current)}),
+    (how) => outcome(actions.cloudGroupAddNodes, {...how, groupAddress, nodes: added.map(context.current)}),
     {group, look, texts: {done, failed: 'SomeAddFail'}},
   );
 }
@@ -236,7 +239,7 @@ export async function del4Group(
     return false;
   }
   say('Removing', {ms: SERVER_MS});
-  await tellServer(context, ({groupId}) => outcome(actions.cloudGroupRemoveNodes, {groupId, nodes: removed}), {
+  await tellServer(context, (how) => outcome(actions.cloudGroupRemoveNodes, {...how, nodes: removed}), {
     group,
     look,
     texts: {done, failed: 'SomeDeviceRemoveFromGroupFailed'},
