@@ -113,6 +113,7 @@ const meshFields: Fields = {
   uploadDeleteNodeIds: list(id, MOST_DEVICES),
   uploadDeleteGroupIds: list(id, MOST_DEVICES),
   uploadDeleteKinds: record({}, text(20)),
+  uploadDeleteKeys: record({}, text(40)),
   uploadName: flag,
   uploadNames: list(text(40), MOST_DEVICES),
   uploadDeletion: flag,

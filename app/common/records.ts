@@ -200,9 +200,10 @@ export interface MeshConfig {
   meshSnoOfApp?: number;
   snos?: SnoEntry[];
   ivIndex?: number;
-  /** ids on the server of devices removed here, which it has yet to learn of, and their kinds */
+  /** ids on the server of devices removed here, which it has yet to learn of, with the kind and the key that each had */
   uploadDeleteNodeIds?: number[];
   uploadDeleteKinds?: Record<number, NodeKind>;
+  uploadDeleteKeys?: Record<number, string>;
   uploadDeleteGroupIds?: number[];
   /** renamed here, as the server has yet to learn: the network itself, and devices by their MACs */
   uploadName?: boolean;

@@ -1,9 +1,12 @@
 // Devices that have left while the server gave no answer: it learns of them later.
 
-import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
+import type {NetworkDetail} from '../../common/cloudRecords';
 import type {MeshConfig} from '../../common/records';
+import {asRecord} from '../../store/device/input';
 import {isPrivate, listedMeshes} from '../../store/device/meshes';
+import {goneIn, removedIn} from '../../store/device/removedDevices';
 import type {Actions} from '../actions';
+import {deviceService} from '../services/deviceService';
 import {requests} from './requests';
 
 interface Surroundings {
@@ -11,29 +14,26 @@ interface Surroundings {
   actions: Pick<Actions, 'clearAllUploadDeleteNodeIds'>;
 }
 
-const membersOf = (mesh: MeshConfig) => [...nodesOf(mesh), ...gatewaysOf(mesh)];
-
 /** A network that was made without an account is uploaded as a whole, when the user wants that. */
 const hasReleases = (mesh: MeshConfig) => !!mesh.uploadDeleteNodeIds?.length && !!mesh.cloudId && !isPrivate(mesh);
 
-/** Rejects when the server does not take it now. */
+/**
+ * Rejects when the server does not take it now. It is asked first whom it still has: another phone may have claimed one of
+ * them anew, which would lose its place in the network.
+ */
 export async function tellReleases({view, actions}: Surroundings): Promise<void> {
-  const {device, isCloudLogin} = view();
-  const meshes = isCloudLogin ? listedMeshes(device.ndata) : [];
-  const late = meshes.filter(hasReleases);
-  if (!late.length) return;
-  const kept = new Set(meshes.flatMap(membersOf).map(({id}) => id));
-  for (const mesh of late) {
-    // Who has joined again may have the same id there; nobody knows while one is missing.
-    if (membersOf(mesh).some(({id}) => id === undefined)) continue;
-    const ids = mesh.uploadDeleteNodeIds ?? [];
-    const back = ids.filter((id) => kept.has(id));
-    if (back.length) actions.clearAllUploadDeleteNodeIds(back);
-    const kindOf = (id: number) => mesh.uploadDeleteKinds?.[id] ?? 'light';
-    const gone = ids.filter((id) => !kept.has(id));
-    for (const nodeType of new Set(gone.map(kindOf))) {
-      const offlineNodeIds = gone.filter((id) => kindOf(id) === nodeType);
-      await requests.fetchDelNodes({networkId: mesh.cloudId, nodeType, offlineNodeIds});
+  const late = () => (view().isCloudLogin ? listedMeshes(view().device.ndata).filter(hasReleases) : []);
+  for (const {cloudId} of late()) {
+    const {data} = await deviceService.getDevConfig(cloudId);
+    const detail = asRecord<NetworkDetail>(data);
+    const mesh = late().find((each) => each.cloudId === cloudId);
+    if (!mesh) continue;
+    const gone = goneIn(detail, mesh);
+    if (gone.length) actions.clearAllUploadDeleteNodeIds(gone);
+    const left = removedIn(detail, mesh);
+    for (const nodeType of new Set(left.map(({kind}) => kind))) {
+      const offlineNodeIds = left.flatMap(({kind, device: {id}}) => (kind === nodeType && id ? id : []));
+      await requests.fetchDelNodes({networkId: cloudId, nodeType, offlineNodeIds});
       actions.clearAllUploadDeleteNodeIds(offlineNodeIds);
     }
   }

@@ -20,13 +20,14 @@ type Refusal = 'silent' | 'forbidden' | 'refused' | 'wordless';
 /** The part of the server that claims need. `refusals`: by the end of a path, how it is answered. */
 function createCloud(isInUse: boolean) {
   let nextAddress = FIRST_ADDRESS;
-  const nodes: {id: number; macAddress: string; unicastAddress: string}[] = [];
+  const nodes: {id: number; macAddress: string; unicastAddress: string; nodeInfo?: string}[] = [];
   const refusals = new Map<string, Refusal>();
   /** ends of the paths that were asked for */
   const asked: string[] = [];
 
   const answers: Record<string, (body: {count: number; nodes: typeof nodes; nodeIds: number[]}) => unknown> = {
     check: () => ({}),
+    detail: () => ({lights: nodes, sensors: [], flexModules: [], gateways: []}),
     nodeAddress({count}) {
       nextAddress += count;
       return {nodeAddrOffset: nextAddress - count};

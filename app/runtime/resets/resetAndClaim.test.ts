@@ -215,9 +215,10 @@ test.each([
       },
     });
     app.actions.saveGotDataFromServer(true);
+    const mac = 'A4:C1:38:00:10:05';
+    app.cloud.nodes.push({id: 5, macAddress: mac, unicastAddress: '0x0005'});
     if (refusal) app.cloud.refusals.set('deleteNode', refusal);
     if (refusal === 'silent') app.cloud.refusals.set('check', refusal);
-    const mac = 'A4:C1:38:00:10:05';
     const {page, run} = await openPage(app, {mac, btMac: undefined});
     expect(await run()).toEqual({result: 'done'});
     page.close();
@@ -230,8 +231,36 @@ test.each([
     if (refusal === 'refused') for (const isThere of [false, true]) app.actions.saveGotDataFromServer(isThere);
     await pass(20_000);
     expect(app.mesh().uploadDeleteNodeIds ?? []).toEqual([]);
+    expect(app.cloud.nodes.some(({id}) => id === 5)).toBe(false);
   },
 );
+
+test('a lamp that was reset without internet and then claimed by another phone stays in the network', async () => {
+  const mac = 'A4:C1:38:00:10:05';
+  const app = await startClaiming({
+    isCloudLogin: true,
+    prepare(mesh) {
+      for (const node of mesh.b_virtual_screens) node.id = node.a;
+    },
+  });
+  app.actions.saveGotDataFromServer(true);
+  for (const work of ['check', 'deleteNode', 'detail']) app.cloud.refusals.set(work, 'silent');
+  const {page, run} = await openPage(app, {mac, btMac: undefined});
+  expect(await run()).toEqual({result: 'done'});
+  page.close();
+  // The server knows it by the same id.
+  const anew = {
+    id: 5,
+    macAddress: mac,
+    unicastAddress: '0x0020',
+    nodeInfo: `20000100${'5C'.repeat(16)}1800E50201000100`,
+  };
+  app.cloud.nodes.push(anew);
+  app.cloud.refusals.clear();
+  await pass(30_000);
+  expect(app.cloud.nodes).toContain(anew);
+  expect(app.mesh().uploadDeleteNodeIds).toEqual([]);
+});
 
 test('of several devices each is reset as what it is; one that does not answer stays ticked', async () => {
   const app = await startClaiming({isCloudLogin: true});

@@ -38,6 +38,9 @@ function keysIn(nodeInfo: unknown, isPlaceholder = false): (Keys & {pid: number}
   return {k: i.slice(8, 40), e: bytes[2] || 1, i, if: isPlaceholder ? 1 : 0, pid: bytes[24] | (bytes[25] << 8)};
 }
 
+/** The device key, when it is told. */
+export const keyIn = (nodeInfo: unknown): string | undefined => keysIn(nodeInfo)?.k;
+
 /** The server's node info; else what the phone knows, which may be the only place that holds the device key. */
 const keysOf = (nodeInfo: unknown, known: MeshNode | undefined, placeholder: string) =>
   keysIn(nodeInfo) ??

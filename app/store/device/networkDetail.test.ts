@@ -166,6 +166,16 @@ test('a device that was removed here does not come back before the server knows 
   ]);
 });
 
+test('a lamp that was removed here and claimed anew by another phone is listed again', () => {
+  const before = sampleState([sampleMesh(1, {b_virtual_screens: [sampleNode(5, {id: 1005, k: '5C'.repeat(16)})]})]);
+  const removed = run(before, 'UNCLAIM_MESH_NODE', {m: macOf(5), id: 1005, k: '5C'.repeat(16), isCloudLogin: false});
+  const listed = (key: string) => {
+    const lights = [light(5, {nodeInfo: nodeInfo('0100').replace(KEY, key)})];
+    return run(removed, 'GET_DEVICES_CONFIG', undefined, answer({lights})).ndata[0].b_virtual_screens.length;
+  };
+  expect([listed('5c'.repeat(16)), listed(KEY)]).toEqual([0, 1]);
+});
+
 test('a removed gateway takes no light with it that has the same number on the server', () => {
   const gateway = {id: 1005, macAddress: macOf(70), unicastAddress: 70};
   const before = sampleState([sampleMesh(1, {gateways: [sampleNode(70, {id: 1005, t: 64})]})]);

@@ -4,17 +4,20 @@
 import type {CloudSensor, NetworkDetail} from '../../common/cloudRecords';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import type {MeshConfig, MeshNode} from '../../common/records';
-import {macOfRow} from './cloudNodes';
+import {keyIn, macOfRow} from './cloudNodes';
 import {asRecords, isRecord} from './input';
 import {patch} from './keep';
 
 export function queueRemoved(mesh: MeshConfig, nodes: readonly Partial<MeshNode>[]): MeshConfig {
-  const removed = nodes.flatMap((node) => (node.id ? {id: node.id, kind: getModelIdStringType({node})} : []));
+  const removed = nodes.flatMap((node) => (node.id ? [{...node, id: node.id}] : []));
   if (!removed.length) return mesh;
+  const kinds = removed.map((node) => [node.id, getModelIdStringType({node})]);
+  const keys = removed.map(({id, k = ''}) => [id, k]);
   return {
     ...mesh,
     uploadDeleteNodeIds: [...(mesh.uploadDeleteNodeIds ?? []), ...removed.map(({id}) => id)],
-    uploadDeleteKinds: {...mesh.uploadDeleteKinds, ...Object.fromEntries(removed.map(({id, kind}) => [id, kind]))},
+    uploadDeleteKinds: {...mesh.uploadDeleteKinds, ...Object.fromEntries(kinds)},
+    uploadDeleteKeys: {...mesh.uploadDeleteKeys, ...Object.fromEntries(keys)},
   };
 }
 
@@ -24,6 +27,7 @@ export function forgetRemoved(mesh: MeshConfig, sent: ReadonlySet<unknown> | und
   return patch(mesh, {
     uploadDeleteNodeIds,
     uploadDeleteKinds: uploadDeleteNodeIds.length ? mesh.uploadDeleteKinds : undefined,
+    uploadDeleteKeys: uploadDeleteNodeIds.length ? mesh.uploadDeleteKeys : undefined,
   });
 }
 
@@ -49,6 +53,16 @@ export function goneIn(detail: Partial<NetworkDetail>, mesh: MeshConfig): number
 /** Earlier versions kept no kind. */
 const kindOf = ({uploadDeleteKinds}: MeshConfig, id: number): NodeKind => uploadDeleteKinds?.[id] ?? 'light';
 
+/**
+ * Another phone may have claimed it anew since it left here, and the server then lists it under the id that it had. Each claim
+ * gives a device another key.
+ */
+function isBack({uploadDeleteKeys}: MeshConfig, {id, nodeInfo}: Partial<CloudSensor>): boolean {
+  const left = id !== undefined && uploadDeleteKeys?.[id];
+  const key = keyIn(nodeInfo);
+  return !!left && !!key && left.toUpperCase() !== key.toUpperCase();
+}
+
 /** What the server still lists of them. */
 export function removedIn(
   {lights, sensors, flexModules, gateways}: Partial<NetworkDetail>,
@@ -58,6 +72,6 @@ export function removedIn(
   return [...new Set(mesh.uploadDeleteNodeIds)].flatMap((removed) => {
     const kind = kindOf(mesh, removed);
     const listed = listsOf[kind].flatMap((list) => asRecords<CloudSensor>(lists[list]));
-    return listed.filter(({id}) => id === removed).map((device) => ({kind, device}));
+    return listed.filter((row) => row.id === removed && !isBack(mesh, row)).map((device) => ({kind, device}));
   });
 }
