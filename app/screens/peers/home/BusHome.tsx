@@ -73,7 +73,11 @@ const Controls = (props: BusHomeProps) => {
   const play = (scene: ProgramList, index: number) => {
     if (!nodes.length) return addLamps();
     selection.chooseScene(index);
-    if (playProgram) return void playProgram(scene);
+    if (playProgram) {
+      const part = scene.b_program_parts.find(({a}) => !node || a === node.a);
+      if (part) setBrightness(part.b);
+      return void playProgram(scene);
+    }
     const number = numberOf?.(scene, index);
     if (number !== undefined) command({name: 'changeScene', scene: number});
   };

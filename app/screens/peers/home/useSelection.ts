@@ -57,6 +57,12 @@ export function useSelection(brightnessFound: (percent: number) => void) {
     if (!hasBegun.current || !hadGroup) chooseGroup((group ?? groups[0])?.name);
     hasBegun.current = true;
   }, [groups]);
+  // The server may name the members of a group later than the group.
+  const hasParts = partsOf(group).length > 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first ones alone
+  useEffect(() => {
+    if (hasParts) brightnessFound(partsOf(group)[0].b);
+  }, [hasParts]);
   const isGone = !!programs.length && sceneId >= programs.length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each that is gone
   useEffect(() => {
