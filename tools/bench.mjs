@@ -8,6 +8,9 @@ import {build, temporaryFolder} from './build.mjs';
 import {benchPhone} from './phone.mjs';
 import {giveUp, installChromium, installPackages, root} from './prepare.mjs';
 
+/** What the first load was when it was looked at last, kB. A line that brings more than it needs shows beside it. */
+const FIRST_LOAD_WAS = 496;
+
 const folder = temporaryFolder();
 
 async function builtApp(name, platforms, isSimulated) {
@@ -35,12 +38,11 @@ process.env.CHROMIUM = await installChromium();
 const release = await builtApp('release', ['web', 'android'], false);
 const firstScripts = readFileSync(join(release, 'index.html'), 'utf8').matchAll(/<script src="([^"]+)"/g);
 const bytecode = readdirSync(release, {recursive: true}).filter((name) => name.endsWith('.hbc'));
-console.log(
-  `scripts before the first list, compressed (480): ${kilobytes(
-    release,
-    [...firstScripts].map(([, name]) => name),
-  )} kB`,
+const firstLoad = kilobytes(
+  release,
+  [...firstScripts].map(([, name]) => name),
 );
+console.log(`scripts before the first list, compressed: ${firstLoad} kB (was ${FIRST_LOAD_WAS})`);
 console.log(`bytecode for Android, compressed: ${kilobytes(release, bytecode)} kB`);
 
 const APP_BUILD = await builtApp('simulated', ['web'], true);

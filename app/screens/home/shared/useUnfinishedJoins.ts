@@ -15,7 +15,7 @@ export function useUnfinishedJoins(): void {
   const {getState} = useStore<RootState>();
   const isDue = useSelector(areDue);
   useEffect(() => {
-    // Few starts need it.
-    if (isDue) void import('../../nodes/operations').then(({finishJoins}) => finishJoins({getState, actions}));
+    // Few starts need it. It comes with the pages of devices: what two scripts share, the first load would carry.
+    if (isDue) void import('../../deviceScreens').then(({finishJoins}) => finishJoins({getState, actions}));
   }, [isDue, getState, actions]);
 }
