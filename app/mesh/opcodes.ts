@@ -1,6 +1,8 @@
 // Opcodes of Bluetooth mesh messages as whole numbers: the octets as sent, read little-endian. 0x0182 goes on the air as
 // 82 01; a vendor opcode carries its company id above the first octet.
 
+import {genericMessages} from './genericMessages';
+
 /**
  * The messages of the standard, and of company 0x0211 for provisioning. A question changes nothing, and everybody who hears
  * it answers. Of a command that lamps may be told without answering there follow that kind of it, and the answer.
@@ -110,51 +112,7 @@ export const messages = {
   BRIDGE_CAPABILITY_GET: [0x7abf, 'question'],
   BRIDGE_CAPABILITY_STATUS: [0x7bbf],
 
-  // generic models
-  G_ONOFF_GET: [0x0182, 'question'],
-  G_ONOFF_SET: [0x0282, 'G_ONOFF_SET_NOACK', 'G_ONOFF_STATUS'],
-  G_ONOFF_SET_NOACK: [0x0382],
-  G_ONOFF_STATUS: [0x0482],
-  G_LEVEL_GET: [0x0582, 'question'],
-  G_LEVEL_SET: [0x0682, 'G_LEVEL_SET_NOACK', 'G_LEVEL_STATUS'],
-  G_LEVEL_SET_NOACK: [0x0782],
-  G_LEVEL_STATUS: [0x0882],
-  G_DELTA_SET: [0x0982, 'G_DELTA_SET_NOACK', 'G_LEVEL_STATUS'],
-  G_DELTA_SET_NOACK: [0x0a82],
-  G_MOVE_SET: [0x0b82, 'G_MOVE_SET_NOACK', 'G_LEVEL_STATUS'],
-  G_MOVE_SET_NOACK: [0x0c82],
-  G_DEF_TRANS_TIME_GET: [0x0d82, 'question'],
-  G_DEF_TRANS_TIME_SET: [0x0e82, 'G_DEF_TRANS_TIME_SET_NOACK', 'G_DEF_TRANS_TIME_STATUS'],
-  G_DEF_TRANS_TIME_SET_NOACK: [0x0f82],
-  G_DEF_TRANS_TIME_STATUS: [0x1082],
-  G_ON_POWER_UP_GET: [0x1182, 'question'],
-  G_ON_POWER_UP_STATUS: [0x1282],
-  G_ON_POWER_UP_SET: [0x1382, 'G_ON_POWER_UP_SET_NOACK', 'G_ON_POWER_UP_STATUS'],
-  G_ON_POWER_UP_SET_NOACK: [0x1482],
-  G_POWER_LEVEL_GET: [0x1582, 'question'],
-  G_POWER_LEVEL_SET: [0x1682, 'G_POWER_LEVEL_SET_NOACK', 'G_POWER_LEVEL_STATUS'],
-  G_POWER_LEVEL_SET_NOACK: [0x1782],
-  G_POWER_LEVEL_STATUS: [0x1882],
-  G_POWER_LEVEL_LAST_GET: [0x1982, 'question'],
-  G_POWER_LEVEL_LAST_STATUS: [0x1a82],
-  G_POWER_DEF_GET: [0x1b82, 'question'],
-  G_POWER_DEF_STATUS: [0x1c82],
-  G_POWER_LEVEL_RANGE_GET: [0x1d82, 'question'],
-  G_POWER_LEVEL_RANGE_STATUS: [0x1e82],
-  G_POWER_DEF_SET: [0x1f82, 'G_POWER_DEF_SET_NOACK', 'G_POWER_DEF_STATUS'],
-  G_POWER_DEF_SET_NOACK: [0x2082],
-  G_POWER_LEVEL_RANGE_SET: [0x2182, 'G_POWER_LEVEL_RANGE_SET_NOACK', 'G_POWER_LEVEL_RANGE_STATUS'],
-  G_POWER_LEVEL_RANGE_SET_NOACK: [0x2282],
-  G_BATTERY_GET: [0x2382, 'question'],
-  G_BATTERY_STATUS: [0x2482],
-  G_LOCATION_GLOBAL_GET: [0x2582, 'question'],
-  G_LOCATION_GLOBAL_STATUS: [0x40],
-  G_LOCATION_LOCAL_GET: [0x2682, 'question'],
-  G_LOCATION_LOCAL_STATUS: [0x2782],
-  G_LOCATION_GLOBAL_SET: [0x41, 'G_LOCATION_GLOBAL_SET_NOACK', 'G_LOCATION_GLOBAL_STATUS'],
-  G_LOCATION_GLOBAL_SET_NOACK: [0x42],
-  G_LOCATION_LOCAL_SET: [0x2882, 'G_LOCATION_LOCAL_SET_NOACK', 'G_LOCATION_LOCAL_STATUS'],
-  G_LOCATION_LOCAL_SET_NOACK: [0x2982],
+  ...genericMessages,
 
   // light models
   LIGHTNESS_GET: [0x4b82, 'question'],

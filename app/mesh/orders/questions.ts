@@ -2,7 +2,7 @@
 
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
-import {meshOpcodes} from '../opcodes';
+import {genericMessages} from '../genericMessages';
 import type {createAnswers} from './answers';
 import type {createHearing} from './hearing';
 import type {Lamp, Lamps} from './lamps';
@@ -109,7 +109,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       // Nobody waits for so many, and more questions would hold up answers that are still on their way.
       const isPatient = ({order}: Lamp) => !order && length > MANY;
       lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address)));
-      const opcode = asked[0]?.said.isOn ? meshOpcodes.G_LEVEL_GET : meshOpcodes.G_ONOFF_GET;
+      const [opcode] = genericMessages[asked[0]?.said.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
       return () => driver.sendCommand({opcode, meshAddress, valueArray: [], isInTurn: !!driver.inTurn});
     },
   };

@@ -1,5 +1,5 @@
 import {isVorenta} from '../../../configs/project';
-import {meshOpcodes} from '../../../mesh/opcodes';
+import {genericMessages} from '../../../mesh/genericMessages';
 import {sayNotConnected} from '../../../utils/nextStep';
 import type {ListContext} from '../list/context';
 import type {ListedNode} from '../list/types';
@@ -24,7 +24,7 @@ export function createPower(context: ListContext) {
     const value = on ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
     if (isVorenta()) {
       driver.sendCommand({
-        opcode: meshOpcodes.G_ONOFF_SET_NOACK,
+        opcode: genericMessages.G_ONOFF_SET_NOACK[0],
         meshAddress,
         valueArray: [value, tid],
         tidPosition: 1,
