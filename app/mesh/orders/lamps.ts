@@ -3,10 +3,54 @@
 import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 import type {createHearing} from './hearing';
-import type {Answers, Lamp, Presser} from './lamp';
 import type {createLevelTrust} from './levelTrust';
 import {type Happening, isStage, type Stage, whatFollows} from './life';
-import type {LampOrder} from './types';
+import type {LampOrder, Outcome, State} from './types';
+
+/** Answers of many to one question. */
+export interface Answers {
+  /** So many were asked that one says little of how long another takes alone. */
+  areMany: boolean;
+  askedAt: number;
+  lastAt: number;
+  /** when none is expected any more */
+  endAt: number;
+}
+
+export interface Lamp {
+  /** known: nobody wants anything of it, but what it says before `due` may be an old answer. */
+  stage: Stage | 'known';
+  /** when it may be asked, or asked again */
+  due: number;
+  address: number;
+  /** that it was told or is asked by; its own address when that is done alone */
+  group: number;
+  /** how many hear that, itself included */
+  company: number;
+  /** absent: nobody wants anything of it */
+  order?: LampOrder;
+  /** absent when nobody waits any more */
+  end?(outcome: Outcome): void;
+  /** hears the end then */
+  later?(outcome: Outcome): void;
+  /** The last question went to many, whose answers are let through before the next one. */
+  answers?: Answers;
+  /** levels that it was to have before this; one of them it has */
+  before: readonly number[];
+  asks: number;
+  /** time of the first of these questions that went to few */
+  askedAt: number;
+  tells: number;
+  toldAt: number;
+  /** questions since it was told, however often the link has changed */
+  silence: number;
+  /** since it was told last */
+  said: State;
+  /** what it said before it was asked this time */
+  was: State;
+  /** It was on: one question does, in turn whether it still is, and how brightly. */
+  isGlance?: 'on' | 'level';
+}
 
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
@@ -18,7 +62,9 @@ const MISSED = 4;
 const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
 const LONGEST_GAP_MS = 2000;
-const MOST_FORMER = 3;
+/** share of many that may still be silent when nobody waits any longer */
+const MOST_LATE = 2 / 3;
+const MOST_BEFORE = 3;
 /** so many answers to one question come in a crowd */
 const MANY = 10;
 
@@ -63,16 +109,17 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     }
     lamp.stage = 'known';
     lamp.due = uptime() + Math.max(LATE_MS, 2 * hearing.waitFor(lamp.address));
-    if (next === 'silent') lamp.state = {};
-    if (next === 'obeyed') lamp.state = lamp.order ?? lamp.state;
-    lamp.presser?.learn(next);
-    lamp.presser = undefined;
+    if (next === 'silent') lamp.said = {};
+    if (next === 'obeyed') lamp.said = lamp.order ?? lamp.said;
+    const over = lamp.end ?? lamp.later;
+    over?.(next);
+    lamp.end = undefined;
   }
 
   /** Whatever was wanted of the lamp before is over. */
   function begin(address: number, stage: Stage, more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
-    const levels = [...(last?.formerLevels ?? []), ...[last?.order?.level ?? []].flat()];
+    const before = [...(last?.before ?? []), ...[last?.order?.level ?? []].flat()].slice(-MOST_BEFORE);
     const fresh = {
       due: uptime(),
       group: address,
@@ -81,10 +128,10 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       askedAt: 0,
       tells: 0,
       toldAt: 0,
-      asksSinceTold: 0,
-      state: {},
-      formerState: last?.state ?? {},
-      formerLevels: levels.slice(-MOST_FORMER),
+      silence: 0,
+      said: {},
+      was: last?.said ?? {},
+      before,
     };
     const lamp: Lamp = {stage, address, ...fresh, ...more};
     if (last) happen(last, 'newer order');
@@ -99,6 +146,21 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamp.asks = 0;
   }
 
+  /** Whoever waits for these of the lamps hears an outcome now. Gives the true ones; the others count as obeyed. */
+  function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: Lamp) => Outcome): Promise<Outcome[]> {
+    const waiting = some.filter(({end}) => end);
+    for (const lamp of waiting) {
+      lamp.end?.(outcomeOf(lamp));
+      lamp.end = undefined;
+    }
+    const endOf = (lamp: Lamp) =>
+      new Promise<Outcome>((later) => {
+        if (waiting.includes(lamp)) lamp.later = later;
+        else later('obeyed');
+      });
+    return Promise.all(all.map(endOf));
+  }
+
   return {
     get: (address: number) => lamps.get(address),
     open,
@@ -111,19 +173,19 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     expectMore,
 
     /** Gives its order to the lamp, in place of the one before. */
-    order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company'>, learn: Presser['learn']): Lamp =>
-      begin(order.address, 'waiting', {order, ...where, presser: {isWaiting: true, learn}}),
+    order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company' | 'end'>): Lamp =>
+      begin(order.address, 'waiting', {order, ...where}),
 
     /** What it was told, where it has yet to answer and nobody waits for it any more. */
     lateOrder(address: number): LampOrder | undefined {
       const lamp = lamps.get(address);
-      return lamp?.presser && !lamp.presser.isWaiting ? lamp.order : undefined;
+      return lamp?.later && lamp.stage !== 'known' ? lamp.order : undefined;
     },
 
     /** It has been given up, and has said nothing since. */
     isSilent(address: number): boolean {
-      const {stage, state} = lamps.get(address) ?? {};
-      return stage === 'known' && state?.isOn === undefined;
+      const {stage, said} = lamps.get(address) ?? {};
+      return stage === 'known' && said?.isOn === undefined;
     },
 
     /** Asks what is thought to be known, unless an order is under way. */
@@ -142,20 +204,20 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         return;
       }
       const lamp = ask(address, {group, company});
-      if (!lamp.formerState.isOn) return;
+      if (!lamp.was.isOn) return;
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
-      if (lamp.isGlance === 'level') lamp.state = {isOn: true};
+      if (lamp.isGlance === 'level') lamp.said = {isOn: true};
     },
     /** Somebody waits for what becomes of his order. */
-    isPressed: () => open().some(({presser}) => presser?.isWaiting),
+    isPressed: () => open().some(({end}) => end),
     /** Nobody waits any longer, but hears of it when they have not obeyed. */
-    isFollowed: () => open().some(({presser}) => presser && !presser.isWaiting),
+    isFollowed: () => open().some(({later}) => later),
 
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
-      lamp.asksSinceTold = 0;
+      lamp.silence = 0;
       lamp.tells++;
-      lamp.state = {};
+      lamp.said = {};
       askIn(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
       happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
@@ -172,7 +234,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         if (!lamp.asks++ || lamp.answers?.areMany) lamp.askedAt = now;
         lamp.due = now + waitFor(lamp);
         lamp.answers = answers;
-        lamp.asksSinceTold++;
+        lamp.silence++;
         hearing.asked(lamp.address, together.length > MANY);
         happen(lamp, 'question goes out');
       }
@@ -191,7 +253,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
 
     /** Bad air alone seldom keeps it silent for so long: it may have been away when it was told. */
-    wasAway: ({order, tells, asksSinceTold}: Lamp) => !!order?.isBlind && tells < 2 && asksSinceTold > MISSED,
+    wasAway: ({order, tells, silence}: Lamp) => !!order?.isBlind && tells < 2 && silence > MISSED,
 
     /**
      * What they were told and asked last may have gone with the link. Whoever was told alone is told again, unless that is
@@ -204,9 +266,30 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         askIn(lamp, 0);
         lamp.toldAt = uptime();
         lamp.tells = 0;
-        const isAlone = lamp.order && lamp.group === lamp.address && lamp.state.isOn === undefined;
+        const isAlone = lamp.order && lamp.group === lamp.address && lamp.said.isOn === undefined;
         happen(lamp, isAlone && !isToldAgain(lamp) ? 'lamp may have missed it' : 'new link');
       }
+    },
+
+    /**
+     * Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives what becomes of
+     * them, or nothing while too few have.
+     */
+    letGo(told: readonly Lamp[]): Promise<Outcome[]> | undefined {
+      const isLate = ({said}: Lamp) => said.isOn === undefined;
+      const late = told.filter((lamp) => lamp.end && isLate(lamp));
+      if (late.length > told.length * MOST_LATE) return undefined;
+      // Without a link nobody knows of them.
+      const isKnown = (outcome: Outcome) => outcome !== 'unlinked';
+      return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then((outcomes) =>
+        outcomes.map((outcome) => (isKnown(outcome) ? outcome : 'open')),
+      );
+    },
+
+    /** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
+    settle(told: readonly Lamp[]): Promise<Outcome[]> {
+      const out = told.filter(({stage}) => stage !== 'waiting');
+      return follow(told, out, () => 'obeyed');
     },
 
     end(why: 'no link' | 'user leaves'): void {
