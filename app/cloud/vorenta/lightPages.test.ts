@@ -1,4 +1,4 @@
-import {expect, it, vi} from 'vitest';
+import {expect, it} from 'vitest';
 import type {MeshNode} from '../../common/records';
 import {sampleNode} from '../../store/device/sampleMesh';
 import {createLightPages, firstLightPages, type LightPages} from './lightPages';
@@ -10,17 +10,23 @@ const kitchen = {name: 'kitchen'};
 /** Requests wait until the test answers them, in whatever order. */
 function server() {
   let shown: LightPages = firstLightPages;
-  const asked: {query: typeof noQuery; page: number; answer(lights: MeshNode[] | undefined): Promise<void>}[] = [];
+  const asked: {
+    query: typeof noQuery;
+    page: number;
+    pageSize: number;
+    answer(lights: MeshNode[] | undefined): Promise<void>;
+  }[] = [];
   const pages = createLightPages(
-    (query: typeof noQuery, page) =>
+    (query: typeof noQuery, page, pageSize) =>
       new Promise((resolve, reject) => {
         asked.push({
           query,
           page,
+          pageSize,
           async answer(lights) {
             if (lights) resolve(lights);
             else reject();
-            await vi.waitFor(() => undefined);
+            await new Promise((done) => setTimeout(done));
           },
         });
       }),
@@ -48,6 +54,41 @@ it('adds pages until a short one comes, and loads one at a time', async () => {
   await asked[3].answer([]);
   expect(asked.map(({page}) => page)).toEqual([1, 2, 3, 3]);
   expect(shown()).toMatchObject({hasMore: false, lights: nodes(1, 39).map(({a}) => a)});
+});
+
+it.each([
+  [3, [[1, 60]]],
+  // More than the server gives at once.
+  [
+    6,
+    [
+      [1, 100],
+      [2, 100],
+    ],
+  ],
+])('leaves whoever has scrolled through %i pages where he is when it is read again', async (count, requests) => {
+  const {pages, asked, shown} = server();
+  const all = nodes(1, 300);
+  const answerAll = async () => {
+    const waiting = asked.splice(0);
+    for (const {page, pageSize, answer} of waiting) await answer(all.slice((page - 1) * pageSize, page * pageSize));
+    return waiting.map(({page, pageSize}) => [page, pageSize]);
+  };
+  pages.first(noQuery);
+  await answerAll();
+  for (let page = 2; page <= count; page++) {
+    pages.next();
+    await answerAll();
+  }
+  pages.first(noQuery);
+  expect(await answerAll()).toEqual(requests);
+  const length = shown().lights?.length ?? 0;
+  expect(length).toBeGreaterThanOrEqual(count * 20);
+  pages.next();
+  expect(await answerAll()).toEqual([[length / 20 + 1, 20]]);
+  expect(shown().lights).toEqual(all.slice(0, length + 20).map(({a}) => a));
+  pages.first(kitchen);
+  expect(await answerAll()).toEqual([[1, 20]]);
 });
 
 it('lists no light that nothing could find again, and still goes on to the next page', async () => {

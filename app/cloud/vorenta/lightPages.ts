@@ -14,6 +14,9 @@ export interface LightPages {
 
 export const PAGE_SIZE = 20;
 
+/** Lights in one answer, at most: five pages. */
+const MOST_LIGHTS = 5 * PAGE_SIZE;
+
 /** Rows are told apart by it, and commands find their light. */
 const isKnown = ({m}: MeshNode) => !!m;
 
@@ -26,9 +29,15 @@ function withNews(lights: MeshNode[], changed: readonly MeshNode[]): MeshNode[] 
 
 export const firstLightPages: LightPages = {hasMore: false, isLoading: false, hasFailed: false};
 
+/** Those of the answer that can be listed below the others. One that has moved up since they came is there already. */
+function newIn(answer: readonly MeshNode[], listed: readonly MeshNode[] = []): MeshNode[] {
+  const macs = new Set(listed.map(({m}) => m));
+  return answer.filter((light) => isKnown(light) && !macs.has(light.m) && macs.add(light.m));
+}
+
 /** `load` gives one page as the server cut it, and rejects for whatever reason; `show` gets each new state. */
 export function createLightPages<Query extends object>(
-  load: (query: Query, page: number) => Promise<MeshNode[]>,
+  load: (query: Query, page: number, pageSize: number) => Promise<MeshNode[]>,
   show: (pages: LightPages) => void,
 ) {
   let pages = firstLightPages;
@@ -53,12 +62,10 @@ export function createLightPages<Query extends object>(
     if (pages.isLoading || !pages.hasMore || !query) return;
     const own = turn;
     set({isLoading: true});
-    const more = await load(query, page + 1).catch(() => undefined);
+    const more = await load(query, page + 1, PAGE_SIZE).catch(() => undefined);
     if (own !== turn) return;
     if (more?.length) page++;
-    // A light that has moved up since the last page comes a second time.
-    const listed = new Set(pages.lights?.map(({m}) => m));
-    const lights = [...(pages.lights ?? []), ...(more ?? []).filter((light) => isKnown(light) && !listed.has(light.m))];
+    const lights = [...(pages.lights ?? []), ...newIn(more ?? [], pages.lights)];
     set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
   }
 
@@ -66,17 +73,25 @@ export function createLightPages<Query extends object>(
     next,
     find: (mac: string) => pages.lights?.find(({m}) => m === mac),
 
-    /** Begins anew. What is shown stays until the answer has come. */
+    /** Begins anew. What is shown stays until the answer has come, and whoever has scrolled down stays where he is. */
     async first(asked: Query): Promise<void> {
       const own = ++turn;
       const isSame = sameValue(asked, query);
+      const shown = isSame ? page * PAGE_SIZE : PAGE_SIZE;
+      const pageSize = Math.min(shown, MOST_LIGHTS);
+      const places = Array.from({length: Math.ceil(shown / pageSize)}, (_, index) => index + 1);
       set({isLoading: true});
-      const lights = await load(asked, 1).catch(() => undefined);
+      const answers = places.map((place) => load(asked, place, pageSize));
+      const lights = await Promise.all(answers).then(
+        (parts) => parts.flat(),
+        () => undefined,
+      );
       if (own !== turn) return;
       query = asked;
       if (lights) {
-        page = 1;
-        set({lights: lights.filter(isKnown), hasMore: lights.length >= PAGE_SIZE, isLoading: false, hasFailed: false});
+        const most = places.length * pageSize;
+        page = most / PAGE_SIZE;
+        set({lights: newIn(lights), hasMore: lights.length >= most, isLoading: false, hasFailed: false});
         if (isNextWanted) await next();
         return;
       }

@@ -47,22 +47,23 @@ interface Shown {
 const log = LOG.extend('DEVICES');
 
 export function createServerMembers({getState, actions, group}: EditContext, show: Shown) {
-  const members = createLightPages(({name}: {name: string}, page) => {
+  const members = createLightPages(({name}: {name: string}, page, pageSize) => {
     const {id, name: filterGroupName} = group();
     // Older servers list all lights of a group at once, and those of one group no other way.
     if (page === 1 && id && compareVersion(config.apiVersion || undefined, '2.0.0') < 0) {
       return VorentaController.getLightListInGroup({groupId: id, searchWord: name});
     }
     const groupsFetched = [group()];
-    return VorentaController.getLightList({actions, page, searchWord: name, groupsFetched, filterGroupName});
+    return VorentaController.getLightList({actions, page, pageSize, searchWord: name, groupsFetched, filterGroupName});
   }, show.members);
 
-  const candidates = createLightPages(({meshName, status, model}: CandidateFilters, page) => {
+  const candidates = createLightPages(({meshName, status, model}: CandidateFilters, page, pageSize) => {
     const {device, isCloudLogin} = viewOf(getState());
     const {id} = group();
     return VorentaController.getLightList({
       actions,
       page,
+      pageSize,
       meshs: validMeshes(device.ndata, {...device, isCloudLogin}),
       filterMeshName: meshName,
       filterLightStatus: status,

@@ -35,6 +35,16 @@ it.each([
   expect(shown.hasFailed).toBe(expected);
 });
 
+it('reads once more what has changed while it was read', async () => {
+  const home = startHome({reply: () => ({data: {groups: []}})});
+  const data = createCloudData({...home.context, show: () => undefined});
+  const reads = () => home.requests().filter(([request]) => String(request).includes('/networks/list')).length;
+  const all = [data.refresh(), data.refresh(), data.readAgain(), data.readAgain()];
+  await vi.advanceTimersByTimeAsync(60_000);
+  await Promise.all(all);
+  expect(reads()).toBe(2);
+});
+
 const refuse = () => {
   throw new Error('gone');
 };

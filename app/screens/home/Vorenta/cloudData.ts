@@ -97,18 +97,26 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     if (hasNetwork) void readHidden(isSameLogin);
   }
 
+  /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
+  function start(): Promise<void> {
+    if (!running?.isWanted()) {
+      const isWanted = session();
+      const own = {isWanted, done: refresh(isWanted)};
+      running = own;
+      void own.done.finally(() => {
+        if (running === own) running = undefined;
+      });
+    }
+    return running.done;
+  }
+
   return {
-    /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
-    refresh(): Promise<void> {
-      if (!running?.isWanted()) {
-        const isWanted = session();
-        const own = {isWanted, done: refresh(isWanted)};
-        running = own;
-        void own.done.finally(() => {
-          if (running === own) running = undefined;
-        });
-      }
-      return running.done;
+    refresh: start,
+
+    /** Something has changed just now, which an answer that is there already does not tell. */
+    async readAgain(): Promise<void> {
+      if (running?.isWanted()) await running.done;
+      await start();
     },
 
     async findAreas(): Promise<void> {

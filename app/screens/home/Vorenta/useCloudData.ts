@@ -4,18 +4,14 @@ import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {isVorenta} from '../../../configs/project';
 import {device} from '../../../platform/device';
-import {uptime} from '../../../platform/uptime';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
-import {debounced} from '../../../utils/debounced';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
+import {createCatchUp} from './catchUp';
 import {createCloudData, firstCloudData} from './cloudData';
 
 /** The opening page comes first. */
 const IDLE = {timeout: 500};
-
-/** Several gateways may come or go at once. */
-const SETTLED = {quietMs: 1000};
 
 /** Reads the server when the home opens, when the app comes back, and when reports are not enough; `onReturn` is told then. */
 export function useCloudData(onReturn?: () => void) {
@@ -37,28 +33,23 @@ export function useCloudData(onReturn?: () => void) {
     }
     if (isVorenta()) void source.findAreas();
     const waiting = requestIdleCallback(() => void source.refresh(), IDLE);
-    let readAt = uptime();
-    const readAgain = () => {
-      readAt = uptime();
+    const catchUp = createCatchUp(() => {
       onReturn?.();
-      void source.refresh();
-    };
+      void source.readAgain();
+    });
     let wasAway = false;
     const end = device.onAppState((state) => {
       if (state === 'background') wasAway = true;
       if (state !== 'active' || !wasAway) return;
       wasAway = false;
-      readAgain();
+      catchUp.now();
     });
-    const readSoon = debounced(readAgain, SETTLED);
-    const missed = ({toleratedMs}: AppEvents['ReportsMissed']) => {
-      if (uptime() - readAt >= toleratedMs) readSoon();
-    };
+    const missed = ({toleratedMs}: AppEvents['ReportsMissed']) => catchUp.missed(toleratedMs);
     eventEmitter.on('ReportsMissed', missed);
     return () => {
       cancelIdleCallback(waiting);
       end();
-      readSoon.cancel();
+      catchUp.end();
       eventEmitter.off('ReportsMissed', missed);
     };
   }, []);

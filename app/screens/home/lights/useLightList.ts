@@ -32,13 +32,13 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
   const stored = useStoredLights(useDeferredValue(query), isShown);
 
   const list = useMemo(() => {
-    const load = ({meshName, groupName, status, name}: LightQuery, page: number) => {
+    const load = ({meshName, groupName, status, name}: LightQuery, page: number, pageSize: number) => {
       const {meshs, groups} = homeState(store.getState());
       const {device: then} = store.getState();
       return VorentaController.getLightList({
         actions,
         page,
-        pageSize: PAGE_SIZE,
+        pageSize,
         meshs,
         filterMeshName: meshName,
         searchWord: name,
