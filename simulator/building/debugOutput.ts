@@ -23,11 +23,14 @@ export const debugWork = (
     if (!device.isPrinting) return;
     device.printed = 0;
     let owed = 0;
+    const report = (Data: string) => say(connection, {MsgType: 'DebugReport', Data});
     const print = () => {
       owed += ((device.printRate ?? 1) * EVERY_MS) / SECOND_MS;
       for (; owed >= 1; owed--) {
         device.printed = (device.printed ?? 0) + 1;
-        say(connection, {MsgType: 'DebugReport', Data: `[${device.printed}] level ${levelOf(device)} %\n`});
+        report(`[${device.printed}] level ${levelOf(device)} %\n`);
+        for (const byte of device.printedKey?.match(/../g) ?? []) report(byte);
+        if (device.printedKey) report('\n');
       }
     };
     outputs.set(device, setInterval(print, EVERY_MS));

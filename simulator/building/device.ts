@@ -93,6 +93,8 @@ export interface Device {
   isPrinting?: boolean;
   /** lines a second of that; 1 where absent */
   printRate?: number;
+  /** a key in hex that it prints behind each line, byte by byte */
+  printedKey?: string;
   /** how many it has printed since it was told to */
   printed?: number;
   /** what the factory has written onto its tag, though it is of another device */

@@ -72,6 +72,18 @@ test('a busy lamp is shown some times a second, and goes on after a restart; no 
   await pass(2000);
 });
 
+test('a key that a lamp prints byte by byte does not get into the file', async () => {
+  const {page, texts, lamp} = await openLog();
+  lamp.printedKey = '5c'.repeat(16);
+  await pass(20_000);
+  const [text] = [...texts.values()];
+  const printed = text.replace(/\d{4}-[\dT:.-]+Z: /g, '');
+  expect(printed).toMatch(/level \d+ %\n\*\*\*\n/);
+  expect(printed).not.toContain('5c5c');
+  void page.close();
+  await pass(2000);
+});
+
 test('the file goes to the log storage once, however often that is asked for', async () => {
   const {page, uploaded, last} = await openLog();
   await pass(20_000);

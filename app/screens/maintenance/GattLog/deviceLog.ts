@@ -63,12 +63,29 @@ function takeRadioBeside(options: DeviceLogOptions) {
   return takeRadioFor(mac, options);
 }
 
+/** A device that ends no line still has them written. */
+const MOST_PIECES = 100;
+
+/**
+ * Everybody can open the address under which the file is shared. A device may print a key byte by byte, and only the whole
+ * line tells that it is one.
+ */
+function textOf(pieces: readonly LogLine[]): string {
+  const whole = pieces.map(({string}) => string).join('');
+  const told = withoutSecrets(whole);
+  return (told === whole ? pieces : [{...pieces[0], string: told}])
+    .map(({time, string}) => `${time}: ${string}`)
+    .join('');
+}
+
 export function createDeviceLog(options: DeviceLogOptions) {
   const {mac = '', isByHand, userPhone, keys, changed} = options;
   const name = fileName(mac || 'BLE', new Date());
   const path = `${files.folders.documents}/${name}`;
   let writing = files.write(path, `User ${userPhone} uploaded log:\n\n`).catch((error) => log.warn(error));
   const lines: LogLine[] = [];
+  /** of the line that the device is printing */
+  let pieces: LogLine[] = [];
   let unwritten = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
   let more: Omit<DeviceLogState, keyof LinkState> = {
@@ -93,7 +110,8 @@ export function createDeviceLog(options: DeviceLogOptions) {
       if (MsgType !== 'DebugReport' || isOver) return;
       const line = {time: new Date().toISOString(), string: Data};
       lines.push(line);
-      unwritten += `${line.time}: ${line.string}`;
+      pieces.push(line);
+      if (line.string.endsWith('\n') || pieces.length >= MOST_PIECES) endLine();
       timer ??= setTimeout(() => {
         keep();
         tell();
@@ -106,6 +124,11 @@ export function createDeviceLog(options: DeviceLogOptions) {
     },
   });
 
+  function endLine(): void {
+    if (pieces.length) unwritten += textOf(pieces);
+    pieces = [];
+  }
+
   /** What was printed lately goes into the file. */
   function keep(): void {
     clearTimeout(timer);
@@ -113,8 +136,7 @@ export function createDeviceLog(options: DeviceLogOptions) {
     const text = unwritten;
     unwritten = '';
     writing = writing
-      // Everybody can open the address under which it is shared.
-      .then(() => files.append(path, withoutSecrets(text)))
+      .then(() => files.append(path, text))
       .catch((error) => log.warn('Some lines were not kept:', error));
   }
 
@@ -170,6 +192,7 @@ export function createDeviceLog(options: DeviceLogOptions) {
     async share(): Promise<void> {
       if (more.sharing) return;
       tell({sharing: true});
+      endLine();
       keep();
       await writing;
       await shareLogFile(keys(), {name, path, title: `LOG of ${mac}`});
