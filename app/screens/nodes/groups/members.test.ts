@@ -84,6 +84,26 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(app.corridor().uploadDeleteIds).toEqual([3, joining]);
 });
 
+test('a lamp out of reach that has yet to tell its channels holds up the others for no longer than 20 s', async () => {
+  const app = await startApp('furnished', {
+    stackIn: createPhoneStack,
+    prepare(mesh) {
+      for (const node of mesh.b_virtual_screens) delete node.c;
+    },
+  });
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(16_000);
+  const [dead, other] = [4, 5, 6].filter((a) => a !== app.device().connectMeshAddress);
+  const group = app.mesh().b_screen_groups.find(({name}) => name === 'Corridor');
+  const list = openList(app, {isClaimed: true, group});
+  list.tick(...[dead, other].map((a) => app.node(a).m));
+  app.building.change(dead, {isInReach: false});
+  void list.list.add2Group();
+  await pass(20_000);
+  expect(app.shown.at(-1)?.text1).toBe('Some add failed');
+  expect(Object.keys(list.failures())).toEqual([app.node(dead).m]);
+});
+
 test('when the link ends, lamps wait for the next and join all the same', async () => {
   const app = await open(false);
   const joining = [6, 5, 4];

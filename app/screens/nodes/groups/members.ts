@@ -39,11 +39,12 @@ const pause = async ({view}: ListContext) => {
 /**
  * One after the other; gives those that came through. Any other stays ticked, and its row says why. When the link ends, the
  * one that had its turn and those behind it wait for the next: the phone looks for that only while nobody holds the radio.
+ * A node that stays silent has a second turn, unless `work` says that it has left another question unanswered too.
  */
 async function eachInTurn(
   context: ListContext,
   nodes: readonly MeshNode[],
-  work: (node: MeshNode) => Promise<unknown>,
+  work: (node: MeshNode, wasSilent: () => void) => Promise<unknown>,
   busy: 'Adding' | 'Removing',
 ): Promise<MeshNode[]> {
   const done: MeshNode[] = [];
@@ -76,7 +77,7 @@ async function eachInTurn(
     await holdRadio({actions: context.actions, holdsNetwork: busy}, async () => {
       for (let node = waiting.shift(); node; node = isLinkLost() ? undefined : waiting.shift()) {
         const current = node;
-        const failed = await work(current).then(
+        const failed = await work(current, () => silent.add(current)).then(
           () => {
             done.push(current);
             context.deselect(current.m);
@@ -167,8 +168,9 @@ export async function addNodes2Group(
     );
   };
 
-  const work = async (node: MeshNode) => {
-    await learnChannels(context, node);
+  const work = async (node: MeshNode, wasSilent: () => void) => {
+    // Whoever waits for one that is out of reach would wait twice as long.
+    if (!(await learnChannels(context, node))) wasSilent();
     await setNodeGroupAddr(context, {node, groupAddress});
     keep(node);
   };
