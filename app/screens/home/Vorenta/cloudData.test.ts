@@ -1,4 +1,5 @@
 import {expect, it, vi} from 'vitest';
+import {beginLogin} from '../../../cloud/session';
 import {startHome} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
 
@@ -43,6 +44,33 @@ it('reads once more what has changed while it was read', async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   await Promise.all(all);
   expect(reads()).toBe(2);
+});
+
+it('sends what was kept back by a login that has expired as soon as there is another', async () => {
+  let isExpired = true;
+  const home = startHome({
+    reply({method}) {
+      if (method === 'PUT' && isExpired) throw {status: 403};
+      return {data: {}};
+    },
+  });
+  const [mesh] = home.store.getState().device.ndata;
+  const ndata = [{...mesh, id: 1, cloudId: 5, uploadName: true}];
+  home.store.dispatch({
+    type: 'GET_REDUCER_FROM_ASYNC_STORAGE',
+    payload: {device: {ndata, current: 0}, user: {secret: {token: 'T'}}},
+  });
+  const data = createCloudData({...home.context, show: () => undefined});
+  const refresh = async () => {
+    const done = data.refresh();
+    await vi.advanceTimersByTimeAsync(60_000);
+    await done;
+    return home.store.getState().device.ndata[0].uploadName;
+  };
+  expect([await refresh(), await refresh()]).toEqual([true, true]);
+  isExpired = false;
+  beginLogin('T2');
+  expect(await refresh()).toBeUndefined();
 });
 
 const refuse = () => {

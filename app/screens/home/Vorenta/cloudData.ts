@@ -38,7 +38,8 @@ const log = LOG.extend('HOME');
 
 export function createCloudData({getState, actions, show}: Surroundings) {
   let data = firstCloudData(getState());
-  let isUploaded = false;
+  /** whether the login is still the one under which all went up that the server takes */
+  let isUploaded = () => false;
   let running: {isWanted(): boolean; done: Promise<void>} | undefined;
 
   const set = (changes: Partial<CloudData>) => {
@@ -47,11 +48,13 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   };
 
   async function upload(): Promise<boolean> {
-    if (isUploaded || !isUploadWaiting(getState())) return true;
+    if (isUploaded() || !isUploadWaiting(getState())) return true;
+    const isSameLogin = session();
     const {uploadData} = await import('../upload');
-    isUploaded = await uploadData({getState, actions, show: (line) => set({line})});
+    const isThere = await uploadData({getState, actions, show: (line) => set({line})});
     set({line: undefined});
-    return isUploaded;
+    if (isThere) isUploaded = isSameLogin;
+    return isThere;
   }
 
   /** Tells what could be read. Rejects when not even the networks can be. */
