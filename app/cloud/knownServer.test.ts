@@ -18,7 +18,7 @@ const user = {answer: '', asked: 0};
 /** what the user is being asked, until he answers */
 let question: (answer: string) => void = () => {};
 /** ids of the networks that the server names; with none it is a stranger */
-let named: number[];
+let named: number[] | undefined;
 let ipAddress = '';
 let changeNetwork: (state: NetworkState) => void = () => {};
 const wifi: NetworkState = {type: 'wifi', isConnected: true};
@@ -60,7 +60,7 @@ beforeEach(() => {
   Object.assign(user, {answer: 'No', asked: 0});
   named = [];
   ipAddress = '192.168.1.30';
-  server = scriptServer(({url}) => (url.includes('/networks/list') ? {data: {rows: named.map(row)}} : {}));
+  server = scriptServer(({url}) => (url.includes('/networks/list') ? {data: {rows: named?.map(row)}} : {}));
   ends = [
     server.end,
     provide({
@@ -156,6 +156,16 @@ it('takes the list of a server that the user knows, or that was known a moment a
   named = [];
   await other.refresh();
   expect([other.count(), user.asked]).toEqual([0, 1]);
+});
+
+it('asks nothing about a server that gives no list for a moment', async () => {
+  const app = start('http://192.168.1.15');
+  named = undefined;
+  await app.claim();
+  await app.refresh();
+  named = [1, 2];
+  await app.claim();
+  expect([app.count(), told(), user.asked]).toEqual([2, 1, 0]);
 });
 
 it('asks nothing about a server whose certificate tells who it is', async () => {

@@ -55,8 +55,14 @@ let verdict: Verdict | undefined;
 const networksFromHere = () =>
   config.domain.startsWith('https:') || !config.token ? [] : keysFromServer(config.domain, config.loginName);
 
-const keysIn = (list: NetworkListAnswer) =>
-  (asRecords(asRecord<{rows: unknown}>(list?.data).rows) as CloudNetwork[]).filter(isUsable).map(keyOfRow);
+const failure = (cause: string) => new ServerFailure({cause});
+
+/** Rejects where there is no list: one that is out of order says nothing of whose server it is. */
+function keysIn(list: NetworkListAnswer): string[] {
+  const {rows} = asRecord<{rows: unknown}>(list?.data);
+  if (!Array.isArray(rows)) throw failure('There is no list of networks.');
+  return (asRecords(rows) as CloudNetwork[]).filter(isUsable).map(keyOfRow);
+}
 
 /** Whoever works in several houses finds servers with the same address there. */
 const isKnownKey = (key: string) => networksFromHere().includes(key) || isFormer(key, digestOfKey(key), config.domain);
@@ -83,7 +89,7 @@ function ask(isNow: Verdict['isNow'], place: string): Verdict {
   return asked;
 }
 
-const stranger = () => new ServerFailure({cause: 'This is another server.'});
+const stranger = () => failure('This is another server.');
 
 /** The list, if it comes from a server that the phone or its user knows. */
 export async function listOfKnownServer(read: ReadList): Promise<NetworkListAnswer> {
