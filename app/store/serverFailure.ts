@@ -86,6 +86,12 @@ export const isUnknownThere = (failure: unknown): boolean => {
   return status === 404 && !isForeign;
 };
 
+/** The server has understood, and sees what is there otherwise than the phone. */
+export const isRefused = (failure: unknown): boolean => {
+  const {status = 0, isForeign} = serverFailure(failure);
+  return status >= 400 && status < 500 && status !== 403 && !isForeign;
+};
+
 /** Keys of texts for what a page asked for. */
 export interface FailureTexts {
   timeout: string;

@@ -22,6 +22,8 @@ export interface AppEvents {
   LoginWanted: undefined;
   /** The server has told of something in part, or may have told of it in vain. What was read within so many ms is new enough. */
   ReportsMissed: {toleratedMs: number};
+  /** The server has agreed to a command a while ago, and has to have reported something since. */
+  ReportDue: undefined;
   WebSocketAreaGatewayCount: {areaId: number; onlineCnt: number; offlineCnt: number};
   WebSocketAreaStatus: {areaId: number; [more: string]: unknown};
   // What the code and tag readers hand back. Whoever opens a reader names the event in `returnResultName`.

@@ -10,6 +10,7 @@ import {provide} from '../../platform/backing';
 import type {AppState} from '../../platform/device/types';
 import type {NetworkState} from '../../platform/network/types';
 import {configureStore} from '../../store/configureStore';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {scriptServer} from '../scriptedServer';
 import {socketAddress} from './channel';
 import {WebsocketClient} from './WebsocketClient';
@@ -103,6 +104,17 @@ it('follows the server while it is there, and reads the state again when the app
   for (const type of ['wifi', 'none', 'wifi'] as const) goOver({type, isConnected: type !== 'none'});
   await vi.waitFor(() => expect(heard.slice(0, 3)).toEqual(['gone', 'token t1', hello]));
   await vi.waitFor(() => expect(server.asked).toHaveLength(4));
+
+  // Nor does it say a word of a command that the server has agreed to: it is asked for once, as there may be none.
+  heard.length = 0;
+  eventEmitter.emit('ReportDue', undefined);
+  const time = Date.now();
+  vi.spyOn(Date, 'now').mockImplementation(() => time + 20_000);
+  for (let command = 0; command < 3; command++) eventEmitter.emit('ReportDue', undefined);
+  await vi.waitFor(() => expect(heard.slice(0, 3)).toEqual(['gone', 'token t1', hello]));
+  await vi.waitFor(() => expect(server.asked).toHaveLength(6));
+  expect(heard.filter((line) => line === 'gone')).toHaveLength(1);
+  vi.restoreAllMocks();
 
   heard.length = 0;
   show(false);

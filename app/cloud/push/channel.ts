@@ -6,6 +6,7 @@ import {device} from '../../platform/device';
 import {network} from '../../platform/network';
 import type {NetworkState} from '../../platform/network/types';
 import {uptime} from '../../platform/uptime';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {isHouseAddress} from '../../utils/houseAddress';
 import {LOG} from '../../utils/log';
 import {untilServerKnown} from '../httpClient';
@@ -25,6 +26,11 @@ export function socketAddress(server: string): string {
 export const LATE_MS = 3000;
 /** before a server that was not known is looked at again */
 const AGAIN_MS = 3000;
+
+/** ms; a command takes that long at most until it is answered and reported */
+const SILENT_MS = 12_000;
+/** ms between two looks, as a server may have nothing to report */
+const LOOK_MS = 60_000;
 
 interface Listener {
   /** projects of which the app wants to hear */
@@ -72,6 +78,8 @@ async function connect({pids, message, resumed}: Listener, since: number): Promi
 export function openChannel(listener: Listener): () => void {
   let socket: Socket | undefined;
   const since = uptime();
+  let heardAt = since;
+  let lookedAt = Number.NEGATIVE_INFINITY;
   let isAsked = false;
   let isClosed = false;
   const close = () => {
@@ -82,6 +90,19 @@ export function openChannel(listener: Listener): () => void {
   /** The connection may have died without a sign. */
   const connectAgain = () => socket?.disconnect().connect();
 
+  const hear = (message: unknown) => {
+    heardAt = uptime();
+    listener.message(message);
+  };
+  const reportDue = () => {
+    const now = uptime();
+    if (now - heardAt < SILENT_MS || now - lookedAt < LOOK_MS) return;
+    lookedAt = now;
+    log.debug('Push channel: nothing was reported of a command.');
+    connectAgain();
+  };
+  eventEmitter.on('ReportDue', reportDue);
+
   let lastType: NetworkState['type'] | undefined;
   async function open({type}: NetworkState) {
     const isOther = lastType !== type && lastType !== undefined;
@@ -91,7 +112,7 @@ export function openChannel(listener: Listener): () => void {
     if (isAsked || isClosed) return;
     isAsked = true;
     try {
-      socket = await connect(listener, since);
+      socket = await connect({...listener, message: hear}, since);
       if (isClosed) close();
     } catch (error) {
       log.warn('The push channel did not open:', error);
@@ -114,6 +135,7 @@ export function openChannel(listener: Listener): () => void {
     isClosed = true;
     endNetwork();
     endAppState();
+    eventEmitter.off('ReportDue', reportDue);
     close();
   };
 }

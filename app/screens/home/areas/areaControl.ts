@@ -16,7 +16,7 @@ import {isUnanswered} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {keyOfGroup} from '../groups/groupsShown';
-import {hasObeyedAfterAll} from '../shared/answer';
+import {hasObeyedAfterAll, readIfRefused} from '../shared/answer';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText} from '../shared/refusals';
 import {whyRefused} from '../shared/whyRefused';
@@ -121,6 +121,7 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     if (!isDone) {
       if (!failure) return '';
       if (isUnanswered(failure) && (await hasObeyedAfterAll(targetOf(area)))) return true;
+      readIfRefused(failure);
       const why = whyRefused(failure, reasons);
       say(why, {isError: true, about: area.name});
       return why;

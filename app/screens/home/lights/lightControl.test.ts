@@ -1,6 +1,7 @@
-import {expect, it} from 'vitest';
+import {expect, it, vi} from 'vitest';
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
+import {eventEmitter} from '../../../utils/eventEmitter';
 import {shown, startHome} from '../shared/testHome';
 import {createLightControl} from './lightControl';
 import {rename} from './rename';
@@ -97,16 +98,21 @@ it('a strategy of the web console keeps lamps of its group from the user', async
   expect(shown).toEqual(Array(3).fill('(Group)Hall: Controlling by web "Strategies"'));
 });
 
-it.each<[string, unknown, number, string]>([
-  ['a refusal', [{error: 'The gateway is offline.'}], 409, 'The gateway is offline.'],
-  ['the page of a hotel', '<html>', 200, 'Network link error'],
-])('after %s the lamp is shown as it is, with the reason', async (_, body, status, failure) => {
+it.each<[string, unknown, number, string, number]>([
+  // Whatever else the phone does not know of it is read then.
+  ['a refusal', [{error: 'This light does not exist.'}], 404, 'This light does not exist.', 1],
+  ['the page of a hotel', '<html>', 200, 'Network link error', 0],
+])('after %s the lamp is shown as it is, with the reason', async (_, body, status, failure, reads) => {
   const {control, lamp, pass, answer, standing} = startPage();
+  const read = vi.fn();
+  eventEmitter.on('ReportsMissed', read);
   control.dim(lamp(1), 30);
   await pass(500);
   await answer(0, body, status);
   expect(standing(1)).toEqual({asked: {}, running: {}, failure});
   expect([lamp(1).l, shown]).toEqual([80, [`Lamp 1: ${failure}`]]);
+  expect(read).toHaveBeenCalledTimes(reads);
+  eventEmitter.off('ReportsMissed', read);
 });
 
 it('closing the dialog sends what still waits, and then keeps it as the configuration', async () => {

@@ -1,7 +1,8 @@
 import {isToldByStore, tellUntold} from '../../../cloud/untoldFailure';
 import {t} from '../../../configs/t';
 import type {Callbacks} from '../../../store/commonActions';
-import {failureText, isUnanswered, ServerFailure} from '../../../store/serverFailure';
+import {failureText, isRefused, isUnanswered, ServerFailure} from '../../../store/serverFailure';
+import {eventEmitter} from '../../../utils/eventEmitter';
 import {say} from '../../../utils/say';
 
 interface Taken {
@@ -28,6 +29,11 @@ export async function hasObeyedAfterAll({hasObeyed, read}: Target): Promise<bool
   return hasObeyed();
 }
 
+/** Somebody else may have deleted the lamp, or emptied the group: counts and lists are old then, too. */
+export function readIfRefused(failure: unknown): void {
+  if (isRefused(failure)) eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
+}
+
 /** Why a request has failed, as it stands on the row of its lamp; empty when nobody waits for it any more. */
 async function whyFailed(reason: unknown, {name, target}: Taken): Promise<true | string> {
   if (typeof reason === 'string') return reason;
@@ -37,6 +43,7 @@ async function whyFailed(reason: unknown, {name, target}: Taken): Promise<true |
     say(text, {isError: true, about: name});
     return text;
   }
+  readIfRefused(reason);
   if (reason instanceof ServerFailure) return failureText(reason);
   tellUntold(reason, name);
   return isToldByStore(reason) ? '' : t('NetworkLinkError');

@@ -3,6 +3,7 @@
 
 import {reasonText} from '../../../mesh/driverFailure';
 import {type Debounced, debounced} from '../../../utils/debounced';
+import {eventEmitter} from '../../../utils/eventEmitter';
 import {LOG} from '../../../utils/log';
 import {createQueue, type Place} from './queue';
 
@@ -19,7 +20,7 @@ export interface Errand<W> {
   overtakes?: boolean;
   /** Lamps and groups that it tells something: no other command to them is under way meanwhile. Absent: it waits for nobody. */
   concerns?: ReadonlySet<string>;
-  /** ms for which the record, or an old report, may still say otherwise after a success */
+  /** Over the server: ms for which the record, or an old report, may still say otherwise after a success. */
   holdMs?: number;
   /** That time is over. */
   held?(): void;
@@ -94,6 +95,7 @@ export function createWishes<W extends object>({enter, isNext, leave} = createQu
       target.held = {};
       show(target);
       target.errand.held?.();
+      eventEmitter.emit('ReportDue', undefined);
     }, holdMs);
   }
 
