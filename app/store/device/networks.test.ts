@@ -3,6 +3,7 @@ import type {MeshConfig} from '../../common/records';
 import {putInUse} from '../../configs/inUse';
 import {buildWith} from '../../configs/testBuild';
 import {isUploadWaiting} from '../../screens/home/upload/waiting';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {string2HexString} from '../../utils/hex';
 import {deviceReducer} from './index';
 import {listedMeshes} from './meshes';
@@ -173,7 +174,12 @@ test('what waits for the server of one house does not go to that of another at t
   const isWaiting = (device: DeviceState) => isUploadWaiting({device, user: {refusedUploads: []} as never});
   const theirs = {...sampleMesh(4), cloudId: waiting.cloudId};
 
-  const there = run(state, 'UPDATE_DEVICES', undefined, rows(rowOf(theirs)));
+  const left = vi.fn();
+  eventEmitter.on('NetworkGone', left);
+  const there = run({...state, current: 2}, 'UPDATE_DEVICES', undefined, rows(rowOf(theirs)));
+  // Pages of a lamp that is not there close.
+  expect(left).toHaveBeenCalledWith(waiting.c_client_config.user_mesh_pwd);
+  eventEmitter.off('NetworkGone', left);
   expect([isWaiting(state), isWaiting(there)]).toEqual([true, false]);
   expect(listedMeshes(there.ndata).map(({sn}) => sn)).toEqual([theirs.sn]);
   const called = run(there, 'PUT_MESH_NAME', {cloudId: theirs.cloudId, name: 'Hotel'});

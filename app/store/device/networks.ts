@@ -118,10 +118,12 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, afte
   const before = currentMesh(state);
   // The mesh itself, not its place: another may stand there now.
   const {newCurrent} = getNewCurrent({ndata, meshs: validMeshes(ndata, state), before});
-  if (before?.sn && isOwn(before) && placeOfNetwork(ndata, networkKey(before)) < 0) {
+  const open = currentMesh(given);
+  const isOfOtherServer = !!before && !isOwn(before);
+  if (open?.sn && isOwn(open) && (isOfOtherServer || placeOfNetwork(ndata, networkKey(open)) < 0)) {
     after(() => {
-      eventEmitter.emit('NetworkGone', networkKey(before));
-      say('NetworkDeletedElsewhere', {about: before.c_client_config.name, ms: TOLD_MS});
+      eventEmitter.emit('NetworkGone', networkKey(open));
+      if (!isOfOtherServer) say('NetworkDeletedElsewhere', {about: open.c_client_config.name, ms: TOLD_MS});
     });
   }
   return {
