@@ -14,7 +14,7 @@ import type {DeviceCase, DeviceCases} from './context';
 import {handOver} from './handOver';
 import {initialDeviceState} from './initialState';
 import {asRecord, asRecords} from './input';
-import {changeFirst, patch, pick, put, replaceAt, sameValue} from './keep';
+import {mapKeep, patch, pick, put, replaceAt, sameValue} from './keep';
 import {changeCurrentMesh, currentMesh, isOwn, validMeshes} from './meshes';
 import {isUsable, keyOfRow, newMeshFromNetwork, updatedFromNetwork} from './networkMesh';
 import {getNewCurrent} from './newCurrent';
@@ -141,16 +141,18 @@ const getDevices: DeviceCase<'GET_DEVICES'> = (state, {payload}) => {
   return more.length ? {...state, ndata: [...state.ndata, ...more]} : state;
 };
 
+/** Servers count alike. Without a login the network may still be that of the last one. */
 const changeByCloudId =
   <T extends 'PUT_MESH_NAME' | 'SET_MESH_NO_EDITABLE'>(
     change: (mesh: MeshConfig, data: Partial<DataOf<T>>) => MeshConfig,
   ): DeviceCase<T> =>
   (state, {data: request}) => {
-    const isIt = (mesh: MeshConfig) => !!request.cloudId && mesh.cloudId === request.cloudId && isOwn(mesh);
+    const called = request.cloudId ? state.ndata.filter(({cloudId}) => cloudId === request.cloudId) : [];
+    const meant = called.find(isOwn) ?? called[0];
     return put(
       state,
       'ndata',
-      changeFirst(state.ndata, isIt, (mesh) => change(mesh, request)),
+      mapKeep(state.ndata, (mesh) => (mesh === meant ? change(mesh, request) : mesh)),
     );
   };
 
