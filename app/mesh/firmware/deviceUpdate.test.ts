@@ -113,7 +113,7 @@ test.each<[string, (page: Page) => void, string]>([
   page.building.endFaults();
   page.building.setPhone({bluetooth: true});
   page.building.change(LAMP, {isInReach: true});
-  if (page.images()?.LIGHT_PROXY !== '0.2.3.0') expect(await page.run(page.update.update(true))).toBe(true);
+  expect(await page.run(page.update.update(true))).toBe(true);
   expect(page.images()).toEqual(NEW);
   page.update.close();
   await pass(40_000);

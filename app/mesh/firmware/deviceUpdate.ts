@@ -60,16 +60,23 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
   const versions = createVersions(context, reach);
   const sending = createSending(context, {reach, isEnciphered: versions.isEnciphered});
 
+  /** It has got images since it was last heard: it may run them by now. */
+  let isUnsure = false;
+
   async function updateAll(mayDelta: boolean, round?: Round): Promise<void> {
+    if (isUnsure) await versions.read();
+    isUnsure = false;
     const chosen = chooseImages(state.images, isByHand());
     await link.whileOpen(options.checkPermission());
     const {sent, failure} = await sending.sendAll(chosen, mayDelta, round?.sent);
     if (sent) {
+      isUnsure = true;
       tell(t('OtaEndDeviceIsRebootingPleaseWaitASecondToGetVersionAgain'));
       await Promise.all([link.pause(RESTART_MS), link.whileOpen(round?.turn ?? Promise.resolve())]);
       await find();
       // What counts is its new version, so it is asked once more.
       await versions.read().catch(versions.read);
+      isUnsure = false;
       if (state.images.some(({versions: known}) => !known)) await versions.list();
     }
     const isNew = ({image, target}: ChosenImage) =>
