@@ -80,6 +80,17 @@ test('the server adds lights whose channels are known, at an address of the grou
   expect(shown.at(-1)).toMatch(/^Some add failed: Lamp 3.*Lamp 2: Not heard now/);
 });
 
+test('lights that nobody has asked for their channels stay outside while their gateway is offline, and that is said once', async () => {
+  const {edits, requests, pass} = open({hall: withoutMembers, reply: () => ({})});
+  edits.actions.addMeshNodesOnline([{macAddress: sampleNode(9).m, isOnline: false}]);
+  const nothing = () => undefined;
+  const server = createServerMembers(edits, {members: nothing, candidates: nothing, search: () => ''});
+  void server.add([2, 3].map((a) => sampleNode(a, {c: null})));
+  await pass(1000);
+  expect(requests()).toEqual([]);
+  expect(shown.at(-1)).toBe('Some add failed: Lamp 2, Lamp 3: All gateways are offline, lights cannot be controlled');
+});
+
 const lamps = [1, 2, 3].map((a) => sampleNode(a));
 const sensor = sampleNode(4, {t: 32});
 const small = sampleNode(5, {t: 3});

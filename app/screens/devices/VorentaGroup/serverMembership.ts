@@ -1,6 +1,7 @@
 // Members under cloud control: the server lists them, and takes them in and out.
 
 import {VorentaController} from '../../../cloud/vorenta';
+import {knowsChannels} from '../../../cloud/vorenta/channels';
 import {groupAddressIn} from '../../../cloud/vorenta/groupAddress';
 import {learnChannels} from '../../../cloud/vorenta/learnChannels';
 import {createLightPages, type LightPages} from '../../../cloud/vorenta/lightPages';
@@ -83,6 +84,16 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
   const networkOf = (cloudId: number | undefined) =>
     listedMeshes(getState().device.ndata).find((each) => each.cloudId === cloudId);
 
+  /** The server has nobody there whom it could ask. */
+  function isCutOff(cloudId: number | undefined): boolean {
+    const gateways = gatewaysInUse(networkOf(cloudId)).map(({m}) => m);
+    const {meshOnline} = getState().device;
+    const offline = meshOnline.filter(
+      ({macAddress, isOnline}) => isOnline === false && !!macAddress && gateways.includes(macAddress),
+    );
+    return gateways.length > 0 && offline.length === gateways.length;
+  }
+
   /** Those that have joined, and cannot be told of it yet. */
   function silentAmong(cloudId: number | undefined, nodes: readonly MeshNode[]): MeshNode[] {
     const {untold} = findSameGroup(networkOf(cloudId)?.b_screen_groups, group()) ?? {};
@@ -115,21 +126,29 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
       say('Adding', {ms: WORK_MS});
       /** the lights of each network */
       const joining = new Map<number | undefined, MeshNode[]>();
-      const left: string[] = [];
+      /** those that stay outside, by the reason */
+      const left = new Map<TextKey, MeshNode[]>();
+      const leave = (why: TextKey, nodes: readonly MeshNode[]) => left.set(why, [...(left.get(why) ?? []), ...nodes]);
       for (const light of lights) {
-        const known = await learnChannels({actions, view, current}, light);
+        const mayAsk = knowsChannels(light) || !isCutOff(light.mid ?? view().mesh?.cloudId);
+        const known = mayAsk && (await learnChannels({actions, view, current}, light));
         if (known) joining.set(known.mid, [...(joining.get(known.mid) ?? []), known]);
-        else left.push(`${light.n}: ${t('ChannelAmountGetFailedPleaseTryAgain')}`);
+        else
+          leave(mayAsk ? 'ChannelAmountGetFailedPleaseTryAgain' : 'AllGatewaysAreOfflineLightsCannotBeControlled', [
+            light,
+          ]);
       }
       const silent: MeshNode[] = [];
       for (const [networkId = view().mesh?.cloudId, nodes] of joining) {
         const why = await addIn(networkId, nodes);
-        if (why) left.push(`${nodes.map(({n}) => n).join(', ')}: ${t(why)}`);
+        if (why) leave(why, nodes);
         else silent.push(...silentAmong(networkId, nodes));
       }
-      if (left.length < lights.length) await readAgain();
+      const outside = [...left.values()].flat();
+      if (outside.length < lights.length) await readAgain();
       const late = silent.length ? [`${someNames(silent)}: ${t('JoinsGroupWhenThereIsPower')}`] : [];
-      if (left.length) say('SomeAddFail', {isError: true, ms: NAMES_MS, more: [...left, ...late].join('; ')});
+      const reasons = [...left].map(([why, nodes]) => `${someNames(nodes)}: ${t(why)}`);
+      if (reasons.length) say('SomeAddFail', {isError: true, ms: NAMES_MS, more: [...reasons, ...late].join('; ')});
       else say('AddSuccess', late.length ? {ms: NAMES_MS, more: late[0]} : {});
     },
 
