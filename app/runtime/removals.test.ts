@@ -9,6 +9,7 @@ import {openList} from '../screens/nodes/testList';
 import {withoutRemovals, withRemovals} from '../store/device/removals';
 import {sleepMs} from '../utils/timing';
 import {type MeshRuntime, startMeshRuntime} from '.';
+import {startClaiming} from './claims/testClaims';
 import {pass, startApp} from './testPhone';
 
 /** A phone that speaks to lamps itself, and is linked to them. */
@@ -184,6 +185,26 @@ test('a lamp that is being asked when the user logs out keeps its record, and is
   expect([app.left().includes(2), app.told()]).toEqual([false, [unanswered(2)]]);
 });
 
+test('a removal that an earlier start has left over waits until the server has told who is in the network by now', async () => {
+  const {actions, device, node, mesh, cloud} = await startClaiming({
+    isCloudLogin: true,
+    prepare(network) {
+      for (const each of network.b_virtual_screens) each.id = each.a;
+      network.gateways = [{...network.b_virtual_screens[0], m: 'A4:C1:38:00:30:01', a: 90, t: 64, id: 90}];
+    },
+  });
+  actions.saveRemovals(withRemovals(device(), [node(2), node(3)]));
+  await pass(20_000);
+  expect(cloud.asked).not.toContain('deleteNode');
+  // Another phone has claimed one of them anew.
+  const {m: macAddress, n: name, k: dhmKey, e: elementCnt, i: nodeInfo, t: type} = node(2);
+  actions.addMeshNodesClaimed({name, macAddress, meshAddress: 40, nodeInfo, dhmKey, elementCnt, type});
+  actions.saveGotDataFromServer(true);
+  await pass(20_000);
+  expect(cloud.asked.filter((work) => work === 'deleteNode')).toHaveLength(1);
+  expect(mesh().b_virtual_screens.flatMap(({a}) => (a === 3 || a === 40 ? a : []))).toEqual([40]);
+});
+
 test('the only lamp, which answers and stays, goes when it was switched off and on as asked, and can be claimed again', async () => {
   const app = await start();
   app.cutPower(2, 3, 4, 5, 6, 7);
@@ -198,6 +219,7 @@ test('the only lamp, which answers and stays, goes when it was switched off and 
   await app.settle();
   expect(app.left()).toEqual([2, 3, 4, 5, 6, 7]);
   expect(lamp.membership).toBeDefined();
+  expect(app.told().at(-1)).toContain('Deleted, though the device has not left the mesh yet');
 
   takeRadio({actions: app.actions, driver: app.device().meshModule, newcomer: ''});
   const list = openList(app);

@@ -45,7 +45,9 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
   function mustWait(node: MeshNode | undefined): boolean {
     const {device, mesh, isCloudCtrl} = view();
     if (isUnread(mesh) || isNetworkHeld(actions)) return true;
-    if (!node || goesByCloud({isCloudCtrl}, node)) return false;
+    if (!node) return false;
+    // What is stored may be old: another phone may have claimed it anew since.
+    if (goesByCloud({isCloudCtrl}, node)) return !device.gotDataFromServer;
     const {meshModuleServiceConnected, bluetoothEnabled, meshConfiging} = device;
     return !meshModuleServiceConnected || !bluetoothEnabled || meshConfiging || isResting();
   }
@@ -89,8 +91,9 @@ export function createRemovals({view, actions, timers, isAway, isResting}: Conte
     for (let removal = next(); removal; removal = next()) {
       const current = removal;
       const node = recordOf(current);
-      // The user may want to keep it after all.
-      const isClosed = () => !isOpen(current) || !view().device.removals.includes(current);
+      // The user may want to keep it after all, or the server tells meanwhile that it has been claimed anew.
+      const isClosed = () =>
+        !isOpen(current) || !view().device.removals.includes(current) || (!!node && !recordOf(current));
       // Without a record it has left before the app could note that.
       const fate = node
         ? await whileLeaving({actions}, () => remove(node, isClosed)).catch((failure): Fate => {

@@ -7,6 +7,7 @@ import {checkNodeIsGateway, getModelIdStringType} from '../../common/nodeKinds';
 import type {ClientConfig, MeshNode} from '../../common/records';
 import {config} from '../../configs/config';
 import {t} from '../../configs/t';
+import type {TextKey} from '../../i18n';
 import {claimTimes} from '../../mesh/claimTimes';
 import {NeedsRestart, NotHeard} from '../../mesh/driverFailure';
 import {whileLeaving} from '../../mesh/holdRadio';
@@ -129,11 +130,15 @@ function hasReadAdvice({actions}: RemovalOfOne, {m}: MeshNode): boolean {
 }
 
 /** The user wants it gone although it does not answer. */
-async function forget(request: RemovalOfOne, node: MeshNode): Promise<Fate> {
+async function forget(
+  request: RemovalOfOne,
+  node: MeshNode,
+  problem: TextKey = 'DeletedThoughTheDeviceDidNotAnswer',
+): Promise<Fate> {
   if (request.isOver?.()) return {isGone: false};
   await forgetNode(request, node, {isToLeave: true, isCloudLogin: false});
   // One without an address never joined.
-  return {isGone: true, problem: node.a ? t('DeletedThoughTheDeviceDidNotAnswer') : undefined};
+  return {isGone: true, problem: node.a ? t(problem) : undefined};
 }
 
 /**
@@ -160,7 +165,7 @@ async function removeOverMesh(request: RemovalOfOne, node: MeshNode): Promise<Fa
       // It is there and answers. One that stays all the same can be claimed again with its key, which the phone keeps.
       if (failure instanceof NeedsRestart)
         return hasReadAdvice(request, node)
-          ? forget(request, node)
+          ? forget(request, node, 'DeletedThoughTheDeviceHasNotLeft')
           : {isGone: false, problem: failure.message, needsHand: true};
       if (!(failure instanceof NotHeard)) continue;
       if (isAlwaysResolve) break;

@@ -1255,6 +1255,7 @@ export const chinese: Translation<
     '本手机离开该Mesh网络太久，设备已不再响应。点击“确定”即可重新接入该Mesh网络，设备和分组保持不变',
   PhoneNeedsNewAddressSoon: '本手机即将无法控制该Mesh网络，请联系安装人员为其分配新地址',
   DeletedThoughTheDeviceDidNotAnswer: '已删除，但设备没有应答。在本手机连接到它之前，它可能仍在Mesh网络中',
+  DeletedThoughTheDeviceHasNotLeft: '已删除，但设备尚未退出Mesh网络。如需再次使用，请重新认领',
   DeviceHasNotLeftTheMesh: '设备已应答，但尚未退出Mesh网络。请将其断电后重新通电，再移除一次',
   MaybeAnotherPhoneHoldsTheDevice: '如果它正与另一部手机连接，请关闭那部手机上的App。 ',
   DeviceOfAnotherNetworkNeedsItsCode: '如果它属于其他Mesh网络，请扫描设备上的二维码。 ',

@@ -1269,6 +1269,8 @@ export const english = {
     'This phone will soon be unable to control this mesh. Ask your installer to give it a new address',
   DeletedThoughTheDeviceDidNotAnswer:
     'Deleted, though the device did not answer. It may stay in the mesh until this phone reaches it',
+  DeletedThoughTheDeviceHasNotLeft:
+    'Deleted, though the device has not left the mesh yet. To use it again, claim it anew',
   DeviceHasNotLeftTheMesh:
     'The device has answered, but has not left the mesh. Switch it off and on, then remove it again',
   MaybeAnotherPhoneHoldsTheDevice: 'If another phone is connected to it, close the app there. ',

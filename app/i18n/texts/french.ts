@@ -1278,6 +1278,8 @@ export const french: Translation<
     'Ce téléphone ne pourra bientôt plus commander ce réseau mesh. Demandez à votre installateur de lui donner une nouvelle adresse',
   DeletedThoughTheDeviceDidNotAnswer:
     'Supprimé, mais l’appareil n’a pas répondu. Il peut rester dans le réseau mesh jusqu’à ce que ce téléphone le joigne',
+  DeletedThoughTheDeviceHasNotLeft:
+    'Supprimé, mais l’appareil n’a pas encore quitté le réseau mesh. Pour le réutiliser, associez-le de nouveau',
   DeviceHasNotLeftTheMesh:
     'L’appareil a répondu, mais n’a pas quitté le réseau mesh. Coupez puis rétablissez son alimentation, puis retirez-le à nouveau',
   MaybeAnotherPhoneHoldsTheDevice: 'Si un autre téléphone y est connecté, fermez l’application sur ce téléphone. ',
