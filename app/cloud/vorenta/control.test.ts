@@ -1,4 +1,4 @@
-import {afterEach, describe, expect, test} from 'vitest';
+import {afterEach, describe, expect, test, vi} from 'vitest';
 import type {AreaRecord} from '../../common/cloudRecords';
 import type {ControlledNode, MeshGroup} from '../../common/records';
 import {putInUse} from '../../configs/inUse';
@@ -100,13 +100,20 @@ describe('over the mesh', () => {
     expect([site.sent, requests(), site.store.getState() === before]).toEqual([[], [], true]);
   });
 
-  test('a group whose lamps are in another network says so, and waits for no link', async () => {
+  test.each([
+    ['that the phone knows', 2, 'Its lights are in another mesh: Office'],
+    ['that the phone has yet to read', 0, 'Its lights are in another mesh'],
+  ])('a group whose lamps are in another network %s says so, and waits for no link', async (_, known, more) => {
     const site = await startSite('furnished', {isConnected: false});
     const group: MeshGroup = {...site.group('Corridor'), id: 7, totalCnt: 2, onOff: 1};
-    const meshs = [{...site.mesh(), b_screen_groups: [group]}];
-    const request = {...site.props(), meshs, meshFetched: [], isCloudLogin: true, group};
+    const nodes = known ? site.mesh().b_virtual_screens : [];
+    const meshs = [{...site.mesh(), b_screen_groups: [group], b_virtual_screens: nodes}];
+    const rejected = vi.fn();
+    const request = {...site.props(), meshs, meshFetched: [], isCloudLogin: true, group, rejected};
     expect(await changeGroupPower(request)).toBe(false);
-    expect(shown).toEqual(['No device in this group: Its lights are in another mesh: Office']);
+    expect(shown).toEqual([`No device in this group: ${more}`]);
+    // Nothing stands on its row: no link would help.
+    expect(rejected.mock.calls).toEqual([['']]);
   });
 
   test('a group whose lamps have not told their channels stays as it was', async () => {

@@ -16,7 +16,10 @@ import {channelLevels, lampOrder, levelsMessage} from './levels';
 import {lightsNow} from './lights';
 import {goesByCloud, ifServerTakesGroupStates, ifServerTakesTransitions, mayOrder, type Road} from './roadChoice';
 
-/** The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure. */
+/**
+ * The callbacks hear what the server has answered; over the mesh `rejected` gets the text of a failure, an empty one where
+ * all is said.
+ */
 interface GroupControl extends Road, Callbacks {
   actions: Actions;
   /** the group as it shall be */
@@ -75,8 +78,12 @@ export function noteGroup(
 /** Only the lamps of the open network can be told. */
 function sayNoDevice({group, meshs, isCloudLogin}: GroupControl): void {
   const names = getMeshNamesInCloudGroupHasNodes({meshs, group, ignoreCompareGroupId: !isCloudLogin});
-  const more = names.length ? `${t('LightsAreInOtherMesh')}: ${names.join(', ')}` : `${t('CurrentMesh')}: 0`;
-  say('NoDeviceInThisGroup', {more, ms: names.length ? LONG_MS : undefined});
+  // The phone may not have read those networks yet, while the server has counted the lamps.
+  const isElsewhere = names.length > 0 || !!group.totalCnt;
+  const more = isElsewhere
+    ? [t('LightsAreInOtherMesh'), names.join(', ')].filter(Boolean).join(': ')
+    : `${t('CurrentMesh')}: 0`;
+  say('NoDeviceInThisGroup', {more, ms: isElsewhere ? LONG_MS : undefined});
 }
 
 /** One message for each channel count, so that the lamps act together. */
@@ -132,6 +139,7 @@ async function control(request: GroupControl, {shine, ...change}: Change): Promi
   // It would wait in vain for a link to lamps that are elsewhere.
   if (!getNodesInGroup({group, nodesFetched: request.meshFetched}).length) {
     sayNoDevice(request);
+    rejected?.('');
     return false;
   }
   return mayOrder(request) && shineOverMesh(request, {shine, ...change});
@@ -141,6 +149,7 @@ export async function changeGroupPower(request: GroupControl): Promise<boolean> 
   const {group} = request;
   if (!getGroupNodesLengthInMeshs(request)) {
     say('NoDeviceInThisGroup', {ms: 1000});
+    request.rejected?.('');
     return false;
   }
   const level = group.onOff ? levelOrHalf(group.level) : undefined;
