@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {meshOpcodes} from '../../app/mesh/opcodes';
 import {ordersOf} from '../../app/mesh/orders';
 import {pass} from '../../app/runtime/testPhone';
 import {hideBehindRelay, lose, openHome, timeOf} from './testHome';
@@ -13,6 +14,24 @@ test('a press leaves the air to others, also in a large house, and while a page 
   expect(await home.packetsOf(() => home.pressAll(60), 30_000)).toBeLessThan(250);
   lose(home.building);
   expect(await home.packetsOf(() => home.pressAll(40), 30_000)).toBeLessThan(600);
+});
+
+test('whoever comes back to the app has all lamps asked once, as their answers fill the air', async () => {
+  const home = await openHome(24);
+  const {sendCommand} = home.stack;
+  const end = ordersOf(home.driver()).watch([1, 2, 3, 4, 5, 6, 7, 8]);
+  await pass(30_000);
+  let questions = 0;
+  home.stack.sendCommand = (...command) => {
+    if (command[0] === meshOpcodes.G_ONOFF_GET && command[1] === home.driver().defaultAllGroupAddress) questions++;
+    return sendCommand(...command);
+  };
+  home.go('background');
+  await pass(1000);
+  home.go('active');
+  await pass(10_000);
+  end();
+  expect(questions).toBe(1);
 });
 
 test.each([

@@ -44,6 +44,7 @@ export const lampOrder = (
   isOn: levels.some(Boolean),
   level: Math.max(...levels),
   isMixed: levels.some((level) => level !== levels[0]),
+  hasChannels: levels.length > 1,
   isUnanswered: true,
   transitionMs,
   send: () => meshModule.sendCommand(message),

@@ -93,7 +93,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     if (level && order && !isWanted) {
       // It may have missed the order, or mean something else by its level: then it says so again.
       const isDue = mayTellAgain(lamp, order, {level});
-      if (!isDue && !isUnderstood) trust.learn(address, order.isMixed, -1);
+      // Told only once or twice, it rather does by now what somebody else wants.
+      if (!isDue && !isUnderstood && lamp.tells >= TELLS) trust.learn(address, order.isMixed, -1);
       if (isDue || (trust.isSure(address, order.isMixed) && !order.isMixed)) {
         return disobey(lamp, order, {isOn: true, level});
       }

@@ -1,8 +1,11 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {VorentaController} from '../../cloud/vorenta';
 import {pass, startApp} from '../../runtime/testPhone';
+import {sampleDriver} from '../../store/device/sampleMesh';
 import {ordersOf} from '.';
+import {overAnyWay} from './anyWay';
+import type {Outcome} from './types';
 
 test.each([
   ['soon, as a page shows that nobody hears them', true, 3000],
@@ -26,4 +29,16 @@ test.each([
   await pass(2000);
   expect([await next, app.building.device(house[1]).isOn]).toEqual([true, true]);
   leave?.();
+});
+
+test('a lamp that answers late, while another way to it is looked for, is not given up', async () => {
+  let isHeard = false;
+  const reach = async () => {
+    isHeard = true;
+    return false;
+  };
+  const give = vi.fn(async (): Promise<Outcome[]> => [isHeard ? 'obeyed' : 'silent']);
+  const press = overAnyWay(sampleDriver({reach}), give, () => !isHeard && give.mock.calls.length > 0);
+  const lamp = {address: 1, isOn: true, send: () => undefined};
+  expect(await press({address: 1, lamps: [lamp], messages: [lamp.send]})).toEqual(['obeyed']);
 });

@@ -24,7 +24,8 @@ export function overAnyWay(driver: MeshModule, give: Give, isSilent: (address: n
       order.lamps.map(async (lamp, place): Promise<Outcome> => {
         if (!silent.includes(lamp)) return outcomes[place];
         if (!isNewest(lamp)) return 'overtaken';
-        return isFound
+        // Its answer may have come late, while the way was looked for.
+        return isFound || !isSilent(lamp.address)
           ? (await give({...order, address: lamp.address, lamps: [lamp], messages: [lamp.send]}))[0]
           : 'silent';
       }),

@@ -265,7 +265,7 @@ function createOrders(driver: MeshModule) {
       if (isLinked) link.begin();
       speaker = through;
       unlinkedAt = isLinked ? 0 : uptime();
-      outbox.dropEcho();
+      outbox.dropEchoes();
       if (isLinked) lamps.startAnew((lamp) => !!told?.has(lamp));
       plan();
     },

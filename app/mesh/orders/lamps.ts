@@ -161,6 +161,14 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     return Promise.all(all.map(endOf));
   }
 
+  /** What it tells when it has obeyed may be what it would have told before. */
+  function mayAnswerAsBefore({order, was}: Lamp): boolean {
+    const {level = 0, hasChannels = false} = order ?? {};
+    if (was.isOn === false) return false;
+    if (was.level === undefined) return hasChannels;
+    return Math.abs(was.level - level) <= 1 && (hasChannels || was.level !== level);
+  }
+
   return {
     get: (address: number) => lamps.get(address),
     open,
@@ -245,12 +253,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       open().some(({answers}) => answers && answers.lastAt > answers.askedAt && answers.endAt > uptime()),
 
     /** It was told alone, and cannot say whether it has heard everything. */
-    mayHaveMissed: ({address, group, order, tells}: Lamp) =>
-      address === group &&
-      tells === 1 &&
-      !!order?.isOn &&
-      !!order.isUnanswered &&
-      !(order.level !== undefined && trust.isOpen(address, order.isMixed)),
+    mayHaveMissed(lamp: Lamp): boolean {
+      const {address, group, order, tells} = lamp;
+      if (address !== group || tells !== 1 || !order?.isOn || !order.isUnanswered) return false;
+      const tellsLevel = order.level !== undefined && trust.isOpen(address, order.isMixed);
+      return !tellsLevel || mayAnswerAsBefore(lamp);
+    },
 
     /** Bad air alone seldom keeps it silent for so long: it may have been away when it was told. */
     wasAway: ({order, tells, silence}: Lamp) => !!order?.isBlind && tells < 2 && silence > MISSED,

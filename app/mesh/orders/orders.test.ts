@@ -136,6 +136,32 @@ test.each([
   },
 );
 
+test('a lamp that has missed how its channels share an unchanged level is told again', async () => {
+  const app = await openHome();
+  app.dim(2, 80);
+  await pass(5000);
+  app.lost(2, 2);
+  const done = changeNodeBrightness({...app.home(), node: {...app.node(2), o: 1, cl: [100, 50]}});
+  await pass(5000);
+  expect([await done, app.building.device(2).levels]).toEqual([true, [80, 40]]);
+});
+
+test('how others dim a lamp shows also after one of them was faster than its answer', async () => {
+  const app = await openHome();
+  app.building.change(1, {isOn: true});
+  const end = ordersOf(app.driver()).watch();
+  app.building.order({kind: 'late', of: meshOpcodes.G_LEVEL_GET, ms: 2400, times: 9});
+  app.dim(1, 77);
+  await pass(250);
+  app.building.change(1, {levels: [65]});
+  await pass(10_000);
+  app.building.endFaults();
+  app.building.change(1, {levels: [20]});
+  await pass(15_000);
+  expect(app.shows(1)).toBe(20);
+  end();
+});
+
 /** Another phone, or a hand on the wall. */
 const elsewhere = (app: RunningApp, address: number, isOn: boolean) => app.building.change(address, {isOn});
 

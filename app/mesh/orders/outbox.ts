@@ -14,6 +14,8 @@ const MANY = 10;
 /** once so much time has passed since they were told. */
 const ENOUGH_MS = 3000;
 const ENOUGH_AGAIN_MS = 200;
+/** so often a lamp is told again that cannot say whether it has heard */
+const ECHOES = 2;
 
 type Send = () => unknown;
 
@@ -26,8 +28,8 @@ interface Sending extends Pick<Order, 'later'> {
 
 export function createOutbox(driver: MeshModule, lamps: Lamps) {
   let queue: Sending[] = [];
-  /** said once more in the next turn, if nothing else wants it */
-  let echo: Send | undefined;
+  /** said again in the next turns, if nothing else wants them */
+  let echoes: {message: Send; lamp: Lamp; left: number}[] = [];
   const unheard = createUnheard<Sending>();
 
   function letGo(sending: Sending): void {
@@ -42,24 +44,35 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     const areAsked = canAsk(driver) && told.length <= CROWD;
     for (const lamp of told.filter(lamps.isCurrent)) {
       lamps.told(lamp, areAsked);
-      if (lamps.mayHaveMissed(lamp)) echo = message;
+      if (lamps.mayHaveMissed(lamp)) echoes.push({message, lamp, left: ECHOES});
     }
     if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);
+  }
+
+  /** Who has been told something newer must not hear the old once more. */
+  function dropOldEchoes(): void {
+    echoes = echoes.filter(({lamp, left}) => left && lamps.isCurrent(lamp));
+  }
+
+  function nextEcho(): Send | undefined {
+    const [echo] = echoes;
+    if (echo) echo.left--;
+    dropOldEchoes();
+    return echo?.message;
   }
 
   return {
     put: (sending: Sending): void => void queue.push(sending),
     putFirst: (sending: Sending): void => void queue.unshift(sending),
-    isEmpty: () => !queue.length && !echo,
+    isEmpty: () => !queue.length && !echoes.length,
 
     /** The message for this turn, if there is one. */
     next(): Send | undefined {
-      const again = echo;
-      echo = undefined;
+      dropOldEchoes();
       queue = queue.filter((sending) => sending.lamps.some(lamps.isCurrent));
       const [sending] = queue;
       const message = sending?.messages.shift();
-      if (!message) return again;
+      if (!message) return nextEcho();
       sending.startedAt ??= uptime();
       unheard.said({...sending, messages: [message]});
       if (!sending.messages.length) {
@@ -80,12 +93,12 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     /** Somebody was heard whom nobody asks. */
     heard: unheard.heard,
 
-    dropEcho(): void {
-      echo = undefined;
+    dropEchoes(): void {
+      echoes = [];
     },
     clear(): void {
       queue = [];
-      echo = undefined;
+      echoes = [];
       unheard.heard();
     },
   };

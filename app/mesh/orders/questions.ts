@@ -7,8 +7,8 @@ import type {createAnswers} from './answers';
 import type {createHearing} from './hearing';
 import type {Lamp, Lamps} from './lamps';
 
-/** Everybody who hears a question answers it: it pays when so large a part of them is meant. */
-const WORTHWHILE = 1 / 3;
+/** Everybody who hears a question answers it: where fewer of them are meant, single questions fill the air less. */
+const WORTHWHILE = 1 / 2;
 /** The answers of more lamps than this would fill the air for seconds. */
 const CROWD = 100;
 /** The answers of more than so many may take their time, this long each. */
@@ -74,7 +74,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
   /** Of whom to ask the same, and where the question goes. */
   function choose(waiting: Lamp[]): [Lamp[], number] {
     const {defaultAllGroupAddress: all = 0, devices = []} = driver;
-    if (isForAll) return [waiting.filter(({said}) => !said.isOn), all];
+    // Also those whose turn would come later: they would be asked again at once.
+    if (isForAll) return [lamps.open().filter(({stage, said}) => stage !== 'waiting' && !said.isOn), all];
     const [first] = waiting;
     // The answers of others would hold up those that somebody waits for.
     const alike = waiting.filter(({said, order}) => said.isOn === first.said.isOn && !order === !first.order);

@@ -7,6 +7,8 @@ export interface LampOrder {
   level?: number;
   /** Its channels differ. */
   isMixed?: boolean;
+  /** It has several, of which it tells the level of the brightest alone. */
+  hasChannels?: boolean;
   /** No lamp answers to such a message: what it does not tell of itself, it may have missed. */
   isUnanswered?: boolean;
   /** It was told several times, but tells nothing of this: away meanwhile, it has missed it. */
