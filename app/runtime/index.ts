@@ -115,6 +115,10 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     notificationOnlineStatus: reports.onOnlineStatusNotify,
     notificationGetDeviceState: () => undefined,
     notificationVendorResponse: vendorReports.vendorResponse,
+    switchedByOthers({addresses}) {
+      const {meshModule} = view().device;
+      if (meshModule) ordersOf(meshModule).overruled(addresses);
+    },
     notificationDataGetOnOff: reports.onDataGetOnOffNotify,
     notificationDataGetLevel: reports.onDataGetMiscNotify,
     notificationDataGetLightness: reports.onDataGetMiscNotify,

@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {newGroupState} from '../../app/common/newGroup';
 import type {MeshGroup} from '../../app/common/records';
 import {pass} from '../../app/effects/testStrings';
+import {ordersOf} from '../../app/mesh/orders';
 import {type Garden, openGarden, timesUntil} from './testGarden';
 
 const PRESSES = 40;
@@ -91,11 +92,12 @@ test('a scene that went into a dead link comes whole over the next one', async (
 });
 
 test('a group of nobody says so', async () => {
-  const {control, actions, choose, toasts} = await openGarden();
+  const {control, actions, choose, toasts, scene} = await openGarden();
   actions.saveMeshGroup({name: 'Empty', group_address: 0xc006, ...newGroupState()} as MeshGroup);
   choose('Empty');
   control.changePower(true);
-  expect(toasts()).toEqual(['No device in this group']);
+  await control.playProgram(scene([], () => ({})));
+  expect(toasts()).toEqual(Array(2).fill('No device in this group'));
 });
 
 test('whoever walks to strings out of hearing presses them there, and reads of those that he has left', async () => {
@@ -129,4 +131,16 @@ test('the newest effect stays, though the one before to all strings was still be
     await pass(4000);
     expect(strings.map((address) => string(address).scene)).toEqual([5, 6, 5, 5, 5, 5, 5, 5, 5, 5]);
   }
+});
+
+test('strings that another phone was heard to switch are not told again', async () => {
+  const {control, building, driver, strings, choose, toasts} = await openGarden({trouble: () => undefined});
+  choose('Trees');
+  control.changePower(true);
+  await pass(450);
+  for (const address of strings) building.change(address, {isOn: false});
+  ordersOf(driver()).overruled([]);
+  await pass(8000);
+  expect(strings.map((address) => building.device(address).isOn)).toEqual(strings.map(() => false));
+  expect(toasts()).toEqual([]);
 });

@@ -14,10 +14,9 @@ function createNotes(): NoteStore {
 
 /**
  * For tests: the stack of a phone whose app speaks the mesh standard itself, over the radio of the building. `notes` are left
- * by an app that ran before.
+ * by an app that ran before. Phones that hear each other share the `radio`.
  */
-export function createPhoneStack(building: Building, notes = createNotes()) {
-  const radio = createRadio(building);
+export function createPhoneStack(building: Building, notes = createNotes(), radio = createRadio(building)) {
   const central = createBleCentral(building, (device) => createMaintenance(building, device), radio.serverOf);
   const stack = createMeshStack({
     central,
@@ -30,5 +29,5 @@ export function createPhoneStack(building: Building, notes = createNotes()) {
     location: {isOn: async () => true, switchOn: async () => undefined},
     notes,
   });
-  return Object.assign(stack, {central, packets: radio.packets, notes});
+  return Object.assign(stack, {central, packets: radio.packets, notes, radio});
 }

@@ -281,6 +281,15 @@ function createOrders(driver: MeshModule) {
       };
     },
 
+    /** Somebody else has switched these lamps, or all: told again, they would undo that. */
+    overruled(addresses: readonly number[]): void {
+      for (const {address, order, stage} of lamps.open()) {
+        const isMeant = !addresses.length || addresses.includes(address);
+        if (order && stage !== 'waiting' && isMeant) lamps.ask(address);
+      }
+      plan();
+    },
+
     /** It is a member no more: what it was told is no failure. */
     left(address: number): void {
       const lamp = lamps.get(address);

@@ -198,6 +198,14 @@ export function createLongMessages({nextNumber, send}: Ports) {
       for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
     },
 
+    /** Another phone has said something. One that was never said whole is as new. */
+    overruled(newer: Said): void {
+      for (const older of messages) {
+        const isSaid = older.left < (older.times ?? GROUP_TRIES);
+        if (isSaid && older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
+      }
+    },
+
     /** Commands end where they are: what follows would be undone by their rest. */
     dropCommands(): void {
       for (const message of messages) if (!message.isAsked) end(message, 'unwanted');

@@ -8,6 +8,7 @@ import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './d
 import {createEvents} from './events';
 import {openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
+import {createOthers} from './others';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
 import {createTransport, type Heard} from './transport';
@@ -82,6 +83,7 @@ export function createSession(central: BleCentral) {
     deviceKey: (address) => deviceKeys.get(address),
     heard(message) {
       speech.hear(message);
+      others.hear(message);
       if (!compared.includes(message.from)) for (const listen of listeners) listen(message);
     },
   });
@@ -93,6 +95,12 @@ export function createSession(central: BleCentral) {
     isBegun: transport.isBegun,
     say: async (to, opcode, params, key = needMesh().application, wish = {}) =>
       transport.send(to, opcode, params, key, wish),
+  });
+
+  const others = createOthers((command) => {
+    speech.overruled(command);
+    transport.overruled(command);
+    if (command.topic !== 'level') events.emit('switchedByOthers', {addresses: command.meant ?? []});
   });
 
   /** A node that has joined anew counts from 0, under an address whose earlier numbers may be high. */

@@ -1,6 +1,7 @@
 // Saying something to nodes, and asking them: who waits for which answer, and how often it is said.
 
 import type {Manner} from '../../platform/meshStack/types';
+import {uptime} from '../../platform/uptime';
 import type {AccessKey} from './derive';
 import type {Wish} from './longMessages';
 import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
@@ -15,6 +16,8 @@ const GROUP_TIMES = 3;
 /** Where nobody can be asked either: with a tenth of the packets lost, one string in a hundred thousand has missed it then. */
 const UNANSWERED_TIMES = 8;
 const BETWEEN_REPEATS_MS = 100;
+/** Two phones hear each other's first words that late. */
+const TOGETHER_MS = 100;
 /** Lamps pass on what they hear one after the other. */
 const BETWEEN_LAMPS_MS = 20;
 
@@ -56,6 +59,9 @@ interface Asked extends Pick<Question, 'to' | 'isQueued' | 'isCommand'> {
   fail(reason: string): void;
 }
 
+/** `since`: when it was said first */
+type Repeated = Said & {since: number; timer?: ReturnType<typeof setTimeout>};
+
 interface Answer {
   opcode: number;
   meshAddress: number;
@@ -74,16 +80,20 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   /** commands that wait for their turn */
   const waiting = new Set<Waiting & Said>();
   /** what is being said again */
-  const repeated = new Set<Said & {timer?: ReturnType<typeof setTimeout>}>();
+  const repeated = new Set<Repeated>();
 
   /** What has been said may be missing somewhere; said again after this, it would undo this. */
-  function endRepetitions(newer: Said): void {
-    const {to} = newer;
+  function endOlder(newer: Said, before = Number.POSITIVE_INFINITY): void {
     for (const older of repeated) {
-      if (!isUndoing(older, newer)) continue;
+      if (!isUndoing(older, newer) || older.since > before) continue;
       clearTimeout(older.timer);
       repeated.delete(older);
     }
+  }
+
+  function endRepetitions(newer: Said): void {
+    const {to} = newer;
+    endOlder(newer);
     for (const {isCommand, fail, ...older} of [...open]) {
       if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
     }
@@ -91,7 +101,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
   function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
-    const own: Said & {timer?: ReturnType<typeof setTimeout>} = {...said};
+    const own: Repeated = {...said, since: uptime()};
     const pauseMs = BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0);
     const next = (left: number): Promise<boolean> => {
       repeated.delete(own);
@@ -217,6 +227,8 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   return {
     say,
+    /** Another phone has said something. Who has pressed at the same time goes on, else the two would silence each other. */
+    overruled: (newer: Said) => endOlder(newer, uptime() - TOGETHER_MS),
 
     /** Somebody said something: it may be the answer to a question. */
     hear(message: Heard): void {

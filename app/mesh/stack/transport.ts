@@ -194,6 +194,7 @@ export function createTransport(ports: Ports) {
     },
 
     isBegun: long.isBegun,
+    overruled: long.overruled,
     dropCommands: long.dropCommands,
 
     /** Whatever is under way ends. */

@@ -87,6 +87,8 @@ export interface StackEvents {
   }[];
   notificationGetDeviceState: unknown;
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
+  /** Another phone has switched light strings: all of them where none is named. */
+  switchedByOthers: {addresses: readonly number[]};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
   notificationDataGetLevel: StackReading | StackReading[];
   notificationDataGetLightness: StackReading | StackReading[];

@@ -121,6 +121,7 @@ export function createControl(getState: () => RootState) {
       return node ? [{node, wish: stringWish(driver, part), messages}] : [];
     });
     if (presses.length) await tell(driver, presses);
+    else say('NoDeviceInThisGroup');
   }
 
   return {
