@@ -27,6 +27,8 @@ interface Wait {
   cancel(): void;
 }
 
+/** after which whoever burns a file hears again how far it is */
+const STILL_MS = 5000;
 /** for which the names of strings can be read */
 const NAMES_MS = 3000;
 /** ms between two parts of a paced transfer */
@@ -191,10 +193,14 @@ export async function saveFile2Node({
     toast(`${Math.round(((place + 1) * 100) / parts.length)}%`);
   }
   const start = uptime();
+  const withoutIt = () => strings.filter(({a}) => !hasToldFiles(a, start));
+  // In bad air each of many gets what it has missed, which takes minutes.
+  const tell = () => toast(`${t('Burning')} ${strings.length - withoutIt().length}/${strings.length}`);
+  const telling = strings.length > 1 ? setInterval(tell, STILL_MS) : undefined;
   await save(transfer, {fileName}).catch(unheard);
   await sleepMs(meshModule.DELAY_MS_COMMAND);
-  await whenWhole(strings.map(({a}) => a));
-  const without = strings.filter(({a}) => !hasToldFiles(a, start));
+  await whenWhole(strings.map(({a}) => a)).finally(() => clearInterval(telling));
+  const without = withoutIt();
   if (without.length) return refuse(`${t('UploadFailed')}: ${without.map(({n}) => n).join(', ')}`, NAMES_MS);
   toast(t('Burned'), 1000);
   return true;

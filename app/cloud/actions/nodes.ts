@@ -29,7 +29,7 @@ const alarmFields = [
 interface Quiet {
   /** Nobody has pressed anything, so a failure is not shown. */
   isAgain?: boolean;
-  /** The phone has noted it, and tells the server later where that gives no answer. */
+  /** Where the server gives no answer the phone tells it later, or says itself whom that concerns. */
   isNoted?: boolean;
 }
 

@@ -91,6 +91,21 @@ test('lights that nobody has asked for their channels stay outside while their g
   expect(shown.at(-1)).toBe('Some add failed: Lamp 2, Lamp 3: All gateways are offline, lights cannot be controlled');
 });
 
+test('a light that did not join as the server gave no answer is named', async () => {
+  const {edits, pass} = open({
+    hall: withoutMembers,
+    reply({url, fail}) {
+      if (url.includes('items')) fail();
+      return {data: {rows: []}};
+    },
+  });
+  const nothing = () => undefined;
+  const server = createServerMembers(edits, {members: nothing, candidates: nothing, search: () => ''});
+  void server.add([sampleNode(2)]);
+  await pass(20_000);
+  expect(shown.at(-1)).toBe('Some add failed: Lamp 2: Network link error');
+});
+
 const lamps = [1, 2, 3].map((a) => sampleNode(a));
 const sensor = sampleNode(4, {t: 32});
 const small = sampleNode(5, {t: 3});
