@@ -214,6 +214,52 @@ for (const {to, ...building} of ways)
       },
     );
 
+const listed: [Pick<Start, 'scenario' | 'edition'>, type: number, route: string, ...presses: string[]][] = [
+  [{scenario: 'furnished'}, 1.5, 'Vorenta', 'Meeting room', 'Add light'],
+  [{scenario: 'strings', edition: 'orvik'}, 2, 'MeshSetting'],
+];
+
+for (const [building, type, route, ...presses] of listed)
+  journey(
+    `in large type the list of ${route} stands still while the link goes from lamp to lamp`,
+    {...building, size: 'small', locale: longest},
+    async ({page, press}) => {
+      const {open} = await openGallery(page);
+      await open(route);
+      for (const label of presses) await press(new RegExp(labelIn(longest, new RegExp(`^${label}$`))));
+      await turn(page, {width: 360, height: 640, type});
+      const rows = page.getByRole('checkbox');
+      const tops = () =>
+        rows.evaluateAll((all) => all.map((row) => Math.round(row.getBoundingClientRect().top)).join());
+      const linked = page.getByLabel(/, Подключено$/).first();
+      const seen = new Set<string>();
+      for (let links = 0; links < 3; links++) {
+        await linked.waitFor();
+        seen.add(await tops());
+        await page.evaluate('simulator.dropLink()');
+        await linked.waitFor({state: 'detached'});
+        seen.add(await tops());
+      }
+      expect([...seen]).toHaveLength(1);
+    },
+  );
+
+journey('a long question can be answered in large type', {scenario: 'furnished', size: 'small'}, async (app) => {
+  const {page, press} = app;
+  const {open} = await openGallery(page);
+  await open('VorentaLogin');
+  await press('Please enter server address');
+  await page.getByRole('textbox', {name: 'Please enter server address'}).fill('http://lights.harbour.example');
+  await press('Save');
+  await page.getByRole('textbox', {name: 'Email address'}).fill('me@home.example');
+  await page.getByRole('textbox', {name: 'Password'}).fill('lights');
+  await press('Login');
+  await page.getByRole('alertdialog').waitFor();
+  const lost: string[] = [];
+  for (const each of looks) lost.push(...(await look(page, 'question', each)));
+  expect(lost).toEqual([]);
+});
+
 /** So many can be pressed without scrolling. */
 const seeAtOnce = (controls: Locator, least: number) => {
   const countSeen = () =>

@@ -1,10 +1,10 @@
 import {useEffect, useState} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet, View} from 'react-native';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import type {AlertButton, ShownAlert} from '../../platform/alerts/types';
 import {colors, radius, space} from '../theme';
-import {Button, Text, Window} from '../widgets';
+import {Button, breakable, Text, Window} from '../widgets';
 
 /** Draws alerts where the system has none of its own, one after the other. */
 export const AlertHost = () => {
@@ -22,10 +22,13 @@ export const AlertHost = () => {
     <Window aria-label={alert.title} animationType="fade" visible onRequestClose={() => alert.cancelable && close()}>
       <View style={styles.backdrop}>
         <View role="alertdialog" aria-label={alert.title} style={styles.window}>
-          <Text kind="dialogTitle" role="heading">
-            {alert.title}
-          </Text>
-          {!!alert.message && <Text>{alert.message}</Text>}
+          {/* In large type it may be longer than the window, and the buttons stay. */}
+          <ScrollView style={styles.words} contentContainerStyle={styles.inside}>
+            <Text kind="dialogTitle" role="heading">
+              {breakable(alert.title)}
+            </Text>
+            {!!alert.message && <Text>{breakable(alert.message)}</Text>}
+          </ScrollView>
           <View style={styles.buttons}>
             {buttons.map((button) => (
               <Button key={button.text} kind="plain" label={button.text} onPress={() => close(button)} />
@@ -46,6 +49,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.backdrop,
   },
   window: {
+    flexShrink: 1,
     width: '100%',
     maxWidth: 420,
     padding: space.xl,
@@ -54,5 +58,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.dialog,
     backgroundColor: colors.surface,
   },
+  words: {flexGrow: 0, flexShrink: 1},
+  inside: {gap: space.m},
   buttons: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end'},
 });

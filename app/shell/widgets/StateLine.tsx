@@ -1,14 +1,21 @@
 import {StyleSheet, View} from 'react-native';
-import {space} from '../theme';
+import {space, tightType} from '../theme';
 import {MovingBar} from './MovingBar';
 import {Text} from './Text';
 
+interface StateLineProps {
+  text: string | false;
+  /** It waits for the user, and nothing is under way. */
+  waits?: boolean;
+}
+
 /** What a page waits for, below its title. It has its place also while that is nothing: what is pressed stays where it is. */
-export const StateLine = ({text}: {text: string | false}) => (
+export const StateLine = ({text, waits}: StateLineProps) => (
   <View aria-hidden={!text} style={styles.line}>
-    {!!text && <MovingBar />}
-    <Text kind="second" color="barSoft">
-      {text || ' '}
+    {!!text && !waits && <MovingBar />}
+    {/* In two lines it would move the page. */}
+    <Text kind="second" color="barSoft" numberOfLines={1} maxFontSizeMultiplier={tightType} style={styles.text}>
+      {text || '\u00A0'}
     </Text>
   </View>
 );
@@ -23,4 +30,5 @@ const styles = StyleSheet.create({
     // It lies in the space that pages leave below their title.
     marginBottom: -space.s,
   },
+  text: {flexShrink: 1},
 });

@@ -2,7 +2,7 @@
 
 import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {useSelector} from 'react-redux';
+import {shallowEqual, useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -17,11 +17,11 @@ import {BusSetting, type BusSettingProps} from './BusSetting';
 import {MeshSettingGroup} from './MeshSettingGroup';
 import {MeshSettingNode} from './MeshSettingNode';
 
-/** What the lists wait for, else whether the phone is in the mesh. */
-function stateOf({device, deviceUI}: RootState): string | false {
-  if (deviceUI.meshClaimRefreshed) return t('Remove');
-  if (deviceUI.meshUnclaimRefreshed) return t('Claim');
-  return !device.connected && t('Connecting');
+/** What the user may do with the devices that were looked for, else whether the phone is in the mesh. */
+function stateOf({device, deviceUI}: RootState): {text: string | false; waits?: boolean} {
+  if (deviceUI.meshClaimRefreshed) return {text: t('Remove'), waits: true};
+  if (deviceUI.meshUnclaimRefreshed) return {text: t('Claim'), waits: true};
+  return {text: !device.connected && t('Connecting')};
 }
 
 const tabs = {Device: MeshSettingNode, Group: MeshSettingGroup, Scene: MeshSettingScene} as const;
@@ -35,7 +35,7 @@ interface MeshSettingProps {
 export const LayoutComponent = ({navigation}: MeshSettingProps) => {
   const actions = useActions();
   const isBluetoothOn = useSelector(({device}: RootState) => device.bluetoothEnabled);
-  const state = useSelector(stateOf);
+  const state = useSelector(stateOf, shallowEqual);
   const [chosen, choose] = useState<keyof typeof tabs>('Device');
   // Two lists share the window.
   useHiddenTabBar(navigation);
@@ -48,7 +48,7 @@ export const LayoutComponent = ({navigation}: MeshSettingProps) => {
         <BusSetting navigation={navigation} />
       ) : (
         <>
-          <StateLine text={state} />
+          <StateLine {...state} />
           <View role="tablist" style={styles.tabs}>
             {(Object.keys(tabs) as (keyof typeof tabs)[]).map((name) => (
               <Press

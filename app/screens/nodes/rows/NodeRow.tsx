@@ -5,7 +5,7 @@ import type {MeshGroup} from '../../../common/records';
 import {isVorenta} from '../../../configs/project';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
-import {colors, radius, size, space} from '../../../shell/theme';
+import {colors, margin, radius, size, space} from '../../../shell/theme';
 import {Icon, Picture, Press, Row, SwipeRow, TickBox} from '../../../shell/widgets';
 import type {MeshNodeOnline, MeshNodeOta} from '../../../store/device/state';
 import type {NodeUpdate} from '../list/context';
@@ -202,7 +202,13 @@ export const NodeRow = memo((props: NodeRowProps) => {
           note={failure ?? (isBusy ? undefined : boundTo)}
           noteColor={failure ? 'failureText' : 'soft'}
           noteLines={isOneLine && !failure ? 1 : undefined}
-          sign={isLink && <Icon name="bluetooth" size={size.iconSmall} color="soft" />}
+          sign={
+            isLink && (
+              <View style={styles.link}>
+                <Icon name="bluetooth" size={margin.card} color="soft" />
+              </View>
+            )
+          }
           state={stateText(props)}
           end={tools.length ? <View style={styles.tools}>{tools}</View> : undefined}
           onPress={press}
@@ -220,6 +226,8 @@ const ROW_HEIGHT = size.claimRow - GAP;
 const styles = StyleSheet.create({
   row: {marginBottom: GAP},
   noBox: {width: size.icon},
+  // In the margin of the row: the link goes from one device to another, and moves no words.
+  link: {position: 'absolute', right: 0},
   box: {paddingLeft: space.m, alignItems: 'center'},
   tools: {flexDirection: 'row', alignItems: 'center', gap: space.xs},
   cascaded: {
