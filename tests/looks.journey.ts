@@ -244,21 +244,25 @@ for (const [building, type, route, ...presses] of listed)
     },
   );
 
-journey('a long question can be answered in large type', {scenario: 'furnished', size: 'small'}, async (app) => {
-  const {page, press} = app;
-  const {open} = await openGallery(page);
-  await open('VorentaLogin');
-  await press('Please enter server address');
-  await page.getByRole('textbox', {name: 'Please enter server address'}).fill('http://lights.harbour.example');
-  await press('Save');
-  await page.getByRole('textbox', {name: 'Email address'}).fill('me@home.example');
-  await page.getByRole('textbox', {name: 'Password'}).fill('lights');
-  await press('Login');
-  await page.getByRole('alertdialog').waitFor();
-  const lost: string[] = [];
-  for (const each of looks) lost.push(...(await look(page, 'question', each)));
-  expect(lost).toEqual([]);
-});
+journey(
+  'a long question can be answered in large type',
+  {scenario: 'furnished', size: 'small', expectedErrors: /ERR_NAME_NOT_RESOLVED/},
+  async (app) => {
+    const {page, press} = app;
+    const {open} = await openGallery(page);
+    await open('VorentaLogin');
+    await press('Please enter server address');
+    await page.getByRole('textbox', {name: 'Please enter server address'}).fill('http://lights.harbour.example');
+    await press('Save');
+    await page.getByRole('textbox', {name: 'Email address'}).fill('me@home.fr');
+    await page.getByRole('textbox', {name: 'Password'}).fill('lights');
+    await press('Login');
+    await page.getByRole('alertdialog').waitFor();
+    const lost: string[] = [];
+    for (const each of looks) lost.push(...(await look(page, 'question', each)));
+    expect(lost).toEqual([]);
+  },
+);
 
 /** So many can be pressed without scrolling. */
 const seeAtOnce = (controls: Locator, least: number) => {

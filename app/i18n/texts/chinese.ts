@@ -1249,8 +1249,7 @@ export const chinese: Translation<
   LightsAreInOtherMesh: '其灯具位于其他Mesh网络',
   PleaseAddMeshInDevicePageFirst: '请先在“设备”页面添加Mesh网络',
   DevicesTakeNoConnection: '附近的设备无法连接。如果另一部手机正在使用它们，请关闭那部手机上的App',
-  DevicesIgnoreThisPhone:
-    '附近的设备不响应本手机。请靠近设备；若仍无效，说明它们已记住太多手机：请用它们已识别的手机移除设备，再重新认领',
+  DevicesIgnoreThisPhone: '附近的设备不响应本手机。请靠近设备；若仍无效，请用它们已识别的手机移除设备，再重新认领',
   PhoneWasAwayForTooLong:
     '本手机离开该Mesh网络太久，设备已不再响应。点击“确定”即可重新接入该Mesh网络，设备和分组保持不变',
   PhoneNeedsNewAddressSoon: '本手机即将无法控制该Mesh网络，请联系安装人员为其分配新地址',

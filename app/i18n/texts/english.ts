@@ -1262,7 +1262,7 @@ export const english = {
   PleaseAddMeshInDevicePageFirst: 'Please add mesh in device page first',
   DevicesTakeNoConnection: 'The devices nearby take no connection. If another phone uses them, close the app there',
   DevicesIgnoreThisPhone:
-    'The devices nearby ignore this phone. Go closer to them. If that does not help, they know too many phones: remove them with one that they know, and claim them again',
+    'The devices nearby ignore this phone. Go closer to them. If that does not help, remove them with a phone that they know, and claim them again',
   PhoneWasAwayForTooLong:
     'This phone was away from this mesh for so long that its devices ignore it. Confirm to take the mesh over anew; devices and groups stay as they are',
   PhoneNeedsNewAddressSoon:
@@ -1305,7 +1305,7 @@ export const english = {
   CannotBeginAnew: 'The phone cannot protect new data either. Restart it, and make room on it if it is full.',
   IsThisYourServer: 'Is this your server?',
   ServerNamesNoneOfYourNetworks:
-    'It names none of your networks. In another Wi-Fi it may be somebody else’s. With “Yes” this phone deletes your networks that are not there.',
+    'It knows none of your networks. In another Wi-Fi it may be somebody else’s. With “Yes” this phone deletes your networks that are not there.',
   OthersCanReadAlong: 'Others can read along',
   UseAddressWithHttps:
     'With http:// others can read your password and the keys of your lamps on the way. If the server has an address with https://, use that.',

@@ -1271,7 +1271,7 @@ export const french: Translation<
   DevicesTakeNoConnection:
     'Les appareils à proximité n’acceptent pas la connexion. Si un autre téléphone les utilise, fermez-y l’application',
   DevicesIgnoreThisPhone:
-    'Les appareils à proximité ignorent ce téléphone. Rapprochez-vous. Si cela ne change rien, ils connaissent trop de téléphones : retirez-les avec l’un de ceux-ci, puis associez-les à nouveau',
+    'Les appareils à proximité ignorent ce téléphone. Rapprochez-vous. Si cela ne change rien, retirez-les avec un téléphone qu’ils connaissent, puis associez-les à nouveau',
   PhoneWasAwayForTooLong:
     'Ce téléphone est resté si longtemps éloigné de ce réseau mesh que ses appareils l’ignorent. Confirmez pour reprendre le réseau mesh ; appareils et groupes restent inchangés',
   PhoneNeedsNewAddressSoon:
