@@ -106,7 +106,9 @@ test.each([[1], [2]])(
       [1, 2, 3].filter((each) => each !== silent),
     );
     expect(arrived).toBe(3);
-    expect(told()).toEqual(['Burning', '33%', '67%', '100%', `Upload failed: ${node(silent).n}`]);
+    // Where it takes longer, how many have it by then.
+    const steps = told().filter((text) => !/^Burning [012]\/3$/.test(text));
+    expect(steps).toEqual(['Burning', '33%', '67%', '100%', `Upload failed: ${node(silent).n}`]);
   },
 );
 

@@ -108,7 +108,7 @@ export function createServerMembers({getState, actions, group}: EditContext, sho
       // The server would list them as members, and nobody would tell them.
       if (!gatewaysInUse(mesh()).length) return 'NoGatewayAddNearBy';
       const groupAddress = await groupAddressIn(actions, mesh, group());
-      await outcome(actions.cloudGroupAddNodes, {groupId: Number(group().id), groupAddress, nodes});
+      await outcome(actions.cloudGroupAddNodes, {groupId: Number(group().id), groupAddress, nodes, isNoted: true});
     } catch (failure) {
       log.warn('The server has not added lights to a group:', failure);
       return 'NetworkLinkError';
