@@ -189,7 +189,7 @@ journey(
     await switchTo(app, 'Ground floor');
     await isListed(app, 'Air').waitFor();
 
-    cloud.order({endpoint: 'networkDetailRequest', answer: 'late', ms: 4000, times: 1});
+    cloud.order({endpoint: 'networkDetailRequest', answer: 'late', ms: 8000, times: 1});
     await switchTo(app, 'First floor');
     await see('Fetching data from server…');
     await shoot('networks-coming');

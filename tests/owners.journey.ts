@@ -122,7 +122,7 @@ journey('a group with lamps in other networks is not taken for empty', {scenario
   await controlsOf(app, 'Office').toggle.waitFor();
   await shoot('owners-elsewhere');
   await controlsOf(app, 'Office').tap();
-  await see('Current mesh: 0');
+  await see('Its lights are in another mesh');
   await press('Office');
   await shoot('owners-elsewhere-group');
   await press('Delete group');
