@@ -112,6 +112,14 @@ test.each([[1], [2]])(
   },
 );
 
+test('a string of the group that has not been heard of late is named when it has no picture', async () => {
+  const {burn, building, actions, told, node, group} = await startBurning(500);
+  building.change(3, {isInReach: false});
+  actions.addMeshNodesOnline([{macAddress: node(3).m, isOnline: false}]);
+  expect(await burn({nodeSelected: undefined, groupSelected: group('Trees')})).toBe(false);
+  expect(told().at(-1)).toBe(`Upload failed: ${node(3).n}`);
+});
+
 test('a string that misses as much after it was helped again and again is given up', async () => {
   const {burn, building, string, told, node} = await startBurning();
   building.order({kind: 'lost', of: 0x0211e6, chance: 0.5});

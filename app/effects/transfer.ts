@@ -5,6 +5,7 @@ import {datasAction, datasDataType} from '../common/scenes/codes';
 import {fps2Speed} from '../common/scenes/speed';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
+import {isLightString} from '../mesh/sigMesh/lightStringNodes';
 import {files} from '../platform/files';
 import {uptime} from '../platform/uptime';
 import {LOG} from '../utils/log';
@@ -156,10 +157,15 @@ const stringsIn = (context: TransferContext) =>
     return node ? [node] : getNodesInGroup({group, nodesFetched});
   });
 
-/**
- * Burns a file, and tells the user how far it is. Gives true when every string in reach that is meant has kept it all; the user
- * knows why not.
- */
+/** Also those that were not heard of late: they may be there all the same, and nobody else would name them. */
+function stringsMeant(context: TransferContext) {
+  const node = directNode(context);
+  const {groupSelected: group, nodesFetched, meshModule} = context;
+  const nodes = node ? [node] : getNodesInGroup({group, nodesFetched});
+  return nodes.filter(({t: type}) => meshModule && isLightString(meshModule, type));
+}
+
+/** Burns a file, and tells the user how far it is. Gives true when every string that is meant has kept it all; the user knows why not. */
 export async function saveFile2Node({
   file,
   toast,
@@ -193,10 +199,11 @@ export async function saveFile2Node({
     toast(`${Math.round(((place + 1) * 100) / parts.length)}%`);
   }
   const start = uptime();
-  const withoutIt = () => strings.filter(({a}) => !hasToldFiles(a, start));
+  const meant = stringsMeant(context);
+  const withoutIt = () => meant.filter(({a}) => !hasToldFiles(a, start));
   // In bad air each of many gets what it has missed, which takes minutes.
-  const tell = () => toast(`${t('Burning')} ${strings.length - withoutIt().length}/${strings.length}`);
-  const telling = strings.length > 1 ? setInterval(tell, STILL_MS) : undefined;
+  const tell = () => toast(`${t('Burning')} ${meant.length - withoutIt().length}/${meant.length}`);
+  const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
   await save(transfer, {fileName}).catch(unheard);
   await sleepMs(meshModule.DELAY_MS_COMMAND);
   await whenWhole(strings.map(({a}) => a)).finally(() => clearInterval(telling));
