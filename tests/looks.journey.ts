@@ -228,19 +228,21 @@ for (const [building, type, route, ...presses] of listed)
       await open(route);
       for (const label of presses) await press(new RegExp(labelIn(longest, new RegExp(`^${label}$`))));
       await turn(page, {width: 360, height: 640, type});
-      const rows = page.getByRole('checkbox');
-      const tops = () =>
-        rows.evaluateAll((all) => all.map((row) => Math.round(row.getBoundingClientRect().top)).join());
-      const linked = page.getByLabel(/, Подключено$/).first();
-      const seen = new Set<string>();
-      for (let links = 0; links < 3; links++) {
-        await linked.waitFor();
-        seen.add(await tops());
-        await page.evaluate('simulator.dropLink()');
-        await linked.waitFor({state: 'detached'});
-        seen.add(await tops());
-      }
-      expect([...seen]).toHaveLength(1);
+      await page.getByRole('checkbox').first().waitFor();
+      // The lamps take turns, and some of them may not be in the list.
+      const seen = await page.evaluate(async (linkMs) => {
+        const found = new Set<string>();
+        for (let links = 0; links < 6; links++) {
+          globalThis.simulator?.dropLink();
+          for (const end = performance.now() + linkMs; performance.now() < end; ) {
+            const rows = [...document.querySelectorAll('[role=checkbox]')];
+            found.add(rows.map((row) => Math.round(row.getBoundingClientRect().top)).join());
+            await new Promise(requestAnimationFrame);
+          }
+        }
+        return [...found];
+      }, 2500);
+      expect(seen).toHaveLength(1);
     },
   );
 
