@@ -2,7 +2,8 @@
 
 import {uptime} from '../../platform/uptime';
 import type {createHearing} from './hearing';
-import type {Lamp, Lamps} from './lamps';
+import type {Lamp} from './lamp';
+import type {Lamps} from './lamps';
 import type {createLevelTrust} from './levelTrust';
 import type {LampOrder, State} from './types';
 
@@ -33,9 +34,10 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
    * as one of many, and is as it was before.
    */
   function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, {isOn, level}: State): boolean {
-    const {address, company, tells, toldAt, askedAt, was, before} = lamp;
+    const {address, company, tells, toldAt, askedAt, formerState, formerLevels} = lamp;
     const tries = hearing.triesFor(address);
-    const isAsBefore = level === undefined ? isOn === was.isOn : before.some((each) => isClose(level, each));
+    const isAsBefore =
+      level === undefined ? isOn === formerState.isOn : formerLevels.some((each) => isClose(level, each));
     const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
     const answersEnd =
       (isAsBefore ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
@@ -48,7 +50,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     if (isSlow) lamps.happen(lamp, 'lamp is as it shall be');
     else if (mayTellAgain(lamp, order, said)) lamps.happen(lamp, 'lamp may have missed it');
     else {
-      lamp.said = said;
+      lamp.state = said;
       lamps.happen(lamp, 'lamp does otherwise');
       return said;
     }
@@ -56,9 +58,9 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
   }
 
   /** Whoever has given the order notes what has come of it, as long as he waits. */
-  const newsOf = ({end, order}: Lamp, {isOn, level}: State): State => ({
+  const newsOf = ({presser, order}: Lamp, {isOn, level}: State): State => ({
     ...(isOn !== undefined && {isOn}),
-    ...(level && !(order && end) && {level}),
+    ...(level && !(order && presser?.isWaiting) && {level}),
   });
 
   function hearOnOff(lamp: Lamp, isOn: boolean): State {
@@ -68,11 +70,11 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       lamps.happen(lamp, 'lamp may have missed it');
       return {isOn};
     }
-    lamp.said = {isOn};
-    if (!order && lamp.was.isOn === !isOn) surprised();
+    lamp.state = {isOn};
+    if (!order && lamp.formerState.isOn === !isOn) surprised();
     const isOpen = trust.isOpen(address, order?.isMixed);
     const hasLevel = isOpen && (order ? order.level !== undefined : trust.isSound(address));
-    if (isOn && hasLevel && (!lamp.isGlance || !lamp.was.isOn)) {
+    if (isOn && hasLevel && (!lamp.isGlance || !lamp.formerState.isOn)) {
       // Whoever has pressed waits for no others that were asked with it.
       if (order && lamp.group === address) lamp.answers = undefined;
       lamps.askIn(lamp, lamp.answers ? lamp.answers.endAt - uptime() : 0);
@@ -88,7 +90,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     const {address, order} = lamp;
     trust.answered(address);
     const isWanted = order?.level !== undefined && isClose(level, order.level);
-    const isUnderstood = isWanted || lamp.before.some((each) => isClose(level, each));
+    const isUnderstood = isWanted || lamp.formerLevels.some((each) => isClose(level, each));
     if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
     if (level && order && !isWanted) {
       // It may have missed the order, or mean something else by its level: then it says so again.
@@ -100,8 +102,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       }
     }
     const news = newsOf(lamp, {isOn: true, level: order?.level ?? level});
-    if (!order) lamp.said.level = level;
-    if (!order && !isClose(level, lamp.was.level ?? level)) surprised();
+    if (!order) lamp.state.level = level;
+    if (!order && !isClose(level, lamp.formerState.level ?? level)) surprised();
     lamps.happen(lamp, 'lamp is as it shall be');
     // It was on a moment ago, so somebody else has switched it off.
     if (!level) lamps.ask(address);
@@ -110,22 +112,22 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   /** Gives it up. It shines where it has only not said how brightly; was it on before, it may have missed the order. */
   function giveUp(lamp: Lamp): void {
-    const {order, said, tells, address, isGlance} = lamp;
+    const {order, state, tells, address, isGlance} = lamp;
     if (isGlance === 'level') {
       // It was only thought to be on.
       lamps.happen(lamp, 'lamp is as it shall be');
       lamps.probe(address);
       return;
     }
-    if (said.isOn) trust.unanswered(address);
+    if (state.isOn) trust.unanswered(address);
     const isDue = order && tells === 1 && mayTellAgain(lamp, order, {});
     const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
-    lamps.happen(lamp, said.isOn ? lit : 'lamp stays silent');
+    lamps.happen(lamp, state.isOn ? lit : 'lamp stays silent');
   }
 
-  function isNews({said}: Lamp, {isOn, level}: State): boolean {
-    if (isOn !== undefined && isOn !== said.isOn) return true;
-    return level !== undefined && said.level !== undefined && !isClose(level, said.level);
+  function isNews({state}: Lamp, {isOn, level}: State): boolean {
+    if (isOn !== undefined && isOn !== state.isOn) return true;
+    return level !== undefined && state.level !== undefined && !isClose(level, state.level);
   }
 
   return {
@@ -146,8 +148,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       // An old answer, or somebody else has changed it: the next one tells.
       if (lamp.stage === 'known') lamps.ask(address);
       else if (isOld && isOn !== undefined && lamp.order?.isOn === !isOn) return {};
-      else if (lamp.stage === 'asked' && lamp.said.isOn && level !== undefined) return hearLevel(lamp, level);
-      else if (lamp.stage === 'asked' && !lamp.said.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
+      else if (lamp.stage === 'asked' && lamp.state.isOn && level !== undefined) return hearLevel(lamp, level);
+      else if (lamp.stage === 'asked' && !lamp.state.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
       return {};
     },
   };

@@ -11,7 +11,9 @@ import {createAnswers} from './answers';
 import {overAnyWay} from './anyWay';
 import {canAsk} from './canAsk';
 import {createHearing} from './hearing';
-import {createLamps, type Lamp} from './lamps';
+import type {Lamp} from './lamp';
+import {createLamps} from './lamps';
+import {settle} from './letGo';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
 import {createLinkCheck} from './linkCheck';
 import {createOutbox} from './outbox';
@@ -190,7 +192,7 @@ function createOrders(driver: MeshModule) {
       const told: Lamp[] = [];
       const company = ordered.length;
       const ends = ordered.map(
-        (order) => new Promise<Outcome>((end) => void told.push(lamps.order(order, {group, company, end}))),
+        (order) => new Promise<Outcome>((learn) => void told.push(lamps.order(order, {group, company}, learn))),
       );
       const order = {told, later: after.later};
       given.add(order);
@@ -304,7 +306,7 @@ function createOrders(driver: MeshModule) {
     end: () => end(),
     /** The app may end before the lamps have answered: then it would come back with their levels of before. */
     settle(): void {
-      for (const {told, later} of given) void lamps.settle(told).then(later);
+      for (const {told, later} of given) void settle(told).then(later);
     },
     /** The app is away for longer, or the mesh is left. */
     forget: () => end('user leaves'),

@@ -3,54 +3,10 @@
 import {uptime} from '../../platform/uptime';
 import {normalize} from '../../utils/numbers';
 import type {createHearing} from './hearing';
+import type {Answers, Lamp, Presser} from './lamp';
 import type {createLevelTrust} from './levelTrust';
 import {type Happening, isStage, type Stage, whatFollows} from './life';
-import type {LampOrder, Outcome, State} from './types';
-
-/** Answers of many to one question. */
-export interface Answers {
-  /** So many were asked that one says little of how long another takes alone. */
-  areMany: boolean;
-  askedAt: number;
-  lastAt: number;
-  /** when none is expected any more */
-  endAt: number;
-}
-
-export interface Lamp {
-  /** known: nobody wants anything of it, but what it says before `due` may be an old answer. */
-  stage: Stage | 'known';
-  /** when it may be asked, or asked again */
-  due: number;
-  address: number;
-  /** that it was told or is asked by; its own address when that is done alone */
-  group: number;
-  /** how many hear that, itself included */
-  company: number;
-  /** absent: nobody wants anything of it */
-  order?: LampOrder;
-  /** absent when nobody waits any more */
-  end?(outcome: Outcome): void;
-  /** hears the end then */
-  later?(outcome: Outcome): void;
-  /** The last question went to many, whose answers are let through before the next one. */
-  answers?: Answers;
-  /** levels that it was to have before this; one of them it has */
-  before: readonly number[];
-  asks: number;
-  /** time of the first of these questions that went to few */
-  askedAt: number;
-  tells: number;
-  toldAt: number;
-  /** questions since it was told, however often the link has changed */
-  silence: number;
-  /** since it was told last */
-  said: State;
-  /** what it said before it was asked this time */
-  was: State;
-  /** It was on: one question does, in turn whether it still is, and how brightly. */
-  isGlance?: 'on' | 'level';
-}
+import type {LampOrder} from './types';
 
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
@@ -62,9 +18,7 @@ const MISSED = 4;
 const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
 const LONGEST_GAP_MS = 2000;
-/** share of many that may still be silent when nobody waits any longer */
-const MOST_LATE = 2 / 3;
-const MOST_BEFORE = 3;
+const MOST_FORMER = 3;
 /** so many answers to one question come in a crowd */
 const MANY = 10;
 
@@ -109,17 +63,16 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     }
     lamp.stage = 'known';
     lamp.due = uptime() + Math.max(LATE_MS, 2 * hearing.waitFor(lamp.address));
-    if (next === 'silent') lamp.said = {};
-    if (next === 'obeyed') lamp.said = lamp.order ?? lamp.said;
-    const over = lamp.end ?? lamp.later;
-    over?.(next);
-    lamp.end = undefined;
+    if (next === 'silent') lamp.state = {};
+    if (next === 'obeyed') lamp.state = lamp.order ?? lamp.state;
+    lamp.presser?.learn(next);
+    lamp.presser = undefined;
   }
 
   /** Whatever was wanted of the lamp before is over. */
   function begin(address: number, stage: Stage, more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
-    const before = [...(last?.before ?? []), ...[last?.order?.level ?? []].flat()].slice(-MOST_BEFORE);
+    const levels = [...(last?.formerLevels ?? []), ...[last?.order?.level ?? []].flat()];
     const fresh = {
       due: uptime(),
       group: address,
@@ -128,10 +81,10 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       askedAt: 0,
       tells: 0,
       toldAt: 0,
-      silence: 0,
-      said: {},
-      was: last?.said ?? {},
-      before,
+      asksSinceTold: 0,
+      state: {},
+      formerState: last?.state ?? {},
+      formerLevels: levels.slice(-MOST_FORMER),
     };
     const lamp: Lamp = {stage, address, ...fresh, ...more};
     if (last) happen(last, 'newer order');
@@ -146,27 +99,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamp.asks = 0;
   }
 
-  /** Whoever waits for these of the lamps hears an outcome now. Gives the true ones; the others count as obeyed. */
-  function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: Lamp) => Outcome): Promise<Outcome[]> {
-    const waiting = some.filter(({end}) => end);
-    for (const lamp of waiting) {
-      lamp.end?.(outcomeOf(lamp));
-      lamp.end = undefined;
-    }
-    const endOf = (lamp: Lamp) =>
-      new Promise<Outcome>((later) => {
-        if (waiting.includes(lamp)) lamp.later = later;
-        else later('obeyed');
-      });
-    return Promise.all(all.map(endOf));
-  }
-
   /** What it tells when it has obeyed may be what it would have told before. */
-  function mayAnswerAsBefore({order, was}: Lamp): boolean {
+  function mayAnswerAsBefore({order, formerState: former}: Lamp): boolean {
     const {level = 0, hasChannels = false} = order ?? {};
-    if (was.isOn === false) return false;
-    if (was.level === undefined) return hasChannels;
-    return Math.abs(was.level - level) <= 1 && (hasChannels || was.level !== level);
+    if (former.isOn === false) return false;
+    if (former.level === undefined) return hasChannels;
+    return Math.abs(former.level - level) <= 1 && (hasChannels || former.level !== level);
   }
 
   return {
@@ -181,19 +119,19 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     expectMore,
 
     /** Gives its order to the lamp, in place of the one before. */
-    order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company' | 'end'>): Lamp =>
-      begin(order.address, 'waiting', {order, ...where}),
+    order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company'>, learn: Presser['learn']): Lamp =>
+      begin(order.address, 'waiting', {order, ...where, presser: {isWaiting: true, learn}}),
 
     /** What it was told, where it has yet to answer and nobody waits for it any more. */
     lateOrder(address: number): LampOrder | undefined {
       const lamp = lamps.get(address);
-      return lamp?.later && lamp.stage !== 'known' ? lamp.order : undefined;
+      return lamp?.presser && !lamp.presser.isWaiting ? lamp.order : undefined;
     },
 
     /** It has been given up, and has said nothing since. */
     isSilent(address: number): boolean {
-      const {stage, said} = lamps.get(address) ?? {};
-      return stage === 'known' && said?.isOn === undefined;
+      const {stage, state} = lamps.get(address) ?? {};
+      return stage === 'known' && state?.isOn === undefined;
     },
 
     /** Asks what is thought to be known, unless an order is under way. */
@@ -212,20 +150,20 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         return;
       }
       const lamp = ask(address, {group, company});
-      if (!lamp.was.isOn) return;
+      if (!lamp.formerState.isOn) return;
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
-      if (lamp.isGlance === 'level') lamp.said = {isOn: true};
+      if (lamp.isGlance === 'level') lamp.state = {isOn: true};
     },
     /** Somebody waits for what becomes of his order. */
-    isPressed: () => open().some(({end}) => end),
+    isPressed: () => open().some(({presser}) => presser?.isWaiting),
     /** Nobody waits any longer, but hears of it when they have not obeyed. */
-    isFollowed: () => open().some(({later}) => later),
+    isFollowed: () => open().some(({presser}) => presser && !presser.isWaiting),
 
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
-      lamp.silence = 0;
+      lamp.asksSinceTold = 0;
       lamp.tells++;
-      lamp.said = {};
+      lamp.state = {};
       askIn(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
       happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
@@ -242,7 +180,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         if (!lamp.asks++ || lamp.answers?.areMany) lamp.askedAt = now;
         lamp.due = now + waitFor(lamp);
         lamp.answers = answers;
-        lamp.silence++;
+        lamp.asksSinceTold++;
         hearing.asked(lamp.address, together.length > MANY);
         happen(lamp, 'question goes out');
       }
@@ -261,7 +199,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     },
 
     /** Bad air alone seldom keeps it silent for so long: it may have been away when it was told. */
-    wasAway: ({order, tells, silence}: Lamp) => !!order?.isBlind && tells < 2 && silence > MISSED,
+    wasAway: ({order, tells, asksSinceTold}: Lamp) => !!order?.isBlind && tells < 2 && asksSinceTold > MISSED,
 
     /**
      * What they were told and asked last may have gone with the link. Whoever was told alone is told again, unless that is
@@ -274,30 +212,9 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         askIn(lamp, 0);
         lamp.toldAt = uptime();
         lamp.tells = 0;
-        const isAlone = lamp.order && lamp.group === lamp.address && lamp.said.isOn === undefined;
+        const isAlone = lamp.order && lamp.group === lamp.address && lamp.state.isOn === undefined;
         happen(lamp, isAlone && !isToldAgain(lamp) ? 'lamp may have missed it' : 'new link');
       }
-    },
-
-    /**
-     * Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives what becomes of
-     * them, or nothing while too few have.
-     */
-    letGo(told: readonly Lamp[]): Promise<Outcome[]> | undefined {
-      const isLate = ({said}: Lamp) => said.isOn === undefined;
-      const late = told.filter((lamp) => lamp.end && isLate(lamp));
-      if (late.length > told.length * MOST_LATE) return undefined;
-      // Without a link nobody knows of them.
-      const isKnown = (outcome: Outcome) => outcome !== 'unlinked';
-      return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then((outcomes) =>
-        outcomes.map((outcome) => (isKnown(outcome) ? outcome : 'open')),
-      );
-    },
-
-    /** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
-    settle(told: readonly Lamp[]): Promise<Outcome[]> {
-      const out = told.filter(({stage}) => stage !== 'waiting');
-      return follow(told, out, () => 'obeyed');
     },
 
     end(why: 'no link' | 'user leaves'): void {

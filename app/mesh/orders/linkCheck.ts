@@ -2,7 +2,8 @@
 // even that does not answer, nobody hears the phone any more.
 
 import {uptime} from '../../platform/uptime';
-import type {Lamp, Lamps} from './lamps';
+import type {Lamp} from './lamp';
+import type {Lamps} from './lamps';
 
 /** questions in a row that it has not answered */
 const DEAF = 3;

@@ -3,7 +3,9 @@
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {canAsk} from './canAsk';
-import type {Lamp, Lamps} from './lamps';
+import type {Lamp} from './lamp';
+import type {Lamps} from './lamps';
+import {letGoOfLate} from './letGo';
 import type {Order} from './types';
 import {createUnheard} from './unheard';
 
@@ -33,7 +35,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
   const unheard = createUnheard<Sending>();
 
   function letGo(sending: Sending): void {
-    const rest = lamps.letGo(sending.lamps);
+    const rest = letGoOfLate(sending.lamps);
     if (rest) void rest.then(sending.later);
     else setTimeout(letGo, ENOUGH_AGAIN_MS, sending);
   }

@@ -5,7 +5,8 @@ import {uptime} from '../../platform/uptime';
 import {genericMessages} from '../genericMessages';
 import type {createAnswers} from './answers';
 import type {createHearing} from './hearing';
-import type {Lamp, Lamps} from './lamps';
+import type {Lamp} from './lamp';
+import type {Lamps} from './lamps';
 
 /** Everybody who hears a question answers it: where fewer of them are meant, single questions fill the air less. */
 const WORTHWHILE = 1 / 2;
@@ -64,7 +65,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     // His answer may stand behind those of many.
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
     const spent = now().filter((lamp) => lamp.asks >= hearing.triesFor(lamp.address) && !isHeldUp(lamp));
-    const silent = spent.filter(({said}) => !said.isOn);
+    const silent = spent.filter(({state}) => !state.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
     spent.forEach(answers.giveUp);
     const rank = ranking();
@@ -75,10 +76,10 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
   function choose(waiting: Lamp[]): [Lamp[], number] {
     const {defaultAllGroupAddress: all = 0, devices = []} = driver;
     // Also those whose turn would come later: they would be asked again at once.
-    if (isForAll) return [lamps.open().filter(({stage, said}) => stage !== 'waiting' && !said.isOn), all];
+    if (isForAll) return [lamps.open().filter(({stage, state}) => stage !== 'waiting' && !state.isOn), all];
     const [first] = waiting;
     // The answers of others would hold up those that somebody waits for.
-    const alike = waiting.filter(({said, order}) => said.isOn === first.said.isOn && !order === !first.order);
+    const alike = waiting.filter(({state, order}) => state.isOn === first.state.isOn && !order === !first.order);
     const members = alike.filter(({group}) => group === first.group);
     const isWorthwhile = ({length}: Lamp[], of: number) => length > 1 && length >= of * WORTHWHILE;
     // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his. So is
@@ -110,7 +111,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       // Nobody waits for so many, and more questions would hold up answers that are still on their way.
       const isPatient = ({order}: Lamp) => !order && length > MANY;
       lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address)));
-      const [opcode] = genericMessages[asked[0]?.said.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
+      const [opcode] = genericMessages[asked[0]?.state.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
       return () => driver.sendCommand({opcode, meshAddress, valueArray: [], isInTurn: !!driver.inTurn});
     },
   };

@@ -1,0 +1,62 @@
+import type {Stage} from './life';
+import type {LampOrder, Outcome, State} from './types';
+
+/** What is known of a lamp that was told something, or whose state is in doubt. */
+export interface Lamp extends Told, Asked, Seen {
+  address: number;
+  /** known: nobody wants anything of it, but what it says before `due` may be an old answer. */
+  stage: Stage | 'known';
+  /** when it may be asked, or asked again */
+  due: number;
+  /** address that it is told and asked by; its own when that is done alone */
+  group: number;
+  /** how many hear that, itself included */
+  company: number;
+}
+
+interface Told {
+  /** absent: nobody wants anything of it */
+  order?: LampOrder;
+  presser?: Presser;
+  tells: number;
+  toldAt: number;
+}
+
+/** Who has given the order. */
+export interface Presser {
+  /** Else he hears of it only when the lamp has not obeyed. */
+  isWaiting: boolean;
+  learn(outcome: Outcome): void;
+}
+
+interface Asked {
+  /** questions in a row */
+  asks: number;
+  /** time of the first of them that went to few */
+  askedAt: number;
+  /** questions since it was told, however often the link has changed */
+  asksSinceTold: number;
+  /** The last question went to many, whose answers are let through before the next one. */
+  answers?: Answers;
+  /** It was on: one question does, in turn whether it still is, and how brightly. */
+  isGlance?: 'on' | 'level';
+}
+
+/** Answers of many to one question. */
+export interface Answers {
+  /** So many were asked that one says little of how long another takes alone. */
+  areMany: boolean;
+  askedAt: number;
+  lastAt: number;
+  /** when none is expected any more */
+  endAt: number;
+}
+
+interface Seen {
+  /** as it has said since it was told last */
+  state: State;
+  /** as it had said before it was asked this time */
+  formerState: State;
+  /** that it was to have before this; one of them it has */
+  formerLevels: readonly number[];
+}

@@ -1,0 +1,40 @@
+// Whoever has pressed waits for his lamps no longer than it pays. Of those that have not obeyed by then he hears later.
+
+import type {Lamp} from './lamp';
+import type {Outcome} from './types';
+
+/** share of many that may still be silent when nobody waits any longer */
+const MOST_LATE = 2 / 3;
+
+/** Whoever waits for some of the lamps learns an outcome now. Gives the true ones; all others count as obeyed. */
+function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: Lamp) => Outcome): Promise<Outcome[]> {
+  const waiting = some.filter(({presser}) => presser?.isWaiting);
+  for (const lamp of waiting) lamp.presser?.learn(outcomeOf(lamp));
+  const endOf = (lamp: Lamp) =>
+    new Promise<Outcome>((learn) => {
+      if (waiting.includes(lamp)) lamp.presser = {isWaiting: false, learn};
+      else learn('obeyed');
+    });
+  return Promise.all(all.map(endOf));
+}
+
+/**
+ * Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives what becomes of them,
+ * or nothing while too few have.
+ */
+export function letGoOfLate(told: readonly Lamp[]): Promise<Outcome[]> | undefined {
+  const isLate = ({state}: Lamp) => state.isOn === undefined;
+  const late = told.filter((lamp) => lamp.presser?.isWaiting && isLate(lamp));
+  if (late.length > told.length * MOST_LATE) return undefined;
+  // Without a link nobody knows of them.
+  const isKnown = (outcome: Outcome) => outcome !== 'unlinked';
+  return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then((outcomes) =>
+    outcomes.map((outcome) => (isKnown(outcome) ? outcome : 'open')),
+  );
+}
+
+/** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
+export function settle(told: readonly Lamp[]): Promise<Outcome[]> {
+  const out = told.filter(({stage}) => stage !== 'waiting');
+  return follow(told, out, () => 'obeyed');
+}
