@@ -8,7 +8,7 @@ import {build, temporaryFolder} from './build.mjs';
 import {benchPhone} from './phone.mjs';
 import {giveUp, installChromium, installPackages, root} from './prepare.mjs';
 
-/** What the first load was when it was looked at last, kB. A line that brings more than it needs shows beside it. */
+/** kB of the first load when somebody looked into it last, printed beside its size of now. */
 const FIRST_LOAD_WAS = 496;
 
 const folder = temporaryFolder();

@@ -16,8 +16,8 @@ const SERIAL = /[\da-f]{12}$/i;
 
 /**
  * The phone may share the mesh with phones that it never hears of. Devices that it claims get the addresses after its own, so
- * two phones do not give one away twice. `notThis`: one that is known to be taken. With its `guid` a phone finds the same
- * address again in a network that it had forgotten.
+ * two phones do not give one address away twice. `notThis`: an address that is known to be taken. With its `guid` a phone
+ * finds the same address again in a network that it had forgotten.
  */
 export function ownAddressAmong(holders: Holders, notThis = 0, guid = ''): number {
   const taken = [...getAddressArrayInNodes(holders), notThis];

@@ -132,7 +132,10 @@ export function createPhoneAddress({view, actions, timers}: Context) {
     return true;
   }
 
-  /** Others have used up the phone's address. Gives whether it can go on at this one, which lamps take in. */
+  /**
+   * Lamps have heard far higher numbers from the phone's address, and ignore the phone there. Gives whether the phone may go on
+   * at this `address`, which the lamps take in.
+   */
   function moveTo(address: number): boolean {
     const {mesh, isCloudLogin} = view();
     const isFromServer = isCloudLogin && !config.canRestoreSno && !isProvisional(mesh?.meshAddressOfApp);

@@ -19,7 +19,7 @@ const defaults = () => ({
   loadPending: false,
   /** numbers on the server of the networks that are being read, once for each request */
   beingRead: [] as number[],
-  /** of those that it has told of since the login, whenever it was asked */
+  /** numbers of the networks that the server has told of since the login */
   told: [] as number[],
 });
 

@@ -112,7 +112,7 @@ export function createConfigVersions({list, read, dateOf, isOurs}: FilesOfPeers)
     return soundMeshes(asRecord<SharedConfig>((await read(file)).content).device?.ndata);
   }
 
-  /** With those from before what it can hold: the oldest one that is left has a history too. */
+  /** A full history, with the older versions that it has no room for: its oldest version has a history too. */
   async function further(history: ConfigHistory): Promise<ConfigHistory | undefined> {
     const last = history.at(-1);
     if (!last || !isFull(history)) return undefined;

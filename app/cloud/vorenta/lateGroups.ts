@@ -29,7 +29,7 @@ export async function tellGroups({view, actions}: Surroundings): Promise<void> {
     await requests.fetchPostCreateOneGroup({groupName}).catch(note);
     if (failures.some(isUnanswered)) throw failures[0];
   }
-  // The list binds them to those of the phone, also one whose answer was lost, and notes who is in them.
+  // The server's list tells the id of each new group, also where the answer to its making was lost, and its members.
   if (made.size) await new Promise((resolve, reject) => actions.updateDisGroup({}, resolve, reject));
 
   for (const mesh of meshes()) {

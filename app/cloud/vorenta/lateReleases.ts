@@ -18,8 +18,8 @@ interface Surroundings {
 const hasReleases = (mesh: MeshConfig) => !!mesh.uploadDeleteNodeIds?.length && !!mesh.cloudId && !isPrivate(mesh);
 
 /**
- * Rejects when the server does not take it now. It is asked first whom it still has: another phone may have claimed one of
- * them anew, which would lose its place in the network.
+ * Rejects when the server cannot be told now. First the app reads which devices the server still has: another phone may have
+ * claimed a removed device anew, which must keep its place in the network.
  */
 export async function tellReleases({view, actions}: Surroundings): Promise<void> {
   const late = () => (view().isCloudLogin ? listedMeshes(view().device.ndata).filter(hasReleases) : []);

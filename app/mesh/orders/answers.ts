@@ -7,10 +7,10 @@ import type {Lamps} from './lamps';
 import type {createLevelTrust} from './levelTrust';
 import type {LampOrder, State} from './types';
 
-/** A lamp that says otherwise so often has heard, and does not obey; where much is lost, it may have missed them all. */
+/** A lamp that was told so often and still says otherwise does not obey, unless bad air has lost all these commands. */
 const TELLS = 3;
 const ANSWERS_MISSED = 2;
-/** Those of a group that stay silent are asked one by one, this long after each other. */
+/** Lamps of a group that stay silent are asked one by one, with this pause in between. */
 const NEXT_MS = 250;
 const MOST_IN_LINE = 10;
 /** The end of a slower change is not waited for. */

@@ -16,7 +16,7 @@ const OWED_WAITS = 4;
 const PATIENCE_MS = 2500;
 const MOST_PATIENCE_MS = 12_000;
 const LEAST_TRIES = 3;
-/** Where many answer one after the other, a single one takes as long as three of them: it is told, asked, and answers. */
+/** A single lamp needs three messages: it is told, asked, and answers. Each takes as long as one answer among many. */
 const MESSAGES = 3;
 /** A single late answer says little of the others. */
 const MANY_DELAYS = 8;
@@ -78,8 +78,8 @@ export function createHearing() {
       if (talk && isShared) talk.isShared = true;
     },
     /**
-     * Gives whether it may be the answer to an earlier question. `isAwaited`: there was none to the last one yet.
-     * `apartMs`: many were asked together, and the one before has answered so long ago.
+     * Gives whether this may be the answer to an earlier question. `isAwaited`: the last question has no answer yet.
+     * `apartMs`: ms since the answer of the lamp before, where many were asked together.
      */
     heard(address: number, isAwaited: boolean, apartMs = Number.POSITIVE_INFINITY): boolean {
       const now = uptime();

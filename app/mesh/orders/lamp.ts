@@ -38,7 +38,7 @@ interface Asked {
   asksSinceTold: number;
   /** The last question went to many, whose answers are let through before the next one. */
   answers?: Answers;
-  /** It was on: one question does, in turn whether it still is, and how brightly. */
+  /** The lamp was on, so one question is enough: in turn whether it still is on, and how brightly it shines. */
   isGlance?: 'on' | 'level';
 }
 
@@ -57,6 +57,6 @@ interface Seen {
   state: State;
   /** as it had said before it was asked this time */
   formerState: State;
-  /** that it was to have before this; one of them it has */
+  /** levels that earlier orders gave it; it has one of them */
   formerLevels: readonly number[];
 }

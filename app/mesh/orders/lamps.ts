@@ -99,7 +99,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     lamp.asks = 0;
   }
 
-  /** What it tells when it has obeyed may be what it would have told before. */
+  /** A lamp that has obeyed may answer the same as before its order: then the answer proves nothing. */
   function mayAnswerAsBefore({order, formerState: former}: Lamp): boolean {
     const {level = 0, hasChannels = false} = order ?? {};
     if (former.isOn === false) return false;
@@ -202,8 +202,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     wasAway: ({order, tells, asksSinceTold}: Lamp) => !!order?.isBlind && tells < 2 && asksSinceTold > MISSED,
 
     /**
-     * What they were told and asked last may have gone with the link. Whoever was told alone is told again, unless that is
-     * due anyway: what it would answer first is how it was before.
+     * The last commands and questions may be lost with the link. A lamp that was told alone is told again, unless that is due
+     * anyway (`isToldAgain`): asked first, it would only answer how it was before.
      */
     startAnew(isToldAgain: (lamp: Lamp) => boolean): void {
       hearing.forget();

@@ -1,4 +1,4 @@
-// Whoever has pressed waits for his lamps no longer than it pays. Of those that have not obeyed by then he hears later.
+// A press on many lamps does not wait for the last of them. The user reads later which lamps have not obeyed.
 
 import type {Lamp} from './lamp';
 import type {Outcome} from './types';
@@ -6,7 +6,10 @@ import type {Outcome} from './types';
 /** share of many that may still be silent when nobody waits any longer */
 const MOST_LATE = 2 / 3;
 
-/** Whoever waits for some of the lamps learns an outcome now. Gives the true ones; all others count as obeyed. */
+/**
+ * Ends the waiting for `some` of the lamps with the outcome given. Gives the true outcomes of all lamps, as soon as they are
+ * known; lamps that nobody waited for count as obeyed.
+ */
 function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: Lamp) => Outcome): Promise<Outcome[]> {
   const waiting = some.filter(({presser}) => presser?.isWaiting);
   for (const lamp of waiting) lamp.presser?.learn(outcomeOf(lamp));

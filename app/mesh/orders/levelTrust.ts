@@ -17,11 +17,11 @@ export interface KnownLevels {
 
 export function createLevelTrust(known: () => KnownLevels) {
   /**
-   * Above 0 a lamp has told what it was told. Below 0 it has told something else, however often it was told. Silence says
-   * nothing: bad air would count, and be stored for good.
+   * Above 0: the lamp has told the level that it was given. Below 0: it has told another level, however often it got the
+   * order. Silence does not count, as bad air would be stored for good as a trait of the lamp.
    */
   const trust = new Map<number, number>();
-  /** They have told it so often that whatever speaks against it later is the air, or somebody else. */
+  /** Lamps that have told the right level so often that a wrong one comes from bad air, or from another phone. */
   const proved = new Set<number>();
   /** what `trust` is, of unequal channels, for which there is one level too */
   const mixed = new Map<number, number>();
@@ -39,11 +39,11 @@ export function createLevelTrust(known: () => KnownLevels) {
     isMixed ? (mixed.get(address) ?? 0) : (trust.get(address) ?? first(address));
 
   return {
-    /** It has proved it. */
+    /** The lamp has told the level that it was given. */
     isSure: (address: number, isMixed?: boolean) => of(address, isMixed) > 0,
-    /** Nothing speaks against it. */
+    /** Nothing speaks against the level that the lamp tells. */
     isSound: (address: number) => of(address) >= 0,
-    /** It is worth asking. */
+    /** The lamp is worth asking for its level. */
     isOpen: (address: number, isMixed?: boolean) =>
       (of(address, isMixed) > -MOST && (silence.get(address) ?? 0) < MOST) || isDue(address),
 

@@ -7,11 +7,11 @@ export interface LampOrder {
   level?: number;
   /** Its channels differ. */
   isMixed?: boolean;
-  /** It has several, of which it tells the level of the brightest alone. */
+  /** The lamp has several channels, and tells only the level of the brightest. */
   hasChannels?: boolean;
   /** No lamp answers to such a message: what it does not tell of itself, it may have missed. */
   isUnanswered?: boolean;
-  /** It was told several times, but tells nothing of this: away meanwhile, it has missed it. */
+  /** The lamp was told several times, and no answer tells whether it obeyed. It has missed the command only if it was away. */
   isBlind?: boolean;
   /** ms that the change takes */
   transitionMs?: number | null;

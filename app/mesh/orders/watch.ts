@@ -18,7 +18,7 @@ const NEW_MS = 300;
 /** What was asked so shortly before it came into view is not asked again at once. */
 const FRESH_MS = 5000;
 const BUSY_MS = 5000;
-/** So long after a press that it did not answer a lamp is looked at in between: what came of it shows when it is back. */
+/** A lamp that did not answer to a press is asked between the others for this long, as its row may be wrong. */
 const FAILED_MS = 30_000;
 /** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
 const SAME_MS = 300;

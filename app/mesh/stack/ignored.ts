@@ -1,5 +1,6 @@
-// Why a node that has told its beacon ignores the phone, and what helps. It may be slow. It may have heard higher numbers from
-// the phone's address, as after a reinstallation, or from another phone. Or it remembers as many senders as it can.
+// Why a node that has told its beacon ignores the phone, and what helps. The node may be slow. It may have heard higher numbers
+// from the phone's address: from another phone, or from this one before the app was installed anew. Or the node remembers as
+// many senders as it can.
 
 import {ownAddressAmong} from '../../common/ownAddress';
 import {LOG} from '../../utils/log';
@@ -37,7 +38,7 @@ async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> 
     const answer = await ask();
     if (answer) return answer;
   }
-  // Others have heard it, so this one is slow or remembers no further sender.
+  // Another node has taken the phone's numbers, so this node is slow, or remembers no further sender.
   if (numbers.isProven()) return undefined;
 
   async function askAhead(by: number): Promise<T | undefined> {
@@ -69,7 +70,7 @@ export async function findHearing<T>(session: Session, id: string, ask: Ask<T>):
   const {numbers, ignoredBy, events, after, isLinked} = session;
   if (!isLinked()) {
     const isAgain = ignoredBy.has(id);
-    // Another node is there sooner than a slow one. After many the phone doubts what it knew.
+    // To try another node is quicker than to wait for a slow one. After many silent nodes the phone doubts its own numbers.
     const isTurn = isAgain || [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size);
     ignoredBy.add(id);
     const answer = isTurn && (await tryAll(session, ask));

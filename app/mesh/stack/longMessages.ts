@@ -101,7 +101,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
     const isAwaited = () =>
       [...messages].some((other) => lineOf(other) === lineOf(message) && other.seqZero === undefined && !other.end);
-    /** Another message has gone out before all could have heard this one: who has missed it takes no piece of it any more. */
+    /** Another message went out before all lamps could have heard this one: those that missed it take no further piece. */
     let isLate = false;
     const isLast = (round: number) => {
       if (isUnicast(to)) return round === TRIES;
@@ -187,8 +187,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
     },
 
     /**
-     * Somebody may have heard nothing of a message yet: if he hears another one first, which has a higher number, he takes no
-     * piece of this one any more.
+     * Whether some lamps may have heard nothing yet of a message to many. A lamp that hears another message first, which has a
+     * higher number, takes no piece of the older one any more.
      */
     isBegun: (): boolean =>
       [...messages].some((each) => each.isUnanswered && !isUnicast(each.to) && !each.end && each.rounds < GROUP_TRIES),

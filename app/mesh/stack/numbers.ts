@@ -52,7 +52,7 @@ export function createNumbers(tell: (report: NumberReport) => void) {
       isProven = true;
       isNew = false;
     },
-    /** Perhaps somebody else speaks from there by now. */
+    /** Another phone may speak from the phone's address by now. */
     doubt(): void {
       isProven = false;
     },

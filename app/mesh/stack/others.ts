@@ -1,4 +1,4 @@
-// What other phones tell light strings. Whoever has pressed last is obeyed, whatever this phone would still say again.
+// What other phones tell light strings. The last press counts, so this phone must not repeat an older command after it.
 
 import {uptime} from '../../platform/uptime';
 import {readFields} from '../packets/fields';
@@ -6,7 +6,7 @@ import {bigDataScene, lightStringPackets as packets} from '../packets/lightStrin
 import type {Said} from './standing';
 import type {Heard} from './transport';
 
-/** Other phones say a command again too, this long after each other at most. */
+/** Other phones repeat their commands too, with pauses no longer than this. */
 const SAME_MS = 400;
 /** before the addresses that an effect names, and their number */
 const NAMED = 2;

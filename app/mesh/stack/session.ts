@@ -40,7 +40,7 @@ export function createSession(central: BleCentral) {
   const listeners = new Set<(message: Heard) => void>();
   /** What the phone rightly remembers that a device offers, by the id that it gives it; nothing where that is in doubt. */
   const knownAs = new Map<string, ServiceName | undefined>();
-  /** Those that have told their beacon and ignored the phone, since one has served it. */
+  /** Nodes that have told their beacon and ignored the phone, since a node has served it last. */
   const ignoredBy = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;

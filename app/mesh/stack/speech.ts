@@ -47,7 +47,7 @@ interface Ports {
   queue: ReturnType<typeof createQueue>;
   after(ms: number, run: () => void): ReturnType<typeof setTimeout>;
   isLinked(): boolean;
-  /** A message to many is on its way in pieces: whoever hears another one before it would miss it. */
+  /** A message to many is on its way in pieces. Lamps that hear another message first would miss the rest of it. */
   isBegun(): boolean;
   /** Says something at once. Without a link it goes nowhere. */
   say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;

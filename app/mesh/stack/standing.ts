@@ -7,7 +7,7 @@ export interface Said extends Manner {
   to: number;
 }
 
-/** Nothing: everybody who hears it. */
+/** Addresses of the lamps that a message is for; nothing where it is for all. */
 const meantBy = ({to, meant, alsoTo = []}: Said): readonly number[] | undefined =>
   isUnicast(to) ? [to, ...alsoTo] : meant?.length ? meant : undefined;
 
@@ -17,14 +17,14 @@ function isApart(one: Said, other: Said): boolean {
   return isOneOf('clock') || (!!one.isUnanswered && !!other.isUnanswered && isOneOf('level'));
 }
 
-/** Said again after the newer one, the older one would undo it for somebody. */
+/** Whether the older message, repeated after the newer one, would undo it for some lamp. */
 export function isUndoing(older: Said, newer: Said): boolean {
   if (isApart(older, newer)) return false;
   const [before, now] = [meantBy(older), meantBy(newer)];
   return !before || !now || before.some((address) => now.includes(address));
 }
 
-/** Nobody misses anything when the older one is never said. */
+/** Whether the older message can be dropped: each of its lamps hears the newer one about the same. */
 export function isReplacing(newer: Said, older: Said): boolean {
   if (newer.topic === undefined || newer.topic !== older.topic || newer.to !== older.to) return false;
   const [before, now] = [meantBy(older), meantBy(newer)];

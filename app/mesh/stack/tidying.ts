@@ -1,4 +1,5 @@
-// Whoever the app has no record of is let go, so that it can be claimed again: after each new link, and as soon as it is heard.
+// Members that the app has no record of are let go, so that they can be claimed again: after each new link, and as soon as one
+// of them is heard.
 
 import {LOG} from '../../utils/log';
 import {messageOf} from '../../utils/messageOf';
@@ -21,7 +22,7 @@ export function createTidying(session: Session, {lost, inTurn, letGo, isChanging
   /** Lost members that have spoken over this link: once is enough to tell one that will not leave. */
   const heard = new Set<number>();
 
-  /** `speaker`: one that has just spoken; the others are not asked then. */
+  /** `speaker`: the lost member that has just spoken; the other lost members are not asked then. */
   async function tidy(speaker?: number): Promise<void> {
     if (isTidying) return;
     isTidying = true;
@@ -37,7 +38,7 @@ export function createTidying(session: Session, {lost, inTurn, letGo, isChanging
     isTidying = false;
   }
 
-  // One that was removed without power has it back, and answers with the others.
+  // A device that was removed while it had no power has it back, and answers a question to all.
   session.listen(({from}) => {
     if (isChanging() || isTidying || heard.has(from) || !lost.isLost(from)) return;
     heard.add(from);

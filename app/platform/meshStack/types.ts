@@ -133,12 +133,12 @@ export type StackHandler<E extends StackEvent> = (payload: StackEvents[E]) => vo
 export interface Manner {
   /** A newer message about the same, to the same address, takes the place of one that waits. */
   topic?: string;
-  /** Whoever misses it says so, or hears another one soon: groups need not hear it again and again. */
+  /** A lamp that misses the message says so, or hears the next one soon: groups need not hear it again and again. */
   isOnce?: boolean;
-  /** No answer tells who has heard it: it is said as often as bad air needs, or so many `times`. */
+  /** No answer tells which lamps have heard the message: it is repeated as often as bad air needs, or `times`. */
   isUnanswered?: boolean;
   times?: number;
-  /** Addresses of those that it names, though others hear it too; absent: everybody who hears it. */
+  /** Addresses of the lamps that the message is for, though all lamps hear it; absent: it is for all. */
   meant?: readonly number[];
   /** Others that are told the same in the same turn, each at its own address. */
   alsoTo?: readonly number[];

@@ -69,8 +69,8 @@ export const isBusFull = (mesh: MeshConfig, {group_address}: MeshGroup): boolean
   freeAddress(group_address, mesh, mesh.b_screen_groups) === 'full';
 
 /**
- * Two devices that make a group on a bus at once give it the same number. The later one gets another, and so do its lamps; it
- * goes when there is none.
+ * Two devices that each make a group on the same bus at once give both groups the same number. The later group gets another
+ * number, which its lamps follow, and is deleted where no number is free.
  */
 function withNumbersOfTheirOwn(mesh: MeshConfig, base: MeshConfig | undefined): MeshConfig {
   const idOf = ({mark, group_address}: MeshGroup) => mark ?? group_address;
@@ -130,8 +130,8 @@ const withLengths = (mesh: MeshConfig): MeshConfig => {
 };
 
 /**
- * The lamps on a bus are numbered one after another. Where one device has put more of them there and the other has left fewer,
- * those between stay as well.
+ * The lamps on a bus are numbered without gaps. Where one device has added lamps and the other has removed some, the removed
+ * lamps with numbers below the new ones come back.
  */
 function withoutGaps(merged: MeshConfig, sides: readonly MeshConfig[]): MeshConfig {
   const busOf = ({p, b}: BusNodeAddress) => `${p}/${b}`;

@@ -54,8 +54,8 @@ export function goneIn(detail: Partial<NetworkDetail>, mesh: MeshConfig): number
 const kindOf = ({uploadDeleteKinds}: MeshConfig, id: number): NodeKind => uploadDeleteKinds?.[id] ?? 'light';
 
 /**
- * Another phone may have claimed it anew since it left here, and the server then lists it under the id that it had. Each claim
- * gives a device another key.
+ * Whether another phone has claimed the device anew since it left here. The server lists it under the same id again, but with
+ * another key, as each claim gives a device a new one.
  */
 function isBack({uploadDeleteKeys}: MeshConfig, {id, nodeInfo}: Partial<CloudSensor>): boolean {
   const left = id !== undefined && uploadDeleteKeys?.[id];
