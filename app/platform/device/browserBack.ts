@@ -13,7 +13,7 @@ const level = (): number => (globalThis.history?.state as {level?: number} | nul
 export function onBrowserBack(back: () => void): () => void {
   let last = level();
   const fill = () => {
-    for (let next = level() + 1; next <= RESERVE; next++) history.pushState({level: next}, '');
+    for (let next = level() + 1; next <= RESERVE; next++) globalThis.history?.pushState({level: next}, '');
     last = level();
   };
   let timer: ReturnType<typeof setTimeout> | undefined;
