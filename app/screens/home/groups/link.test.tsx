@@ -13,8 +13,7 @@ const front = {isFocused: () => true, addListener: () => () => undefined} as unk
   typeof NavigationContext
 >;
 
-it('a group that could not be told for want of a link says so until there is one', async () => {
-  const {store, context, pass} = startHome({isLocal: true, connected: false});
+async function drawGroups(store: ReturnType<typeof startHome>['store']) {
   const page = await drawing();
   await page.draw(
     <Provider store={store}>
@@ -23,6 +22,12 @@ it('a group that could not be told for want of a link says so until there is one
       </NavigationContext>
     </Provider>,
   );
+  return page;
+}
+
+it('a group that could not be told for want of a link says so until there is one', async () => {
+  const {store, context, pass} = startHome({isLocal: true, connected: false});
+  const page = await drawGroups(store);
   await act(async () => page.root.querySelector<HTMLElement>('[role=switch]')?.click());
   await act(async () => void (await pass(1000)));
   expect(page.text()).toContain('Not yet connected');
@@ -36,14 +41,7 @@ it('whoever has forbidden the phone to speak to lamps is led to where he can per
   const openSettings = vi.fn(async () => undefined);
   const end = provide({permissions: {check: async () => false, openSettings}});
   const {store, pass} = startHome({isLocal: true, connected: false});
-  const page = await drawing();
-  await page.draw(
-    <Provider store={store}>
-      <NavigationContext value={front}>
-        <GroupsPage navigation={{navigate: () => undefined}} onRefresh={() => undefined} />
-      </NavigationContext>
-    </Provider>,
-  );
+  const page = await drawGroups(store);
   for (let presses = 0; presses < 2; presses++) {
     await act(async () => page.root.querySelector<HTMLElement>('[role=switch]')?.click());
     await act(async () => void (await pass(1000)));
