@@ -119,6 +119,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
       const {meshModule} = view().device;
       if (meshModule) ordersOf(meshModule).overruled(addresses);
     },
+    lampsToldByOthers: states.toldByOthers,
     notificationDataGetOnOff: reports.onDataGetOnOffNotify,
     notificationDataGetLevel: reports.onDataGetMiscNotify,
     notificationDataGetLightness: reports.onDataGetMiscNotify,

@@ -7,6 +7,7 @@ import type {MeshNode} from '../common/records';
 import {isVorenta} from '../configs/project';
 import {ordersOf} from '../mesh/orders';
 import {canAsk} from '../mesh/orders/canAsk';
+import type {StackEvents} from '../platform/meshStack/types';
 import type {Connection} from './connection';
 import type {Context} from './context';
 import type {Report} from './reports';
@@ -44,6 +45,15 @@ export function createStates({view, actions}: Context) {
       if (driver?.hasOnlineStatusNotify && reports.some(({isOnline}) => isOnline)) ordersOf(driver).hearAnybody();
       const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
+    },
+
+    /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
+    toldByOthers({address, isOn}: StackEvents['lampsToldByOthers']): void {
+      const {device, byAddress} = view();
+      const mac = byAddress.get(address)?.m;
+      const known = device.meshOnline.find(({macAddress}) => macAddress === mac);
+      if (device.meshModule && (isOn === undefined || isOn !== known?.isOn))
+        ordersOf(device.meshModule).toldByOthers(address);
     },
 
     /** The answers come as reports. */

@@ -2,7 +2,7 @@
 
 import {expect, test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, timeOfNews, timeOfTruth, type walks} from './testHouse';
+import {live, openHouse, openOther, timeOfNews, timeOfTruth, type walks} from './testHouse';
 
 test.each<[keyof typeof walks, number, number]>([
   ['out of the pocket in another room', 24, 22],
@@ -23,6 +23,18 @@ test('what others switch shows soon on a long list, though a fifth of the messag
   for (let change = 0; change < 10; change++) {
     expect(await timeOfNews(house)).toBeLessThan(25_000);
     await pass(house.upTo(40_000));
+  }
+  end();
+});
+
+test('what another phone switches shows at once, as its commands are heard', async () => {
+  const house = await openHouse({lamps: 30, seed: 3, outside: 0});
+  const press = await openOther(house);
+  const end = house.watch();
+  await pass(60_000);
+  for (let change = 0; change < 20; change++) {
+    expect(await timeOfNews(house, press)).toBeLessThan(3000);
+    await pass(house.upTo(20_000));
   }
   end();
 });

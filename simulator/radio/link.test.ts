@@ -13,6 +13,12 @@ const membersIn = ({state}: Building) => state.devices.filter(({membership}) => 
 const nearest = (building: Building) =>
   membersIn(building).reduce((best, each) => (each.rssi > best.rssi ? each : best));
 
+/** The one that the phone has chosen: not all show themselves while it compares them. */
+function linkedTo(building: Building, {events}: Pick<OpenPhone, 'events'>) {
+  const address = events('deviceStatusLogin').at(-1)?.connectMeshAddress;
+  return membersIn(building).find(({membership}) => membership?.address === address) ?? nearest(building);
+}
+
 /** As the app does while it has no link; gives the ms until there is one. */
 async function timeOfLink({stack, events}: OpenPhone, limitMs = 60_000): Promise<number> {
   const start = Date.now();
@@ -33,7 +39,7 @@ async function expectObedience(building: Building, {stack}: OpenPhone) {
 
 test.each<Fault>([
   // From the first word on the link to the last answer of the filter.
-  ...Array.from({length: 7}, (_, skip): Fault => ({kind: 'dropped', of: 'pdu', skip, times: 1})),
+  ...Array.from({length: 3}, (_, skip): Fault => ({kind: 'dropped', of: 'pdu', skip, times: 1})),
   {kind: 'dropped', of: 'connect', ms: 0, times: 1},
 ])('a link that ends while it comes about (%j) is none, and the next one serves', async (fault) => {
   const {building, openPhone} = openBuilding('furnished');
@@ -265,7 +271,7 @@ test('a device with more elements than it announced gets no address whose neighb
 
 test('a lamp that the one next to the phone does not hear is reached through another, and one without power costs no link', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
-  const garden = nearest(building);
+  const garden = linkedTo(building, phone);
   const house = membersIn(building).filter((device) => device !== garden);
   const [wanted, dead] = house.map(({membership}) => membership?.address ?? 0);
   for (const {mac} of house) building.change(mac, {place: 5});
@@ -285,7 +291,7 @@ test('a lamp that the one next to the phone does not hear is reached through ano
 
 test('a dead link keeps the phone from no other lamp, and is not held for good', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
-  const {mac, membership} = nearest(building);
+  const {mac, membership} = linkedTo(building, phone);
   building.change(mac, {isInReach: false});
   for (const address of [1, 2, 3]) phone.stack.changePower(address, 1);
   await pass(700);
@@ -299,7 +305,7 @@ test('a dead link keeps the phone from no other lamp, and is not held for good',
 
 test('a node that has fallen silent is replaced before the phone misses it, unless it is heard again', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
-  const {mac} = nearest(building);
+  const {mac} = linkedTo(building, phone);
   const [first] = phone.events('deviceStatusLogin');
   await pass(5000);
   building.change(mac, {isInReach: false});

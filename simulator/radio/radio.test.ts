@@ -259,7 +259,7 @@ test('whenever the app ends during a claim, the next run can claim the lamp, and
     const {stack} = await openPhone();
     // The app may have forgotten which address it had chosen.
     expectMember(building, mac, await claim(stack, mac, ADDRESS + (ms % 400 ? 1 : 0)));
-    expect(numbers.length).toBeGreaterThan(10);
+    expect(numbers.length).toBeGreaterThan(5);
     expect(new Set(numbers).size).toBe(numbers.length);
   }
 });

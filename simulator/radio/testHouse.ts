@@ -2,10 +2,13 @@
 // Its connections take as long as those of real phones.
 
 import {ordersOf} from '../../app/mesh/orders';
+import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import {pass} from '../../app/runtime/testPhone';
 import type {Building} from '../building/building';
 import {nextRandom} from '../building/random';
+import {createPhoneStack} from './phoneStack';
 import {openHome} from './testHome';
+import {KEYS, membersOf} from './testPhone';
 
 /** Radio carries to the next one. */
 export const ROOMS = [0, 1, 2, 3];
@@ -19,6 +22,8 @@ const JUST_LEFT_MS = 2000;
 const FOLLOWED_MS = 30_000;
 const LONGEST_MS = 120_000;
 const LOOK_MS = 50;
+const LINK_MS = 20_000;
+const OTHER_PHONE = 0x7e00;
 
 interface Plan {
   lamps: number;
@@ -125,12 +130,28 @@ export async function live(walk: keyof typeof walks, plan: Plan) {
   return outcome;
 }
 
-/** ms until the row of a lamp on view shows that somebody else has switched it */
-export async function timeOfNews(house: House): Promise<number> {
+type Switch = (address: number, isOn: boolean) => void;
+
+/** Gives how another phone in the house switches lamps. */
+export async function openOther({building, stack}: House): Promise<Switch> {
+  const other = createPhoneStack(building, undefined, stack.radio);
+  other.doInit(...KEYS, OTHER_PHONE, membersOf(building), 1, 0, 1);
+  building.startBeacon(EVERYBODY);
+  await pass(100);
+  other.autoConnect();
+  await pass(LINK_MS);
+  return (address, isOn) => other.changePower(address, isOn ? 1 : 0);
+}
+
+/** ms until the row of a lamp on view shows that somebody else has switched it, at the lamp itself or however `press` does */
+export async function timeOfNews(
+  house: House,
+  press: Switch = (address, isOn) => house.building.change(address, {isOn}),
+): Promise<number> {
   const address = 1 + house.upTo(ROWS);
   const isOn = !house.building.device(address).isOn;
   const start = Date.now();
-  house.building.change(address, {isOn});
+  press(address, isOn);
   while (house.online(address)?.isOn !== isOn && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
   return Date.now() - start;
 }

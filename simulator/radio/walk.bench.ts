@@ -3,7 +3,7 @@
 
 import {test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, timeOfNews, timeOfTruth, walks} from './testHouse';
+import {live, openHouse, openOther, timeOfNews, timeOfTruth, walks} from './testHouse';
 
 const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = ''} = process.env;
 const runs = Array.from({length: Number(RUNS)}, (_, run) => run + 1);
@@ -29,14 +29,16 @@ async function printRows(lost: number) {
   const house = await openHouse({lamps: 30, seed: 3, lost, outside: 0});
   const end = house.watch();
   await pass(60_000);
-  const news: number[] = [];
-  for (const _ of runs) {
-    news.push(await timeOfNews(house));
-    await pass(house.upTo(40_000));
+  for (const [who, press] of [['hands on the wall'], ['other phones', await openOther(house)]] as const) {
+    const news: number[] = [];
+    for (const _ of runs) {
+      news.push(await timeOfNews(house, press));
+      await pass(house.upTo(40_000));
+    }
+    console.log(`what ${who} switch, 8 of 30 lamps on view, ${lost * 100} % lost: shows ${spread(news)} (15000)`);
   }
   end();
   house.end();
-  console.log(`what others switch, 8 of 30 lamps on view, ${lost * 100} % lost: shows ${spread(news)} (15000)`);
   const truths: number[] = [];
   for (const seed of runs) truths.push(await timeOfTruth(seed, lost));
   console.log(`a lamp that was dimmed, and away as it was switched off: its row is right ${spread(truths)}`);

@@ -292,6 +292,12 @@ function createOrders(driver: MeshModule) {
       plan();
     },
 
+    /** Somebody else has told this lamp or group something: whoever looks at it sees soon what has come of it. */
+    toldByOthers(address: number): void {
+      watch.toldByOthers(address);
+      plan();
+    },
+
     /** It is a member no more: what it was told is no failure. */
     left(address: number): void {
       const lamp = lamps.get(address);

@@ -20,6 +20,8 @@ const FRESH_MS = 5000;
 const BUSY_MS = 5000;
 /** A lamp that did not answer to a press is asked between the others for this long, as its row may be wrong. */
 const FAILED_MS = 30_000;
+/** Addresses of groups begin here. */
+const GROUPS = 0xc000;
 /** Answers of a thousand lamps come within seconds, and to look through all lamps takes a while. */
 const SAME_MS = 300;
 
@@ -48,6 +50,9 @@ export function createWatch({lights, strain}: Parts) {
   const asked = new Map<number, number>();
   /** until when each lamp that did not answer to a press is looked at in between */
   const failed = new Map<number, number>();
+  /** those that somebody else has told something, and when the last one was: they are asked when that is over */
+  const told = new Set<number>();
+  let toldAt = 0;
   let isForFailed = false;
   /** ms from one look to the next, and until when that stands */
   let pause = {ms: 0, until: 0};
@@ -134,12 +139,24 @@ export function createWatch({lights, strain}: Parts) {
       busyAt = uptime();
       asked.clear();
     },
+    /** Somebody else has told something to this lamp or group. Groups hear it several times, and a slider sends many. */
+    toldByOthers(address: number): void {
+      const isMeant = (row: unknown): row is number =>
+        row === address || (address >= GROUPS && typeof row === 'number');
+      for (const light of lampsOnView.seen().filter(isMeant)) told.add(light);
+      if (told.size) toldAt = uptime();
+    },
     /** when somebody is to be asked next */
-    dueAt: (): number => (lampsOnView.isAny() ? lastAt + pauseNow() : Number.POSITIVE_INFINITY),
+    dueAt(): number {
+      if (!lampsOnView.isAny()) return Number.POSITIVE_INFINITY;
+      return told.size ? toldAt + NEW_MS : lastAt + pauseNow();
+    },
 
     /** Those to be asked now. */
     next(): readonly Row[] {
       think();
+      for (const light of told) asked.delete(light);
+      told.clear();
       lastAt = uptime();
       const next = isTogether() ? [rowOf(lights())] : nextSeen();
       isForFailed = !isForFailed && isAnyMissing();

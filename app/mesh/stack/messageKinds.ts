@@ -21,5 +21,9 @@ export const isQuestion = (opcode: number) => questions.has(opcode);
 /** The same command for lamps that are not to answer; where there is none, the command itself. */
 export const withoutAnswer = (opcode: number) => commands.get(opcode)?.silent ?? opcode;
 
+const silentCommands = new Set([...commands.values()].map(({silent}) => silent));
+/** Lamps may do otherwise after it. */
+export const isCommand = (opcode: number) => commands.has(opcode) || silentCommands.has(opcode);
+
 /** What a lamp answers to a command that has both kinds. */
 export const answerTo = (opcode: number) => commands.get(opcode)?.answer;

@@ -22,12 +22,9 @@ const WRITTEN_MS = 1000;
 const REPEATS = 2;
 
 const SET_FILTER = 0;
-const ADD_ADDRESSES = 1;
 const REMOVE_ADDRESSES = 2;
 const FILTER_STATUS = 3;
-const ACCEPT_LIST = 0;
 const REJECT_LIST = 1;
-const EVERYBODY = 0xffff;
 /** all relays: in no list of this phone, whatever its kind */
 const NEVER_LISTED = 0xfffe;
 const octets = (address: number) => [address >> 8, address & 0xff];
@@ -35,8 +32,6 @@ const octets = (address: number) => [address >> 8, address & 0xff];
 interface FilterStatus {
   /** address of the node */
   from: number;
-  /** how many addresses its list holds */
-  size: number;
 }
 
 export interface ProxyLink {
@@ -81,7 +76,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
     }
     if (type === proxyTypes.configuration) {
       const {transport, src: from} = openNetwork(pdu, network, numbers.iv().ivIndex, 'proxy') ?? {};
-      if (transport?.[0] === FILTER_STATUS) heardStatus({from: from ?? 0, size: (transport[2] << 8) | transport[3]});
+      if (transport?.[0] === FILTER_STATUS) heardStatus({from: from ?? 0});
     }
   }
 
@@ -106,24 +101,16 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
       after(0, () => events.emit('deviceStatusErrorAndroidN', {ivIndex}));
       throw new Error(`The phone was away for long: the network has come to the IV index ${ivIndex}.`);
     }
-    const acceptList = [SET_FILTER, ACCEPT_LIST];
-    let status = await configure(acceptList);
+    // An empty list of what is refused lets everything through, also what other phones and switches tell lamps.
+    const everything = [SET_FILTER, REJECT_LIST];
+    let status = await configure(everything);
     if (!status && !(await within(LATE_BEACON_MS, beacon))) throw new Error('The node says nothing.');
     // Messages may be lost.
-    for (let again = 0; !status && again < REPEATS; again++) status = await configure(acceptList);
-    status ??= await findHearing(session, id, (sender) => configure(acceptList, sender));
+    for (let again = 0; !status && again < REPEATS; again++) status = await configure(everything);
+    status ??= await findHearing(session, id, (sender) => configure(everything, sender));
     numbers.prove();
     ignoredBy.clear();
-    const {from} = status;
-    // Some nodes hold a single address, so each travels alone, the phone's own first.
-    const wanted = [own, EVERYBODY];
-    for (const address of wanted) {
-      const message = [ADD_ADDRESSES, ...octets(address)];
-      status = (await configure(message)) ?? (await configure(message)) ?? status;
-    }
-    // An empty list of what is refused lets everything through.
-    if (status.size < wanted.length) await configure([SET_FILTER, REJECT_LIST]);
-    return from;
+    return status.from;
   }
 
   const limit = setTimeout(() => void bearer.close().catch(() => undefined), LIMIT_MS);

@@ -8,6 +8,7 @@ import type {Heard} from './transport';
 
 /** Other phones repeat their commands too, with pauses no longer than this. */
 const SAME_MS = 400;
+const EVERYBODY = 0xffff;
 /** before the addresses that an effect names, and their number */
 const NAMED = 2;
 
@@ -33,7 +34,8 @@ export function createOthers(tells: (command: Said) => void) {
   const last = new Map<string, {text: string; at: number}>();
   return {
     hear(message: Heard): void {
-      const command = commandIn(message);
+      // Who is in a group is not known here.
+      const command = message.to === EVERYBODY && commandIn(message);
       if (!command) return;
       const who = `${message.from} ${message.opcode}`;
       const text = message.params.join();

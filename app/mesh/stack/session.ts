@@ -3,9 +3,11 @@
 import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import type {StackDevice} from '../../platform/meshStack/types';
+import {meshOpcodes} from '../opcodes';
 import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
+import {isCommand} from './messageKinds';
 import {openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
 import {createOthers} from './others';
@@ -69,6 +71,10 @@ export function createSession(central: BleCentral) {
     after(0, () => events.emit('saveOrUpdateJS', news));
   });
 
+  function noteCommand({to, opcode}: Heard): void {
+    if (isCommand(opcode)) events.emit('lampsToldByOthers', {address: to});
+  }
+
   const transport = createTransport({
     address: () => mesh?.address ?? 0,
     nextNumber: numbers.next,
@@ -81,7 +87,15 @@ export function createSession(central: BleCentral) {
     },
     applicationKeys: () => (mesh ? [mesh.application] : []),
     deviceKey: (address) => deviceKeys.get(address),
+    overheard(message) {
+      noteCommand(message);
+      const {from: address, opcode, params} = message;
+      // The state that it goes to follows on the present one.
+      if (opcode === meshOpcodes.G_ONOFF_STATUS)
+        events.emit('lampsToldByOthers', {address, isOn: !!(params[1] ?? params[0])});
+    },
     heard(message) {
+      noteCommand(message);
       speech.hear(message);
       others.hear(message);
       if (!compared.includes(message.from)) for (const listen of listeners) listen(message);

@@ -24,6 +24,8 @@ interface Ports {
   applicationKeys(): AccessKey[];
   deviceKey(address: number): AccessKey | undefined;
   heard(message: Heard): void;
+  /** It was meant for another node. */
+  overheard?(message: Heard): void;
 }
 
 const TTL = 7;
@@ -84,6 +86,8 @@ export function createTransport(ports: Ports) {
   const isNew = (src: number, order: number) => order > (lastHeard.get(src) ?? -1);
   const note = (src: number, order: number) => lastHeard.set(src, Math.max(order, lastHeard.get(src) ?? -1));
 
+  const isForOthers = (dst: number) => isUnicast(dst) && dst !== ports.address();
+
   function deliver(kind: number, sealed: Uint8Array, head: AccessHead): void {
     const device = ports.deviceKey(head.src);
     const isConfiguration = !(kind & WITH_APPLICATION_KEY);
@@ -96,7 +100,8 @@ export function createTransport(ports: Ports) {
       const plain = openAccess(sealed, head, key);
       const message = plain && readMessage(plain);
       if (!message) continue;
-      ports.heard({from: head.src, to: head.dst, ...message, isConfiguration});
+      const tell = isForOthers(head.dst) ? ports.overheard : ports.heard;
+      tell?.({from: head.src, to: head.dst, ...message, isConfiguration});
       return;
     }
   }
@@ -181,8 +186,13 @@ export function createTransport(ports: Ports) {
     receive(pdu: NetworkPdu): void {
       const {src, dst, seq, ivIndex, transport, isControl} = pdu;
       const isOwnEcho = src === ports.address();
-      if (isOwnEcho || !isUnicast(src) || (isUnicast(dst) && dst !== ports.address())) return;
+      if (isOwnEcho || !isUnicast(src)) return;
       const isPiece = !isControl && (transport[0] & SEGMENTED) !== 0;
+      if (isForOthers(dst)) {
+        const isShort = !isPiece && !isControl;
+        if (isShort) deliver(transport[0], transport.subarray(1), {seq, ivIndex, src, dst});
+        return;
+      }
       if (isPiece) {
         piece(pdu);
         return;

@@ -89,6 +89,8 @@ export interface StackEvents {
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
   /** Another phone has switched light strings: all of them where none is named. */
   switchedByOthers: {addresses: readonly number[]};
+  /** Another phone or a switch has told something to this lamp or group; or the lamp has told them that it `isOn`, or not. */
+  lampsToldByOthers: {address: number; isOn?: boolean};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
   notificationDataGetLevel: StackReading | StackReading[];
   notificationDataGetLightness: StackReading | StackReading[];
