@@ -24,6 +24,7 @@ const rowOf = ({page}: App, name: string) => page.getByRole('button', {name: new
 /** Draws the row aside and presses what comes out. */
 async function drawAside(app: App, name: string, action: RegExp) {
   const {page} = app;
+  await rowOf(app, name).hover();
   const box = await rowOf(app, name).boundingBox();
   if (!box) throw new Error(`${name} cannot be seen.`);
   const y = box.y + box.height / 2;

@@ -134,6 +134,8 @@ journey('strings that hang together are dragged to where they are', start, async
   await open(app, 'Groups');
   await press('Balcony');
   const first = page.getByRole('button', {name: /@1$/});
+  // What has just opened takes no touches for a moment.
+  await first.hover();
   const {x = 0, y = 0} = (await first.boundingBox()) ?? {};
   await page.mouse.move(x + 30, y + 30);
   await page.mouse.down();
