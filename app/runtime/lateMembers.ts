@@ -4,6 +4,7 @@
 import {goesByCloud} from '../cloud/vorenta/roadChoice';
 import {findSameGroup, getNodesInGroup} from '../common/groupQueries';
 import {nodesOf} from '../common/nodeStatus';
+import {getNodesOnline} from '../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../common/records';
 import {holdRadio, isNetworkHeld} from '../mesh/holdRadio';
 import {uptime} from '../platform/uptime';
@@ -23,12 +24,11 @@ export function createLateMembers({view, actions, timers, isResting}: Context) {
 
   function next(): {group: MeshGroup; nodes: MeshNode[]} | undefined {
     const {device, mesh, isCloudLogin, isCloudCtrl} = view();
+    // This is asked after each report, and mostly nobody is owed anything.
+    if (!device.ndata.some(hasUntold) || isResting()) return undefined;
     // The phone reaches the lamps of its own network alone.
     const meshes = isCloudCtrl ? validMeshes(device.ndata, {...device, isCloudLogin}) : mesh ? [mesh] : [];
-    const late = meshes.filter(hasUntold);
-    if (!late.length || isResting()) return undefined;
-    const heard = new Set(device.meshOnline.flatMap(({macAddress, isOnline}) => (isOnline && macAddress) || []));
-    for (const each of late) {
+    for (const each of meshes.filter(hasUntold)) {
       for (const group of each.b_screen_groups) {
         if (
           !goesByCloud({isCloudCtrl}, group) &&
@@ -36,8 +36,10 @@ export function createLateMembers({view, actions, timers, isResting}: Context) {
         ) {
           continue;
         }
-        const members = group.untold?.length ? getNodesInGroup({group, nodesFetched: nodesOf(each)}) : [];
-        const nodes = members.filter(({a, m}) => group.untold?.includes(a) && heard.has(m));
+        if (!group.untold?.length) continue;
+        const members = getNodesInGroup({group, nodesFetched: nodesOf(each)});
+        const untold = members.filter(({a}) => group.untold?.includes(a));
+        const nodes = getNodesOnline({nodes: untold, nodesOnline: device.meshOnline});
         if (nodes.length) return {group, nodes};
       }
     }

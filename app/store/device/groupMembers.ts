@@ -1,5 +1,6 @@
 // Nodes join and leave groups, and report what they are made of.
 
+import {getNodesOnline} from '../../common/onlineQueries';
 import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import type {DeviceCase, DeviceCases} from './context';
 import {asInteger, asRecords} from './input';
@@ -65,10 +66,10 @@ function untoldAfter(
   members: readonly Partial<MeshNode>[],
 ): number[] | undefined {
   const macs = new Set(members.map(({m}) => m));
-  const heard = new Set(meshOnline.flatMap(({macAddress, isOnline}) => (isOnline && macAddress) || []));
   const before = group.untold ?? [];
   const joining = mesh.b_virtual_screens.filter(({m}) => macs.has(m));
-  const silent = joining.filter(({m, a, g}) => !heard.has(m) && (!g?.includes(address) || before.includes(a)));
+  const heard = new Set(getNodesOnline({nodes: joining, nodesOnline: meshOnline}));
+  const silent = joining.filter((node) => !heard.has(node) && (!node.g?.includes(address) || before.includes(node.a)));
   const others = before.filter((a) => !joining.some((node) => node.a === a));
   return silent.length || before.length ? [...others, ...silent.map(({a}) => a)] : group.untold;
 }
