@@ -10,6 +10,8 @@ import type {BleCentral, Listener, Peripheral} from './types';
 /** Phones refuse the sixth scan that begins within 30 s, without a word. */
 const STARTS = 5;
 const WITHIN_MS = 32_000;
+/** A scan that goes on for ten minutes, on older phones thirty, is told of nobody from then on, without a word. */
+const LONGEST_MS = 9 * 60_000;
 /** Who ends a list mostly begins the next one at once: the phone goes on for so long. */
 const LINGER_MS = 100;
 /** Devices show themselves at least once in this time. */
@@ -40,6 +42,7 @@ export function createScans(radio: ScanRadio) {
   let starts: number[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lingering: ReturnType<typeof setTimeout> | undefined;
+  let renewing: ReturnType<typeof setTimeout> | undefined;
   let isStill = false;
   /** Another app is in front, or the screen is off: then phones hear only those that name what they look for. */
   let isAside = false;
@@ -70,6 +73,7 @@ export function createScans(radio: ScanRadio) {
   function halt(): void {
     clearTimeout(timer);
     clearTimeout(lingering);
+    clearTimeout(renewing);
     timer = undefined;
     if (running) {
       noteStart(running);
@@ -108,6 +112,7 @@ export function createScans(radio: ScanRadio) {
     function began() {
       if (running !== scan || scan.hasBegun) return;
       noteStart(scan);
+      renewing = setTimeout(begin, LONGEST_MS);
       look();
     }
     radio.start(services, {

@@ -7,6 +7,8 @@ export const TICK_MS = 300;
 /** Phones refuse an app that begins more scans than this within 30 s. */
 const STARTS = 5;
 const WITHIN_MS = 30_000;
+/** An app that listens for longer hears only what others look for, and is not told. Older phones allow half an hour. */
+const LONGEST_MS = 600_000;
 /** There may be a crowd of them, so they are heard less often than devices. By the clock: slow machines tick late. */
 const STRANGERS_MS = 3000;
 const STRANGERS_RSSI = -60;
@@ -59,6 +61,7 @@ export function createScanRadio(
       const hearsStrangers = !services || services.includes(NEWCOMER_SERVICE);
       let strangersDue = performance.now();
       let hasBegun = false;
+      let begunAt = 0;
       const mayListen = () => {
         if (hasBegun || isBusy()) return hasBegun;
         const now = performance.now();
@@ -68,12 +71,13 @@ export function createScanRadio(
         }
         starts = [...starts, now].slice(-STARTS);
         hasBegun = true;
+        begunAt = now;
         began();
         return true;
       };
       timer = setInterval(() => {
         // While the screen is off phones tell nothing to those that want everything.
-        if (!mayListen() || (isAside && !services)) return;
+        if (!mayListen() || (isAside && !services) || performance.now() - begunAt > LONGEST_MS) return;
         if (hearsStrangers && performance.now() >= strangersDue) {
           strangersDue = performance.now() + STRANGERS_MS;
           strangers().forEach(found);

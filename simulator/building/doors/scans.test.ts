@@ -67,6 +67,16 @@ test('however many look for devices one after the other, nobody waits for the ph
   }
 });
 
+test('a page that stays open for long hears devices that come late', async () => {
+  const {heard, failed} = openPhone().listen(both);
+  for (const minutes of [11, 30]) {
+    await pass(minutes * 60_000);
+    heard.clear();
+    await pass(3000);
+    expect([minutes, heard.size > 0, failed.mock.calls.length]).toEqual([minutes, true, 0]);
+  }
+});
+
 test('whoever begins to listen may hear first what was said lately', async () => {
   const {building, listen, scan} = openPhone();
   listen(both);
