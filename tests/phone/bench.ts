@@ -12,7 +12,7 @@ import {storedApp} from '../../simulator/storedApp';
 import {enterBuilding} from './building';
 import {aside, live, worked} from './standIns/clock';
 import {fail} from './standIns/engine';
-import {call} from './standIns/reactNative';
+import {openWindow} from './standIns/reactNative';
 import {views, watchers} from './standIns/screen';
 
 declare global {
@@ -42,7 +42,7 @@ async function measure() {
     const now = worked();
     if (start === undefined && aside(() => views().some(({props}) => props.role === 'slider'))) start = now - opened;
   });
-  call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
+  openWindow();
   while (start === undefined) await live(20);
 
   await live(30_000);

@@ -16,6 +16,7 @@ import {recorder} from '../../app/platform/recorder';
 import {share} from '../../app/platform/share';
 import {tcpServer} from '../../app/platform/tcpServer';
 import {nothing} from './standIns/engine';
+import {disk} from './standIns/files';
 
 async function useFiles() {
   const {cache} = files.folders;
@@ -30,8 +31,24 @@ async function useFiles() {
   await files.remove(path);
 }
 
+async function fillPhone() {
+  const path = `${files.folders.cache}/large`;
+  await files.write(path, new Uint8Array(3));
+  disk.room = 5;
+  const all = await Promise.allSettled([
+    files.append(path, new Uint8Array(5)),
+    files.append(path, new Uint8Array(6)),
+    files.write(path, new Uint8Array(6)),
+  ]);
+  disk.room = Number.POSITIVE_INFINITY;
+  await files.remove(path);
+  const results = all.map(({status}) => status).join();
+  if (results !== 'fulfilled,rejected,rejected') throw new Error(`A full phone has ${results}.`);
+}
+
 const calls: Record<string, () => unknown> = {
   useFiles,
+  fillPhone,
   clipboard: () => clipboard.setText('text'),
   picture: () => codeCamera.decodePicture('/data/cache/picture'),
   buttons: () => device.setNavigationButtons('dark'),

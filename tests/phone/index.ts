@@ -7,7 +7,7 @@ import {live} from './standIns/clock';
 import {errors, fail, missing} from './standIns/engine';
 import {watchAbsence} from './standIns/guards';
 import {serve} from './standIns/internet';
-import {call} from './standIns/reactNative';
+import {openWindow} from './standIns/reactNative';
 import {leave} from './standIns/storage';
 import {steps} from './steps';
 
@@ -22,7 +22,7 @@ async function run() {
   try {
     require('../../index');
     watchAbsence();
-    call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
+    openWindow();
     await live(5000);
     await run();
   } catch (error) {

@@ -9,7 +9,7 @@ import {answerAsCloud} from './servers';
 import {live, longestBlock, worked} from './standIns/clock';
 import {fail} from './standIns/engine';
 import {serve} from './standIns/internet';
-import {call} from './standIns/reactNative';
+import {openWindow} from './standIns/reactNative';
 import {press, texts, type} from './standIns/screen';
 
 // Who pauses now and then in long work must see that time passes.
@@ -20,7 +20,7 @@ async function measure() {
   enterBuilding(createScenario('fresh').building);
   serve(answerAsCloud);
   require('../../index');
-  call('AppRegistry', 'runApplication', 'main', {rootTag: 1, initialProps: {}, fabric: true});
+  openWindow();
   await live(5000);
   const {email, password} = bigSite().account;
   await type('Email address', email);

@@ -8,7 +8,7 @@ import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
 import {serve, unplug} from './standIns/internet';
 import {scans, tasks} from './standIns/radio';
-import {alerts, choose, emit} from './standIns/reactNative';
+import {alerts, choose, emit, openWindow} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
 import {isNoticed, wrongCalls} from './wrongCalls';
@@ -172,11 +172,18 @@ export const steps: Step[] = [
       if (!lamp.membership) throw new Error('The lamp is in no network.');
       await press('Dimming');
       await press('Single');
-      for (const isOn of [!lamp.isOn, lamp.isOn]) {
-        await touch(find(LAMP, 'switch'));
-        await live(3000);
-        if (lamp.isOn !== isOn) throw new Error(`The lamp is ${lamp.isOn ? 'on' : 'off'} after a press on its switch.`);
+      async function pressTwice() {
+        for (const isOn of [!lamp.isOn, lamp.isOn]) {
+          await touch(find(LAMP, 'switch'));
+          await live(3000);
+          if (lamp.isOn !== isOn)
+            throw new Error(`The lamp is ${lamp.isOn ? 'on' : 'off'} after a press on its switch.`);
+        }
       }
+      await pressTwice();
+      openWindow();
+      await live(5000);
+      await pressTwice();
       emit('appStateDidChange', {app_state: 'background'});
       await live(60_000);
       emit('appStateDidChange', {app_state: 'active'});

@@ -13,6 +13,15 @@ function made(path: string): string {
 
 const documents = pathOf(Paths.document.uri);
 
+/** A phone that is full leaves out the rest of the bytes, and says nothing. */
+function put(path: string, content: string | Uint8Array, append = false): void {
+  const target = file(path);
+  const before = append && target.exists ? target.size : 0;
+  target.write(content, {append});
+  if (typeof content !== 'string' && target.size !== before + content.length)
+    throw new Error(`There is no room for all of ${path}.`);
+}
+
 async function relocate(how: 'copy' | 'move', from: string, to: string) {
   const source = at(from);
   if (source instanceof File) return source[how](file(to), {overwrite: true});
@@ -46,8 +55,8 @@ export const files: Files = {
   makeFolder: async (path) => void made(path),
   readText: async (path) => file(path).text(),
   readBytes: async (path) => file(path).bytes(),
-  write: async (path, content) => file(path).write(content),
-  append: async (path, content) => file(path).write(content, {append: true}),
+  write: async (path, content) => put(path, content),
+  append: async (path, content) => put(path, content, true),
   copy: (from, to) => relocate('copy', from, to),
   move: (from, to) => relocate('move', from, to),
   async remove(path) {

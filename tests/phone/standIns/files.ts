@@ -14,6 +14,9 @@ const content = new Map<string, Uint8Array | undefined>([
   [FOREIGN, undefined],
 ]);
 
+/** bytes that the phone still takes */
+export const disk = {room: Number.POSITIVE_INFINITY};
+
 const pathOf = (uri: string) => decodeURIComponent(uri.replace(/^file:\/\//, '')).replace(/(.)\/+$/, '$1');
 const bytesOf = (given: string | Uint8Array) => (typeof given === 'string' ? new TextEncoder().encode(given) : given);
 const isInside = (path: string, folder: string) => path.startsWith(`${folder}/`);
@@ -49,9 +52,17 @@ class Entry extends SharedObject {
 }
 
 class FileSystemFile extends Entry {
-  write(given: string | Uint8Array, {append = false} = {}) {
+  get size() {
+    return content.get(this.path)?.length ?? null;
+  }
+  /** On a full phone a text fails, and of bytes the rest is left out without a word. */ write(
+    given: string | Uint8Array,
+    {append = false} = {},
+  ) {
     const before = (append && content.get(this.path)) || new Uint8Array();
-    const added = bytesOf(given);
+    const bytes = bytesOf(given);
+    const added = bytes.subarray(0, disk.room);
+    if (typeof given === 'string' && added.length < bytes.length) throw new Error('ENOSPC (No space left on device)');
     const all = new Uint8Array(before.length + added.length);
     all.set(before);
     all.set(added, before.length);

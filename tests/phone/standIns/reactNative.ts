@@ -30,6 +30,19 @@ export const call = (name: string, method: string, ...args: unknown[]) =>
     [method]?.(...args);
 export const emit = (event: string, ...args: unknown[]) => call('RCTDeviceEventEmitter', 'emit', event, ...args);
 
+let rootTag = 0;
+/**
+ * Opens the app's window. Who changes the size of type or the language of the phone, or folds it, gets a new one from the
+ * system: it begins before the old one ends, and everything else of the app goes on.
+ */
+export function openWindow(): void {
+  const before = rootTag;
+  // As the phone counts them.
+  rootTag += rootTag ? 10 : 1;
+  call('AppRegistry', 'runApplication', 'main', {rootTag, initialProps: {}, fabric: true});
+  if (before) Reflect.get(globalThis, 'RN$stopSurface')(before);
+}
+
 export const alerts: Alert[] = [];
 const BUTTONS = {buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3};
 
