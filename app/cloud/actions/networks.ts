@@ -66,8 +66,9 @@ export const deviceActions = {
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
-    ({meshCloudId}: {meshCloudId?: number}) => deviceService.getDevConfig(meshCloudId),
-    ({meshCloudId}) => ({data: {meshCloudId}}),
+    ({meshCloudId}: {meshCloudId?: number; isUnasked?: boolean}) => deviceService.getDevConfig(meshCloudId),
+    // No user waits for what the app reads by itself.
+    ({meshCloudId, isUnasked}) => ({data: {meshCloudId}, suppressErrorToast: isUnasked}),
   ),
   getLightTotalCnt: request('GET_LIGHT_TOTAL_CNT', ({meshCloudId}: {meshCloudId?: number}) =>
     deviceService.getDevConfig(meshCloudId),

@@ -4,6 +4,7 @@ import {tellGroups} from '../../cloud/vorenta/lateGroups';
 import {tellReleases} from '../../cloud/vorenta/lateReleases';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
+import {outcome} from '../../store/outcome';
 import type {ClaimContext} from './context';
 import {isRegistered, register} from './registration';
 
@@ -19,6 +20,10 @@ function unregistered(context: ClaimContext): MeshNode[] {
 /** Rejects when it does not take all of it now. */
 export async function tellServer(context: ClaimContext): Promise<void> {
   const {mesh} = context.view();
+  // Another phone may have claimed them anew since: then the server's list gives its keys to the records here.
+  if (unregistered(context).length) {
+    await outcome(context.actions.getDevConfig, {meshCloudId: mesh?.cloudId, isUnasked: true});
+  }
   const forgotten = unregistered(context);
   const failures: unknown[] = [];
   const note = (failure: unknown) => void failures.push(failure);

@@ -6,35 +6,70 @@ import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
 import {createNfc} from '../../../simulator/building/doors/nfc';
 import {createMaintenance} from '../../../simulator/building/maintenance';
 import {answerOf} from '../../cloud/scriptedServer';
+import {getModelIdStringType} from '../../common/nodeKinds';
+import type {MeshConfig} from '../../common/records';
 import {provide} from '../../platform/backing';
 import {viewOf} from '../../store/view';
+import {byteArray2HexString, string2HexString} from '../../utils/hex';
 import {pass, type RunningApp, startApp} from '../testPhone';
 import type {ClaimContext} from './context';
 
 const NETWORK = 7;
 const FIRST_ADDRESS = 20;
+/** of devices that another phone has claimed */
+export const KEY_ELSEWHERE = '5C'.repeat(16);
 
 /** 'wordless': the server does what it is asked, and says no more */
 type Refusal = 'silent' | 'forbidden' | 'refused' | 'wordless';
 
+interface Registered {
+  id: number;
+  macAddress: string;
+  unicastAddress: string;
+  name?: string;
+  nodeInfo?: string;
+  /** a light where it is not told */
+  nodeType?: string;
+}
+
 /** The part of the server that claims need. `refusals`: by the end of a path, how it is answered. */
 function createCloud(isInUse: boolean) {
   let nextAddress = FIRST_ADDRESS;
-  const nodes: {id: number; macAddress: string; unicastAddress: string; nodeInfo?: string}[] = [];
+  let network: object = {};
+  /** as the phone has known them from the beginning */
+  let members: Registered[] = [];
+  const nodes: Registered[] = [];
   const refusals = new Map<string, Refusal>();
   /** ends of the paths that were asked for */
   const asked: string[] = [];
 
-  const answers: Record<string, (body: {count: number; nodes: typeof nodes; nodeIds: number[]}) => unknown> = {
+  const listed = (kind: string) => [...members, ...nodes].filter(({nodeType = 'light'}) => nodeType === kind);
+
+  function forget(isIt: (node: Registered) => boolean): void {
+    members = members.filter((node) => !isIt(node));
+    nodes.splice(0, nodes.length, ...nodes.filter((node) => !isIt(node)));
+  }
+
+  const answers: Record<
+    string,
+    (body: {count: number; nodeType: string; nodes: typeof nodes; nodeIds: number[]}) => unknown
+  > = {
     check: () => ({}),
-    detail: () => ({lights: nodes, sensors: [], flexModules: [], gateways: []}),
+    detail: () => ({
+      network: {...network, nodeAddrOffset: nextAddress},
+      lights: listed('light'),
+      sensors: listed('sensor'),
+      flexModules: listed('flexModule'),
+      gateways: listed('gateway'),
+    }),
     nodeAddress({count}) {
       nextAddress += count;
       return {nodeAddrOffset: nextAddress - count};
     },
-    addNode({nodes: added}) {
+    addNode({nodeType, nodes: added}) {
       return {
-        nodes: added.map((node) => {
+        nodes: added.map((given) => {
+          const node = {...given, nodeType};
           const known = nodes.find(({macAddress}) => macAddress === node.macAddress);
           if (known) return Object.assign(known, node, {id: known.id});
           return nodes[nodes.push({...node, id: 100 + nodes.length}) - 1];
@@ -42,7 +77,7 @@ function createCloud(isInUse: boolean) {
       };
     },
     deleteNode({nodeIds}) {
-      nodes.splice(0, nodes.length, ...nodes.filter(({id}) => !nodeIds.includes(id)));
+      forget(({id}) => nodeIds.includes(id));
     },
   };
 
@@ -58,7 +93,31 @@ function createCloud(isInUse: boolean) {
       return answerOf({data: refusal === 'wordless' ? {} : data});
     },
   });
-  return {nodes, refusals, asked, isInUse};
+  return {
+    nodes,
+    refusals,
+    asked,
+    isInUse,
+    /** The phone has its network from this server. */
+    serve(mesh: MeshConfig): void {
+      const {c_client_config: own, b_virtual_screens, gateways, createType} = mesh;
+      const keys = {netKey: string2HexString(own.user_mesh_pwd), appKey: string2HexString(own.user_mesh_name)};
+      network = {id: NETWORK, name: own.name, createType, ...keys};
+      members = [...b_virtual_screens, ...gateways].flatMap((node) => {
+        const {id, m: macAddress, n: name, a, i: nodeInfo} = node;
+        const nodeType = getModelIdStringType({node});
+        return id ? {id, macAddress, name, unicastAddress: String(a), nodeInfo, nodeType} : [];
+      });
+    },
+    /** Another phone has claimed it. The server knows it by the same id where it has not left before. */
+    claimElsewhere(macAddress: string, address: number, id = 500): Registered {
+      const nodeInfo = `${byteArray2HexString([address])}000100${KEY_ELSEWHERE}1800E50201000100`;
+      const row = {id, macAddress, unicastAddress: String(address), nodeInfo};
+      forget((node) => node.macAddress === macAddress);
+      nodes.push(row);
+      return row;
+    },
+  };
 }
 
 interface Start extends NonNullable<Parameters<typeof startApp>[1]> {
@@ -78,6 +137,7 @@ export async function startClaiming({
       prepare?.(mesh, entries);
       if (!isCloudLogin) return;
       Object.assign(mesh, {cloudId: NETWORK, createType: 'onlineCreated'});
+      cloud.serve(mesh);
       Object.assign(entries.device as object, {isCloudLogin: true});
       entries.user = {secret: {token: 'T'}};
     },

@@ -248,14 +248,7 @@ test('a lamp that was reset without internet and then claimed by another phone s
   const {page, run} = await openPage(app, {mac, btMac: undefined});
   expect(await run()).toEqual({result: 'done'});
   page.close();
-  // The server knows it by the same id.
-  const anew = {
-    id: 5,
-    macAddress: mac,
-    unicastAddress: '0x0020',
-    nodeInfo: `20000100${'5C'.repeat(16)}1800E50201000100`,
-  };
-  app.cloud.nodes.push(anew);
+  const anew = app.cloud.claimElsewhere(mac, 0x20, 5);
   app.cloud.refusals.clear();
   await pass(30_000);
   expect(app.cloud.nodes).toContain(anew);

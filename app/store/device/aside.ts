@@ -79,7 +79,9 @@ function comeBack(mesh: MeshConfig, record: AsideNode): MeshConfig {
     ? mergeClaimed2Fetched({nodesClaimed: [valid], nodesFetched: earlier}).nodes
     : [valid as MeshNode];
   const nodes = [...others, back];
-  return rejoin({...mesh, [key]: key === 'gateways' ? nodes : sortedByAddress(nodes)}, record);
+  // What the server lists of it is from a claim before this one.
+  const replaced = earlier.filter(({k}) => k !== record.k);
+  return rejoin({...queueRemoved(mesh, replaced), [key]: key === 'gateways' ? nodes : sortedByAddress(nodes)}, record);
 }
 
 /** The devices among these records have answered in their mesh. One without a key could neither be set up nor released. */

@@ -9,7 +9,8 @@ const {valid, invalid} = moduleStatus.virtualScreen;
 function storedNode(identity: MeshNode, kept: MeshNode, status: number | undefined, fallback: Partial<MeshNode> = {}) {
   const {chn, chnMaxLimit, chnSumLimit} = defaultChnCfg();
   return defined<Partial<MeshNode>>({
-    id: kept.id || fallback.id,
+    // Its number at the server stands for the claim that the server knows.
+    id: identity.k === kept.k ? kept.id || fallback.id : fallback.id,
     n: fallback.n || kept.n,
     m: identity.m,
     sn: identity.sn,

@@ -198,3 +198,15 @@ test('a member that a stranger has called unclaimed comes back from the server w
   expect(mesh.b_screen_groups).toEqual([hall]);
   expect(mesh.aside).toEqual([joining]);
 });
+
+test.each(['onlineCreated', 'offlineCreated'])(
+  'a lamp that answers as the member of a claim that was cut short keeps its new key until the server learns of it, %s',
+  (createType) => {
+    const joined = {...sampleNode(9, {m: macOf(5), k: '5C'.repeat(16)}), id: undefined};
+    const mesh = sampleMesh(1, {createType, b_virtual_screens: [sampleNode(5, {id: 1005, k: KEY})], aside: [joined]});
+    const heard = run(sampleState([mesh]), 'ADD_MESH_NODES_ONLINE', [{meshAddress: 9}]);
+    const detail = {network: {...network, createType}, lights: [light(5, {nodeInfo: nodeInfo('0700')})]};
+    const [lamp] = run(heard, 'GET_DEVICES_CONFIG', undefined, answer(detail)).ndata[0].b_virtual_screens;
+    expect([lamp.a, lamp.k, lamp.id]).toEqual([9, joined.k, undefined]);
+  },
+);

@@ -1,7 +1,7 @@
 // One network as the server knows it: its devices take the place of those recorded here, and the phone's own address
 // follows. What exists only on this phone stays.
 
-import type {CloudMobile, CloudNetwork, NetworkDetail} from '../../common/cloudRecords';
+import type {CloudMobile, CloudNetwork, CloudSensor, NetworkDetail} from '../../common/cloudRecords';
 import {networkKey} from '../../common/networkKey';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
@@ -12,7 +12,7 @@ import {config} from '../../configs/config';
 import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
-import {asInteger, asRecord, asRecords} from './input';
+import {asInteger, asList, asRecord, asRecords} from './input';
 import {changeFirst, defined, patch, pick, put, sameValue} from './keep';
 import {editList, type ListEdit, reuseEqual} from './listEdit';
 import {sortedByAddress} from './mergeNodes';
@@ -116,13 +116,26 @@ function ownAddress(mesh: MeshConfig, mobiles: readonly Partial<CloudMobile>[], 
   return {meshAddressOfApp, meshSnoOfApp: Math.max(mesh.meshSnoOfApp || 0, recorded), ivIndex: mesh.ivIndex || 0};
 }
 
-/** The server has yet to learn of devices that were removed while it was out of reach. */
-function withoutRemoved(detail: Partial<NetworkDetail>, mesh: MeshConfig): Partial<NetworkDetail> {
-  const removed = new Set<object>(removedIn(detail, mesh).map(({device}) => device));
-  if (!removed.size) return detail;
-  const kept = <T extends object>(rows: T[] | undefined) =>
-    rows && (asRecords<T>(rows).filter((row) => !removed.has(row)) as T[]);
+/**
+ * What the server still lists of devices that this phone has claimed later, without an answer from the server. It counts up
+ * the addresses that it gives for claims. In a network that is used without it phones choose them, and they tell nothing.
+ */
+function claimedLater(rows: readonly Partial<CloudSensor>[], mesh: MeshConfig): Partial<CloudSensor>[] {
+  const untold = isPrivate(mesh) ? [] : [...nodesOf(mesh), ...gatewaysOf(mesh)].filter(({id, k}) => !id && k);
+  const addresses = new Map(untold.map(({m, a}) => [m, a]));
+  return rows.filter((row) => {
+    const known = asInteger(row.unicastAddress);
+    return known > 0 && (addresses.get(macOfRow(row)) ?? 0) > known;
+  });
+}
+
+/** The server has yet to learn of devices that were removed or claimed anew while it was out of reach. */
+function withoutOld(detail: Partial<NetworkDetail>, mesh: MeshConfig): Partial<NetworkDetail> {
   const {lights, sensors, flexModules, gateways} = detail;
+  const rows = [lights, sensors, flexModules, gateways].flatMap((list) => asRecords<CloudSensor>(list));
+  const old = new Set<object>([...removedIn(detail, mesh).map(({device}) => device), ...claimedLater(rows, mesh)]);
+  if (!old.size) return detail;
+  const kept = <T extends object>(list: T[] | undefined) => asList(list)?.filter((row) => !old.has(row));
   const devices = {lights: kept(lights), sensors: kept(sensors), flexModules: kept(flexModules)};
   return {...detail, ...devices, gateways: kept(gateways)};
 }
@@ -149,7 +162,7 @@ function knownBetter(mesh: MeshConfig, {isTold}: Online): (node: MeshNode) => Me
 }
 
 function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: Online, {guid}: DeviceState): MeshConfig {
-  const detail = withoutRemoved(answer, mesh);
+  const detail = withoutOld(answer, mesh);
   const network = asRecord(detail.network);
   const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
