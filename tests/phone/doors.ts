@@ -56,6 +56,11 @@ const calls: Record<string, () => unknown> = {
   location: () => location.switchOn(),
   network: () => [network.wifi(), network.onChange(nothing)()],
   permissions: () => [permissions.check('camera'), permissions.openSettings()],
+  async questions() {
+    const names = ['camera', 'bluetoothScan', 'bluetoothScan', 'microphone'] as const;
+    const answers = await Promise.all(names.map(permissions.request));
+    if (!answers.every(Boolean)) throw new Error(`The user has permitted all, but the app heard ${answers}.`);
+  },
   photo: () => pickers.photo(),
   document: () => pickers.document(),
   share: () => share.text('text', 'title'),

@@ -1,6 +1,6 @@
 // The native modules that React Native and its packages bring, as far as the app asks for them.
 
-import {later} from './clock';
+import {later, pause} from './clock';
 import {fail, missing, mostlySilent, nothing, system} from './engine';
 import {guardTurboModule} from './guards';
 import {answer} from './internet';
@@ -53,10 +53,22 @@ export function choose(button: keyof typeof BUTTONS): void {
 }
 
 const granted = new Set<string>();
-const grant = (name: string) => {
-  granted.add(name);
-  return 'granted';
-};
+const ANSWER_MS = 1500;
+let isQuestionOpen = false;
+
+/** The question lies in front of the app, and there is room for one: who asks meanwhile is refused, or never hears an answer. */
+async function ask(names: string[]): Promise<Record<string, string>> {
+  if (names.some((name) => !granted.has(name))) {
+    if (isQuestionOpen) fail('a permission', `The phone was asked for ${names.join()} while it asked for another one.`);
+    isQuestionOpen = true;
+    emit('appStateDidChange', {app_state: 'background'});
+    await pause(ANSWER_MS);
+    emit('appStateDidChange', {app_state: 'active'});
+    isQuestionOpen = false;
+    for (const name of names) granted.add(name);
+  }
+  return Object.fromEntries(names.map((name) => [name, 'granted']));
+}
 
 const constants = (values: object) => ({getConstants: () => values});
 const subscribe = () => ({remove: nothing});
@@ -139,8 +151,8 @@ const modules: Record<string, object> = {
   ImageLoader: {getSize: async () => [1, 1], prefetchImage: async () => true, queryCache: async () => ({})},
   PermissionsAndroid: {
     checkPermission: async (name: string) => granted.has(name),
-    requestPermission: async (name: string) => grant(name),
-    requestMultiplePermissions: async (names: string[]) => Object.fromEntries(names.map((name) => [name, grant(name)])),
+    requestPermission: async (name: string) => (await ask([name]))[name],
+    requestMultiplePermissions: ask,
   },
   DialogManagerAndroid: {
     ...constants({buttonClicked: 'buttonClicked', dismissed: 'dismissed', ...BUTTONS}),
