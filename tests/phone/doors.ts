@@ -18,6 +18,8 @@ import {tcpServer} from '../../app/platform/tcpServer';
 import {nothing} from './standIns/engine';
 import {disk} from './standIns/files';
 
+const LAMP = 'A4:C1:38:00:20:01';
+
 async function useFiles() {
   const {cache} = files.folders;
   const [path, copy] = [`${cache}/a folder/a file`, `${cache}/copy`];
@@ -73,7 +75,16 @@ const calls: Record<string, () => unknown> = {
     await nfc.stop();
   },
   server: () => tcpServer.listen(8080, {received: nothing}),
-  bluetooth: () => [bleCentral.enable(), bleCentral.state(), bleCentral.isConnected('A4:C1:38:00:20:01')],
+  bluetooth: () => [bleCentral.enable(), bleCentral.state(), bleCentral.isConnected(LAMP)],
+  async links() {
+    await bleCentral.connect(LAMP);
+    await bleCentral.disconnect(LAMP);
+    await bleCentral.connect(LAMP);
+    await bleCentral.disconnect(LAMP);
+    const [late] = await Promise.allSettled([bleCentral.connect(LAMP), bleCentral.disconnect(LAMP)]);
+    if (late.status === 'fulfilled' || (await bleCentral.isConnected(LAMP)))
+      throw new Error('The phone has kept a link that was given up at once.');
+  },
 };
 
 /** Names of the doors that failed, and why. */

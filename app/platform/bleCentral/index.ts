@@ -2,6 +2,7 @@ import {
   type BleError,
   BleErrorCode,
   BleManager,
+  type ConnectionOptions,
   ConnectionPriority,
   type Device,
   ScanMode,
@@ -10,6 +11,7 @@ import {
 import {fromBase64, toBase64} from '../base64';
 import {device as phone} from '../device';
 import {phoneSystem} from '../phoneSystem';
+import {createAttempts} from './attempts';
 import {MESH_BEACON, MESH_MESSAGE, partOf} from './scanRecord';
 import {createScans} from './scans';
 import {createTurns} from './turns';
@@ -72,6 +74,11 @@ const scans = createScans({
   stop: () => void manager().stopDeviceScan().catch(ignore),
 });
 
+const attempts = createAttempts(
+  (id, options: ConnectionOptions) => manager().connectToDevice(id, options),
+  (id) => manager().cancelDeviceConnection(id),
+);
+
 export const bleCentral: BleCentral = {
   state: async () => stateOf(await manager().state()),
   onState(handler) {
@@ -86,10 +93,11 @@ export const bleCentral: BleCentral = {
   scan: scans.scan,
   async connect(id, {timeoutMs, refreshGatt} = {}) {
     const options = {timeout: timeoutMs, refreshGatt: refreshGatt ? ('OnConnected' as const) : undefined};
-    await scans.connecting(id, () => turns.connecting(manager().connectToDevice(id, options)));
+    await scans.connecting(id, () => turns.connecting(attempts.connect(id, options)));
   },
   async disconnect(id) {
     scans.giveUp(id);
+    attempts.giveUp(id);
     await turns.disconnecting(manager().cancelDeviceConnection(id)).catch((error: BleError) => {
       if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
     });

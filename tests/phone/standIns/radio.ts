@@ -3,6 +3,7 @@
 
 import type {Advertiser} from '../../../app/platform/advertiser/types';
 import type {BleCentral, Peripheral} from '../../../app/platform/bleCentral/types';
+import {later} from './clock';
 import {nothing} from './engine';
 import {keepKey} from './storage';
 
@@ -10,6 +11,9 @@ interface Air {
   central: BleCentral;
   advertiser: Advertiser;
 }
+/** of the threads that such a task goes through */
+const ENDING_MS = 5;
+
 type Emit = (event: string, payload: unknown) => void;
 
 let air: Air | undefined;
@@ -49,6 +53,8 @@ export function radio(emit: Emit): object {
   const monitors = new Map<string, {stop(): void; end(): void}>();
   const watched = new Set<string>();
   const connecting = new Set<string>();
+  /** links that the package has been told to end, and has not begun to */
+  const ending = new Set<string>();
   let endScan: (() => void) | undefined;
 
   function watch(id: string): void {
@@ -79,7 +85,7 @@ export function radio(emit: Emit): object {
       scans.running = Math.max(0, scans.running - 1);
       endScan?.();
     },
-    isDeviceConnected: (id: string) => inReach().central.isConnected(id),
+    isDeviceConnected: async (id: string) => ending.has(id) || inReach().central.isConnected(id),
     async connectToDevice(id: string, {refreshGatt, timeout}: {refreshGatt?: string; timeout?: number}) {
       watch(id);
       connecting.add(id);
@@ -97,6 +103,8 @@ export function radio(emit: Emit): object {
       if (!connecting.has(id) && !(await central.isConnected(id)))
         throw refusal('notConnected', 'There is no connection.');
       await central.disconnect(id);
+      ending.add(id);
+      later(() => ending.delete(id), ENDING_MS);
       return {id};
     },
     requestMTUForDevice: async (id: string, mtu: number) => ({id, mtu: await inReach().central.requestMtu(id, mtu)}),
