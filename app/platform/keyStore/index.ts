@@ -22,7 +22,8 @@ const serviceOf = (name: string) => (name.includes('.') ? name : 'key_v1');
 
 /** Keys that the phone will have after a restart as well. */
 const known = new Map<string, AESEncryptionKey>();
-let turn: Promise<unknown> = Promise.resolve();
+/** The last use of each. */
+const turns = new Map<string, Promise<unknown>>();
 
 async function find(name: string): Promise<AESEncryptionKey | undefined> {
   if (known.has(name)) return known.get(name);
@@ -54,21 +55,24 @@ async function findToSeal(name: string): Promise<AESEncryptionKey> {
   return key;
 }
 
-/** One after the other, so that two first uses do not make two keys. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const result = turn.then(work);
-  turn = result.catch(() => undefined);
+/** One after the other, so that two first uses do not make two keys. A key that the phone never tells holds up no other. */
+function inTurn<T>(name: string, work: (name: string) => Promise<T>): Promise<T> {
+  const result = (turns.get(name) ?? Promise.resolve()).then(() => work(name));
+  turns.set(
+    name,
+    result.catch(() => undefined),
+  );
   return result;
 }
 
 export const keyStore: KeyStore = {
   async seal(keyName, text) {
-    const key = await inTurn(() => findToSeal(keyName));
+    const key = await inTurn(keyName, findToSeal);
     const sealed = await aesEncryptAsync(new TextEncoder().encode(text), key);
     return sealed.combined('base64');
   },
   async open(keyName, sealed) {
-    const key = await inTurn(() => find(keyName));
+    const key = await inTurn(keyName, find);
     if (!key) {
       if (BASE64.test(sealed) && !missing.has(keyName)) missing.set(keyName, performance.now());
       throw new Error(`The key ${keyName} is lost.`);

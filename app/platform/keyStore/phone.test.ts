@@ -9,6 +9,8 @@ const phone = vi.hoisted(() => ({
   isFull: false,
   /** an entry of Android's own store that it cannot use any more */
   refused: '',
+  /** one about which it never says anything */
+  silent: '',
   made: 0,
   apiLevel: 34,
 }));
@@ -23,6 +25,7 @@ vi.mock('expo-secure-store', () => {
   };
   return {
     async getItemAsync(name: string, options: Options) {
+      if (phone.silent === options.keychainService) await new Promise(() => {});
       const place = placeOf(name, options, false);
       // What cannot be deciphered now is taken away.
       if (phone.isOut) phone.items.delete(place);
@@ -127,6 +130,15 @@ test('a key that the phone refuses for good is replaced by one that goes without
   expect(await (await start()).open('slices.2', anew)).toBe('new');
   phone.refused = '';
   expect(await (await start()).open('slices', sealed)).toBe('text');
+});
+
+test('a key that the phone never tells holds up no other', async () => {
+  forget();
+  phone.silent = 'key_v1';
+  const keys = await start();
+  void keys.seal('slices', 'text');
+  expect(await keys.open('slices.2', await keys.seal('slices.2', 'new'))).toBe('new');
+  phone.silent = '';
 });
 
 test('texts that nobody has sealed do not hold up the first key', async () => {

@@ -1,4 +1,4 @@
-import {expect, it} from 'vitest';
+import {afterEach, expect, it, vi} from 'vitest';
 import {rootReducer} from '../rootReducer';
 import {fakePhone} from '../storage/fakePhone';
 import {loadSlices} from '../storage/loadSlices';
@@ -8,6 +8,8 @@ import {upgradeDataFromPreVersion} from './migration';
 const {entries} = releasedForms['with notes for networks that get lost'];
 const pier = {...entries.deviceNdata1, id: 5, sn: '50'.repeat(16), c_client_config: {name: 'Pier', user_mesh_pwd: 'P'}};
 const CLOSED_MS = 30;
+
+afterEach(() => void vi.useRealTimers());
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, CLOSED_MS));
 
@@ -68,4 +70,28 @@ it('begins anew on a phone that refuses the key, whenever it ends, and has all n
     expect(names, hint).toEqual(expect.arrayContaining(['Annex', 'Harbour', 'mesh0']));
     if (done.includes('made')) expect(names).toContain('Pier');
   }
+});
+
+it.each([
+  ['begins anew on a phone that never answers about the key', ['storedEntries'], 'begun'],
+  ['says soon that a phone answers about no key at all', ['storedEntries', 'storedEntries.2'], 'refused'],
+])('%s', async (_, silent, end) => {
+  vi.useFakeTimers();
+  const phone = fakePhone();
+  const {keys} = phone.start();
+  for (const [entry, value] of Object.entries(entries))
+    phone.texts.set(entry, await keys.seal('storedEntries', JSON.stringify(value)));
+  for (const name of silent) phone.silent.add(name);
+  const {storage} = phone.start();
+  const loading = upgradeDataFromPreVersion(storage).then(() => loadSlices(storage));
+  // By now the start page offers it.
+  await vi.advanceTimersByTimeAsync(30_000);
+  const beginning = storage.beginAnew().then(
+    () => 'begun',
+    () => 'refused',
+  );
+  const late = new Promise((resolve) => setTimeout(resolve, 15_000));
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await Promise.race([beginning, late])).toBe(end);
+  if (end === 'begun') expect(await Promise.race([loading, late])).toBeDefined();
 });

@@ -1,5 +1,6 @@
 import type {KeyStore} from '../../platform/keyStore/types';
 import type {KeyValueStore} from '../../platform/keyValueStore/types';
+import {answeringKeys} from './answeringKeys';
 import {deviceEntries} from './deviceEntries';
 import {DEVICE, type Fields} from './deviceParts';
 import {toJsonGently} from './gentleJson';
@@ -16,7 +17,7 @@ export type Storage = ReturnType<typeof createStorage>;
  */
 export function createStorage(store: KeyValueStore, keys: KeyStore) {
   const pending = pendingChanges(store);
-  const sealing = sealingKeys(store, keys);
+  const sealing = sealingKeys(store, answeringKeys(keys));
   const entries = sealedEntries(store, sealing, pending.ahead);
   const device = deviceEntries(store, entries, pending);
 

@@ -13,15 +13,18 @@ export function fakePhone() {
   let isFull = false;
   /** keys that the phone refuses whatever is asked of them */
   const refused = new Set<string>();
-  const markOf = (name: string) => {
+  /** keys about which it never answers */
+  const silent = new Set<string>();
+  const markOf = async (name: string) => {
+    if (silent.has(name)) await new Promise(() => {});
     if (failures-- > 0) throw new Error('The key store is out of order.');
     if (refused.has(name)) throw new Error('Invalid key blob');
     return name.includes('.') ? `${name}:` : MARK;
   };
   const keys: KeyStore = {
-    seal: async (name, text) => markOf(name) + Buffer.from(text).toString('base64'),
+    seal: async (name, text) => (await markOf(name)) + Buffer.from(text).toString('base64'),
     async open(name, sealed) {
-      const mark = markOf(name);
+      const mark = await markOf(name);
       if (!sealed.startsWith(mark)) throw new Error('not sealed with this key');
       return Buffer.from(sealed.slice(mark.length), 'base64').toString();
     },
@@ -63,7 +66,7 @@ export function fakePhone() {
   const fill = (full: boolean) => {
     isFull = full;
   };
-  return {texts, refused, start, lockKeys, fill};
+  return {texts, refused, silent, start, lockKeys, fill};
 }
 
 interface StartOptions {
