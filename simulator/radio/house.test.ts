@@ -16,12 +16,13 @@ test.each<[keyof typeof walks, number, number]>([
   }
 });
 
-test('what others switch shows soon on a long list, though a fifth of the messages is lost', async () => {
+test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
+  for (const address of [2, 5, 6]) house.building.change(address, {isPowered: false});
   const end = house.watch();
   await pass(60_000);
-  for (let change = 0; change < 10; change++) {
-    expect(await timeOfNews(house)).toBeLessThan(25_000);
+  for (let change = 0; change < 40; change++) {
+    expect(await timeOfNews(house)).toBeLessThan(15_000);
     await pass(house.upTo(40_000));
   }
   end();

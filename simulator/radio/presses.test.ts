@@ -9,7 +9,9 @@ test('a press leaves the air to others, also in a large house, and while a page 
   expect(await home.packetsOf(() => home.press(3, true), 30_000)).toBeLessThan(10);
   const end = ordersOf(home.driver()).watch([1, 2, 3, 4, 5, 6, 7, 8]);
   await pass(20_000);
-  expect(await home.packetsOf(() => home.press(3, false), 30_000)).toBeLessThanOrEqual(30);
+  const ofPage = await home.packetsOf(() => undefined, 30_000);
+  expect(ofPage).toBeLessThan(50);
+  expect(await home.packetsOf(() => home.press(3, false), 30_000)).toBeLessThan(ofPage + 10);
   end();
   expect(await home.packetsOf(() => home.pressAll(60), 30_000)).toBeLessThan(250);
   lose(home.building);

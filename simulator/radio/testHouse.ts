@@ -21,6 +21,8 @@ const ROWS = 8;
 const JUST_LEFT_MS = 2000;
 const FOLLOWED_MS = 30_000;
 const LONGEST_MS = 120_000;
+/** The stack of a phone tells a lamp no longer. */
+const PRESS_MS = 5000;
 const LOOK_MS = 50;
 const LINK_MS = 20_000;
 const OTHER_PHONE = 0x7e00;
@@ -143,16 +145,22 @@ export async function openOther({building, stack}: House): Promise<Switch> {
   return (address, isOn) => other.changePower(address, isOn ? 1 : 0);
 }
 
-/** ms until the row of a lamp on view shows that somebody else has switched it, at the lamp itself or however `press` does */
+/**
+ * ms from when somebody else has switched a lamp on view, at the lamp itself or however `press` does, until its row shows it.
+ * 0 where bad air has kept the press from the lamp.
+ */
 export async function timeOfNews(
   house: House,
   press: Switch = (address, isOn) => house.building.change(address, {isOn}),
 ): Promise<number> {
-  const address = 1 + house.upTo(ROWS);
-  const isOn = !house.building.device(address).isOn;
-  const start = Date.now();
+  const lamp = house.oneOf(house.building.state.devices.slice(0, ROWS).filter(({isPowered}) => isPowered));
+  const address = lamp.membership?.address ?? 0;
+  const isOn = !lamp.isOn;
+  const pressedAt = Date.now();
   press(address, isOn);
-  while (house.online(address)?.isOn !== isOn && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
+  while (lamp.isOn !== isOn && Date.now() < pressedAt + PRESS_MS) await pass(LOOK_MS);
+  const start = Date.now();
+  while (house.online(address)?.isOn !== lamp.isOn && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
   return Date.now() - start;
 }
 

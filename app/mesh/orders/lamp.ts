@@ -38,6 +38,8 @@ interface Asked {
   asksSinceTold: number;
   /** The last question went to many, whose answers are let through before the next one. */
   answers?: Answers;
+  /** It has been given up before, and is asked only now and then whether it is back. */
+  isGone?: boolean;
   /** The lamp was on, so one question is enough: in turn whether it still is on, and how brightly it shines. */
   isGlance?: 'on' | 'level';
 }

@@ -149,7 +149,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         if (!last.order && last.answers) last.due = uptime();
         return;
       }
-      const lamp = ask(address, {group, company});
+      const isGone = this.isSilent(address);
+      const lamp = Object.assign(ask(address, {group, company}), {isGone});
       if (!lamp.formerState.isOn) return;
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.state = {isOn: true};

@@ -15,6 +15,8 @@ const CROWD = 100;
 /** The answers of more than so many may take their time, this long each. */
 const MANY = 10;
 const ANSWER_EACH_MS = 500;
+/** Whoever was given up is asked again and again: many questions each time would hold up those to others. */
+const TRIES_GONE = 2;
 /** So many single questions may be open, of what somebody has pressed and of the rest. */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
 
@@ -64,7 +66,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
     // His answer may stand behind those of many.
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
-    const spent = now().filter((lamp) => lamp.asks >= hearing.triesFor(lamp.address) && !isHeldUp(lamp));
+    const triesFor = ({address, isGone}: Lamp) => (isGone ? TRIES_GONE : hearing.triesFor(address));
+    const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp));
     const silent = spent.filter(({state}) => !state.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
     spent.forEach(answers.giveUp);

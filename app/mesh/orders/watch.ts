@@ -1,6 +1,7 @@
 // Lamps that somebody looks at are asked now and then, as others may have changed them.
 
 import {uptime} from '../../platform/uptime';
+import {normalize} from '../../utils/numbers';
 import {lampsOnView} from '../lampsOnView';
 
 /** So few lamps are asked together, as long as somebody has just begun to look, or others are busy with them. */
@@ -9,8 +10,11 @@ const TOGETHER_MS = 3500;
 const CALM_AFTER_MS = 20_000;
 /** Pages that name no lamps show what all do: of no more than this. */
 const MANY = 30;
-/** Otherwise lamps on view are asked in turn, one lamp or room at a time: */
+/** Otherwise lamps on view are asked in turn, one lamp or room at a time: this long after each other, */
 const NEXT_MS = 2500;
+/** or sooner, so that a round over many ends in time for whoever switches one by hand, */
+const ROUND_MS = 11_000;
+const LEAST_MS = 1000;
 /** or longer, so that the answers of a large room leave the air to others, */
 const EACH_MS = 600;
 /** sooner, where one has just come into view, or somebody else is busy with them */
@@ -94,7 +98,8 @@ export function createWatch({lights, strain}: Parts) {
     if (isTogether()) return TOGETHER_MS * strain();
     const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
-    const ms = isNew(next) ? NEW_MS : Math.max(NEXT_MS, EACH_MS * next.lights.length) * strain();
+    const least = normalize((ROUND_MS / seenRows().length) * strain(), LEAST_MS, NEXT_MS);
+    const ms = isNew(next) ? NEW_MS : Math.max(least, EACH_MS * next.lights.length) * strain();
     return isAnyMissing() ? ms / 2 : ms;
   }
 
