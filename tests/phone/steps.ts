@@ -8,7 +8,7 @@ import {live} from './standIns/clock';
 import {errors} from './standIns/engine';
 import {serve, unplug} from './standIns/internet';
 import {scans, tasks} from './standIns/radio';
-import {alerts, choose, emit, openWindow} from './standIns/reactNative';
+import {alerts, appWindow, choose, emit, openWindow} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
 import {entries} from './standIns/storage';
 import {isNoticed, wrongCalls} from './wrongCalls';
@@ -183,6 +183,7 @@ export const steps: Step[] = [
       await pressTwice();
       openWindow();
       await live(5000);
+      if (appWindow.buttons !== 'light') throw new Error('The buttons of the system are dark on black.');
       await pressTwice();
       emit('appStateDidChange', {app_state: 'background'});
       await live(60_000);

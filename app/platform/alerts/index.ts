@@ -5,6 +5,7 @@ import type {Alerts, ShownAlert} from './types';
 const open: ShownAlert[] = [];
 /** stands for what the phone shows now */
 let shown: object | undefined;
+let isHosted = false;
 
 /** The phone has room for one alert, and drops the one before it unanswered. That comes back when the newer ones are closed. */
 function show(alert: ShownAlert): void {
@@ -33,5 +34,11 @@ export const alerts: Alerts = {
     open.push(alert);
     show(alert);
   },
-  host: () => () => undefined,
+  host() {
+    // The system draws them, but not again in a new window of the app.
+    const last = open.at(-1);
+    if (isHosted && last) show(last);
+    isHosted = true;
+    return () => undefined;
+  },
 };

@@ -47,3 +47,16 @@ test('an alert that a newer one has taken the place of comes back, until it is a
   expect(answers).toEqual(['second', 'third', 'first']);
   expect(phone.shown).toBeUndefined();
 });
+
+test('an alert that has gone with the window of the app is there again in the next one', () => {
+  alerts.host(() => undefined);
+  const answered = vi.fn();
+  alerts.alert('question', '', [{text: 'Yes', onPress: answered}]);
+  leave();
+  alerts.host(() => undefined);
+  expect(phone.shown?.title).toBe('question');
+  press();
+  expect(answered).toHaveBeenCalledTimes(1);
+  alerts.host(() => undefined);
+  expect(phone.shown).toBeUndefined();
+});

@@ -67,5 +67,9 @@ export const device: Device = {
   relaunchApp: () => void relaunch(),
   beforeRelaunch: (end) => void ends.push(end),
   // The package's documentation names the shade of the bar, its native code that of the buttons.
-  setNavigationButtons: (shade) => NavigationBar.setStyle(shade),
+  setNavigationButtons(shade) {
+    // The package passes over what it has told the phone last, which was for another window when the system has made one anew.
+    NavigationBar.setStyle(shade === 'light' ? 'dark' : 'light');
+    NavigationBar.setStyle(shade);
+  },
 };

@@ -6,6 +6,7 @@ import {fileSystem} from './files';
 import {guardModule} from './guards';
 import {type Answer, answer, type Request} from './internet';
 import {phoneSystem} from './radio';
+import {appWindow} from './reactNative';
 import {EventEmitter, NativeModule, SharedObject, SharedRef} from './sharedObjects';
 import {keyCount, secureStore, sqlite} from './storage';
 
@@ -156,7 +157,12 @@ const members: Record<string, object> = {
     getNetworkStateAsync: async () => ({type: 'WIFI', isConnected: true, isInternetReachable: true}),
     getIpAddressAsync: async () => '192.168.1.5',
   },
-  ExpoNavigationBar: {setStyle: nothing, setHidden: nothing},
+  ExpoNavigationBar: {
+    async setStyle(shade: string) {
+      appWindow.buttons = shade;
+    },
+    setHidden: nothing,
+  },
   ExpoKeepAwake: {activate: async () => undefined, deactivate: async () => undefined},
   ExpoClipboard: {setStringAsync: async () => true},
   ExpoFetchModule: {NativeRequest, NativeResponse},

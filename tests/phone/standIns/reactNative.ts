@@ -30,6 +30,8 @@ export const call = (name: string, method: string, ...args: unknown[]) =>
     [method]?.(...args);
 export const emit = (event: string, ...args: unknown[]) => call('RCTDeviceEventEmitter', 'emit', event, ...args);
 
+/** The colour of the system's buttons at its lower edge belongs to the window. */
+export const appWindow = {buttons: 'dark'};
 let rootTag = 0;
 /**
  * Opens the app's window. Who changes the size of type or the language of the phone, or folds it, gets a new one from the
@@ -37,6 +39,7 @@ let rootTag = 0;
  */
 export function openWindow(): void {
   const before = rootTag;
+  appWindow.buttons = 'dark';
   // As the phone counts them.
   rootTag += rootTag ? 10 : 1;
   call('AppRegistry', 'runApplication', 'main', {rootTag, initialProps: {}, fabric: true});
