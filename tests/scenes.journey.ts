@@ -88,6 +88,13 @@ journey('three strings make a group, which gets a colour, an effect and a scene'
   await page.getByRole('textbox', {name: 'Mode name'}).fill('Evening');
   await press('Save');
   await press('Evening');
+  // Left out and taken in again, a string is still under the finger.
+  const {x = 0, y = 0} = (await page.getByRole('button', {name: /50:03$/, pressed: true}).boundingBox()) ?? {};
+  for (const areChosen of [2, 3]) {
+    await page.mouse.click(x + 20, y + 20);
+    await until(() => page.getByRole('button', {name: /50:0\d$/, pressed: true}).count(), areChosen);
+    await page.waitForTimeout(500);
+  }
   await press('Brightness −');
   await see('99.00%');
   await shoot('scenes-tab');

@@ -17,6 +17,8 @@ interface ProgramStripProps {
   items: readonly ProgramStripItem[];
   /** one below the other */
   upright?: boolean;
+  /** any number of them can be chosen */
+  isMulti?: boolean;
   /** a bead before each name, its colour by its place */
   beads?: boolean;
 }
@@ -24,10 +26,11 @@ interface ProgramStripProps {
 const BEADS = ['#83B5F7', '#F6AF00', '#7FD796', '#C3A1DD'] as const;
 
 /** Scenes, or devices, side by side. They scroll sideways, and the chosen one comes to the middle. */
-export const ProgramStrip = ({items, upright, beads}: ProgramStripProps) => (
+export const ProgramStrip = ({items, upright, isMulti, beads}: ProgramStripProps) => (
   <Strip
     items={items.map((item) => ({...item, label: item.status && `${item.name}, ${item.status.label}`}))}
     upright={upright}
+    isMulti={isMulti}
     gap={space.s}
     styleOf={({chosen}) => [styles.item, chosen && styles.chosen]}
     draw={({name, chosen, icon, status}, index) => (

@@ -17,14 +17,17 @@ export interface StripItem {
 interface StripProps<I extends StripItem> {
   items: readonly I[];
   upright?: boolean;
+  /** any number of them can be chosen; then none moves, as the next press would meet another one */
+  isMulti?: boolean;
   gap: number;
   styleOf(item: I): StyleProp<ViewStyle>;
   draw(item: I, index: number): ReactNode;
 }
 
 /** Things to choose from side by side, or one below the other. They scroll, and the chosen one comes to the middle. */
-export const Strip = <I extends StripItem>({items, upright, gap, styleOf, draw}: StripProps<I>) => {
-  const {strip, placeOf} = useCentred(items.find(({chosen}) => chosen)?.key, upright);
+export const Strip = <I extends StripItem>({items, upright, isMulti, gap, styleOf, draw}: StripProps<I>) => {
+  const centred = isMulti ? undefined : items.find(({chosen}) => chosen)?.key;
+  const {strip, placeOf} = useCentred(centred, upright);
   return (
     <ScrollView
       {...strip}

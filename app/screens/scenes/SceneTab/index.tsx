@@ -53,6 +53,7 @@ export const MeshSettingScene = () => {
         </View>
       )}
       <ProgramStrip
+        isMulti
         items={nodes.map((node) => ({
           key: node.m,
           name: node.n,
