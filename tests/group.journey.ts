@@ -160,3 +160,22 @@ journey(
     await shoot('group-all-taken');
   },
 );
+
+journey(
+  'a group cannot be deleted while a lamp joins it, nor from a page that is opened anew',
+  {scenario: 'furnished'},
+  async (app) => {
+    const {page, press, see} = app;
+    await press('Group', 'tab');
+    await press('Corridor');
+    await openAdding(app);
+    // It takes its time until this one is given up.
+    await page.evaluate(() => globalThis.simulator?.building.change('A4:C1:38:00:10:05', {isPowered: false}));
+    await page.getByRole('checkbox', {name: /10:05/}).click();
+    await press('Add');
+    await see('Adding, please wait');
+    await press('Back');
+    await press('Corridor');
+    await page.getByRole('button', {name: 'Delete group', disabled: true}).waitFor();
+  },
+);

@@ -43,6 +43,17 @@ export function findSameGroup(
   return id ? groups.find((group) => group.id === id) : groups[placeOfName(groups, name, true)];
 }
 
+/**
+ * The same among the groups of its own mesh, for work that takes longer: the user may have renamed it since, but lamps listen
+ * to its address.
+ */
+export function findGroupLater(groups: readonly MeshGroup[] | undefined, group: MeshGroup): MeshGroup | undefined {
+  const found = findSameGroup(groups, group);
+  const {id, group_address: address} = group;
+  if (id || address === config.groupAddress2GenLater || found?.group_address === address) return found;
+  return groups?.find(({group_address}) => group_address === address) ?? found;
+}
+
 interface GroupSearch {
   group: Group;
   /** under local control a group is the same in every mesh where its name is */

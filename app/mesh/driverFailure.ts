@@ -14,6 +14,9 @@ const speaksOf = (words: RegExp, failure: unknown): boolean =>
 /** The device, or the way to it, has been silent for too long. */
 export const isSilence = (failure: unknown): boolean => speaksOf(silence, failure);
 
+/** The link has ended meanwhile. By now there may be another one. */
+export const isEndOfLink = (failure: unknown): boolean => speaksOf(noLink, failure);
+
 /**
  * Why something did not come about, as the user reads it. Only a `Reason` and a server have words for him; whatever else was
  * thrown speaks to developers, and goes into the log. `texts`: where a server was asked; `other`: what is said of the rest.
@@ -27,7 +30,7 @@ export function reasonText(
   if (failure instanceof Reason && failure.message) return failure.message;
   LOG.warn('The user reads a plain sentence for this:', failure);
   if (!failure || isSilence(failure)) return t('TimeoutPleaseTryAgain');
-  return t(speaksOf(noLink, failure) ? 'NotConnect' : other);
+  return t(isEndOfLink(failure) ? 'NotConnect' : other);
 }
 
 /** Nobody hears the device: it is out of reach, or without power. Nothing has begun with it, or it cannot go on now. */

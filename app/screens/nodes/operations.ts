@@ -10,6 +10,8 @@ import {isAdding} from './groups/members';
 import {createNodeList} from './list/instance';
 import type {MeshNodeListInstance} from './list/types';
 
+export {isAdding};
+
 interface Surroundings {
   getState(): RootState;
   actions: Actions;

@@ -118,6 +118,49 @@ test('when the link ends, lamps wait for the next and join all the same', async 
   expect([app.text(), app.corridor().joining]).toEqual(['Add successfully', []]);
 });
 
+test('when the lamp that the phone is linked to loses its power, others join over the next one', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  app.building.startBeacon('BLE_DEVICE_ADV_ALL');
+  await pass(16_000);
+  const {connectMeshAddress: link = 0} = app.device();
+  const joining = [4, 5, 6].filter((a) => a !== link);
+  const list = openList(app, {
+    isClaimed: true,
+    group: app.mesh().b_screen_groups.find(({name}) => name === 'Corridor'),
+  });
+  list.tick(...joining.map((a) => app.node(a).m));
+  app.building.change(link, {isPowered: false});
+  void list.list.add2Group();
+  await pass(60_000);
+  expect(list.failures()).toEqual({});
+  expect(app.shown.at(-1)?.text1).toBe('Add successfully');
+});
+
+test('a group that gets another name while lamps join or leave has them as they are', async () => {
+  const app = await open(false);
+  const corridor = () => app.mesh().b_screen_groups.find(({group_address}) => group_address === CORRIDOR);
+  const rename = (newName: string) => {
+    const {name = ''} = corridor() ?? {};
+    app.actions.saveMeshGroup({name, newName});
+    // Whoever gets the old name is another one.
+    app.actions.saveMeshGroup({name, group_address: CORRIDOR + 5});
+  };
+  const members = () => corridor()?.b_program_lists[0].b_program_parts.map(({a}) => a);
+  app.tick(5);
+  void app.list.add2Group();
+  await pass(1);
+  rename('Hall');
+  await pass(60_000);
+  expect([members(), corridor()?.joining]).toEqual([[3, 5], []]);
+
+  const {list} = openList(app, {isClaimed: true, group: corridor()});
+  void list.del4Group([app.node(5)]);
+  await pass(1);
+  rename('Stairs');
+  await pass(60_000);
+  expect(members()).toEqual([3]);
+});
+
 test.each([1000, 5000, 9000])(
   'while ten lamps are being claimed in bad air, others join a group all the same, %i ms after the first',
   async (ms) => {

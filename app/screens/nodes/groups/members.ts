@@ -8,7 +8,7 @@ import type {MeshGroup, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
-import {isSilence, reasonText} from '../../../mesh/driverFailure';
+import {isEndOfLink, isSilence, reasonText} from '../../../mesh/driverFailure';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
@@ -62,7 +62,7 @@ async function eachInTurn(
   /** One that may come through yet stands among the others again. */
   function judge(node: MeshNode, failure: unknown): void {
     const before = interruptions.get(node) ?? 0;
-    if (isLinkLost() && before < MOST_INTERRUPTIONS) {
+    if ((isLinkLost() || isEndOfLink(failure)) && before < MOST_INTERRUPTIONS) {
       interruptions.set(node, before + 1);
       waiting.unshift(node);
     } else if (isSilence(failure) && isHeard(node) && !silent.has(node)) {
@@ -150,9 +150,10 @@ export async function addNodes2Group(
   const groupAddress = isWithoutAddress ? await groupAddressIn(actions, () => view().mesh, group) : group.group_address;
 
   const isOnServer = isCloudLogin && !!group.id;
+  const current = () => context.currentGroup({...group, group_address: groupAddress});
   /** Each shows at once: the next one may be silent for long. */
   const keep = ({a}: MeshNode) => {
-    const now = context.currentGroup(group);
+    const now = current();
     if (!now) return;
     const joined = joinGroup({...now, group_address: groupAddress}, [a], device.meshModule);
     // The user may have chosen another group by now.
@@ -160,7 +161,7 @@ export async function addNodes2Group(
   };
   /** Stored before a lamp is told: should the app end meanwhile, the next start tells them again and lists them. */
   const note = async (joining: readonly MeshNode[]) => {
-    const now = context.currentGroup(group);
+    const now = current();
     if (config.swGroup || !now) return;
     actions.saveMeshGroup({...now, group_address: groupAddress, joining: joining.map(({a}) => a)}, true);
     await outcome(actions.storeNow, {slice: 'device' as const}).catch((failure) =>

@@ -1,7 +1,7 @@
 // What the operations of a node list share: the store, what the parent has asked for, and the state of the list itself.
 
 import type {Actions} from '../../../cloud/actions';
-import {findSameGroup} from '../../../common/groupQueries';
+import {findGroupLater} from '../../../common/groupQueries';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {untilLinked} from '../../../runtime/untilDriver';
 import type {RootState} from '../../../store/rootReducer';
@@ -91,7 +91,7 @@ export function createContext({getState, actions, props}: Surroundings) {
   const listed = () => withName(sourceOf(view(), props()), props().nameFilter);
 
   /** None for one that was deleted meanwhile. */
-  const currentGroup = (group: MeshGroup) => findSameGroup(view().mesh?.b_screen_groups, group);
+  const currentGroup = (group: MeshGroup) => findGroupLater(view().mesh?.b_screen_groups, group);
 
   return {
     view,
