@@ -32,7 +32,6 @@ phone.beforeRelaunch(() => made?.destroy());
 const states: Partial<Record<State, AdapterState>> = {
   [State.PoweredOn]: 'on',
   [State.PoweredOff]: 'off',
-  [State.Unauthorized]: 'unauthorized',
   [State.Unsupported]: 'unsupported',
 };
 const stateOf = (state: State): AdapterState => states[state] ?? 'unknown';

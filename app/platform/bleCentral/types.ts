@@ -14,7 +14,7 @@ export interface Peripheral {
   meshMessage?: Uint8Array;
 }
 
-export type AdapterState = 'on' | 'off' | 'unauthorized' | 'unsupported' | 'unknown';
+export type AdapterState = 'on' | 'off' | 'unsupported' | 'unknown';
 
 /** Whoever looks for devices. */
 export interface Listener {

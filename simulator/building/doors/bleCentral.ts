@@ -76,11 +76,9 @@ export function createBleCentral(
     if (!servers.length) return [nameAlone(device) ?? []].flat();
     return servers.flatMap((server) => (server.advertisement ? server.advertisement() : nameAlone(device)) ?? []);
   }
-  const adapterState = (): AdapterState => {
-    const {bluetooth, permission} = building.state.phone;
-    if (!permission) return 'unauthorized';
-    return bluetooth ? 'on' : 'off';
-  };
+  /** Phones tell nobody here that he is not permitted to use it. */
+  const adapterState = (): AdapterState => (building.state.phone.bluetooth ? 'on' : 'off');
+  const mayUse = () => building.state.phone.bluetooth && building.state.phone.permission;
 
   function forget(id: string, connection: Connection) {
     if (held.get(id) === connection) held.delete(id);
@@ -113,7 +111,7 @@ export function createBleCentral(
         forget(id, connection);
       }
       if (building.isReachable(building.device(id))) continue;
-      if (adapterState() === 'on' && isSilent(id)) {
+      if (mayUse() && isSilent(id)) {
         setTimeout(() => isSilent(id) && connection.drop(), SILENT_MS);
       } else close(id);
     }
@@ -163,7 +161,7 @@ export function createBleCentral(
     ]);
   };
 
-  const scanRadio = createScanRadio(building, adapterState, isBusy, heard);
+  const scanRadio = createScanRadio(building, mayUse, isBusy, heard);
   const scans = createScans(scanRadio);
 
   async function connect(id: string, {refreshGatt, timeoutMs = NO_ANSWER_MS}: Connecting = {}): Promise<void> {

@@ -1,5 +1,5 @@
 import type {ScanRadio} from '../../../app/platform/bleCentral/scans';
-import type {AdapterState, Peripheral} from '../../../app/platform/bleCentral/types';
+import type {Peripheral} from '../../../app/platform/bleCentral/types';
 import {device as phone} from '../../../app/platform/device';
 import type {Building} from '../building';
 
@@ -18,7 +18,7 @@ const NEWCOMER_SERVICE = '00001827-0000-1000-8000-00805f9b34fb';
 /** The phone's scan. `isBusy`: it has to wait. `heard` gives what is in the air now. */
 export function createScanRadio(
   building: Building,
-  adapterState: () => AdapterState,
+  mayUse: () => boolean,
   isBusy: () => boolean,
   heard: () => Peripheral[],
 ): ScanRadio & {isOn(): boolean} {
@@ -44,7 +44,7 @@ export function createScanRadio(
     end = undefined;
   }
   building.listen(() => {
-    if (adapterState() !== 'on') end?.(new Error('Bluetooth was switched off.'));
+    if (!mayUse()) end?.(new Error('Bluetooth was switched off.'));
   });
 
   return {
@@ -52,7 +52,7 @@ export function createScanRadio(
     isOn: () => end !== undefined,
     start(services, {began, found, failed}) {
       stop();
-      if (adapterState() !== 'on') return failed(new Error('Bluetooth is off or not permitted.'));
+      if (!mayUse()) return failed(new Error('Bluetooth is off or not permitted.'));
       end = (error) => {
         stop();
         failed(error);
