@@ -249,10 +249,10 @@ export interface MeshModule {
   changeBrightness(command: LightCommand): void;
   /**
    * Switches or dims light strings, all at once: `addresses` are those that are meant, none: all that there are. `level` goes up
-   * to 255. Nobody answers. Absent in drivers without such strings.
+   * to 255. Nobody answers. `isAgain`: they were told before, when somebody pressed. Absent in drivers without such strings.
    */
   tellStrings?(
-    command: {addresses: readonly number[]; isOn: boolean} | {addresses: readonly number[]; level: number},
+    command: {addresses: readonly number[]; isAgain: boolean} & ({isOn: boolean} | {level: number}),
   ): unknown;
   changeColorTemp(command: {meshAddress: number; value: number}): void;
   changeColor(command: LightCommand): void;

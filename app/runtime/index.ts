@@ -115,10 +115,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     notificationOnlineStatus: reports.onOnlineStatusNotify,
     notificationGetDeviceState: () => undefined,
     notificationVendorResponse: vendorReports.vendorResponse,
-    switchedByOthers({addresses}) {
-      const {meshModule} = view().device;
-      if (meshModule) ordersOf(meshModule).overruled(addresses);
-    },
+    switchedByOthers: states.switchedByOthers,
     lampsToldByOthers: states.toldByOthers,
     notificationDataGetOnOff: reports.onDataGetOnOffNotify,
     notificationDataGetLevel: reports.onDataGetMiscNotify,

@@ -7,6 +7,7 @@ import type {MeshNode} from '../common/records';
 import {isVorenta} from '../configs/project';
 import {ordersOf} from '../mesh/orders';
 import {canAsk} from '../mesh/orders/canAsk';
+import {isLightString} from '../mesh/sigMesh/lightStringNodes';
 import type {StackEvents} from '../platform/meshStack/types';
 import type {Connection} from './connection';
 import type {Context} from './context';
@@ -45,6 +46,16 @@ export function createStates({view, actions}: Context) {
       if (driver?.hasOnlineStatusNotify && reports.some(({isOnline}) => isOnline)) ordersOf(driver).hearAnybody();
       const news = isAsked ? reports.flatMap((report) => newsIn(driver, report)) : [...reports];
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
+    },
+
+    /** Without addresses all strings are meant. */
+    switchedByOthers({addresses, isDimming, holds}: StackEvents['switchedByOthers']): void {
+      const {device, nodesFetched} = view();
+      const {meshModule: driver} = device;
+      if (!driver) return;
+      const strings = nodesFetched.flatMap(({a, t}) => (isLightString(driver, t) ? a : []));
+      if (holds) ordersOf(driver).overruled(addresses.length ? addresses : strings, isDimming);
+      else ordersOf(driver).rivalled();
     },
 
     /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */

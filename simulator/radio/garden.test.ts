@@ -139,7 +139,7 @@ test('strings that another phone was heard to switch are not told again', async 
   control.changePower(true);
   await pass(450);
   for (const address of strings) building.change(address, {isOn: false});
-  ordersOf(driver()).overruled([]);
+  ordersOf(driver()).overruled(strings);
   await pass(8000);
   expect(strings.map((address) => building.device(address).isOn)).toEqual(strings.map(() => false));
   expect(toasts()).toEqual([]);

@@ -20,12 +20,26 @@ export function loseTenth(building: Building) {
 
 export type Garden = Awaited<ReturnType<typeof openGarden>>;
 
+interface Start {
+  seed?: number;
+  trouble?(building: Building): void;
+  /** another phone that is in the garden already */
+  beside?: {building: Building; stack: ReturnType<typeof createPhoneStack>};
+}
+
+const FIRST_PHONE = 100;
+
 /** Ten strings: "Trees" has them all, "Hedge" the first four. */
-export async function openGarden({seed = 1, trouble = loseTenth} = {}) {
-  const state = createScenario('tenStrings').building;
+export async function openGarden({seed = 1, trouble = loseTenth, beside}: Start = {}) {
+  const state = beside?.building.state ?? createScenario('tenStrings').building;
   state.seed = seed;
   state.phone.connectMs = [1000, 2300];
-  const app = await startStrings({scenario: 'tenStrings', state, stackIn: createPhoneStack});
+  const app = await startStrings({
+    scenario: 'tenStrings',
+    state,
+    prepare: (mesh) => Object.assign(mesh, {meshAddressOfApp: FIRST_PHONE + Number(!!beside)}),
+    stackIn: (building) => createPhoneStack(building, undefined, beside?.stack.radio),
+  });
   await pass(LINK_MS);
   const hedge = {name: 'Hedge', group_address: 0xc005, ...newGroupState()} as MeshGroup;
   app.actions.saveMeshGroup(joinGroup(hedge, hedged, app.driver()));

@@ -27,6 +27,8 @@ const NO_LINK_MS = 15_000;
 /** While a device is claimed an order waits for its turn: as long as the longest claim, as the control shows it all the time. */
 const TURN_MS = 60_000;
 const LOOK_MS = 100;
+/** Others repeat what they tell light strings for about so long. */
+const OTHERS_SPEAK_MS = 800;
 /** Of more lamps than this the rest is asked so long after those on view. */
 const MANY = 10;
 const REST_MS = 3000;
@@ -283,11 +285,20 @@ function createOrders(driver: MeshModule) {
       };
     },
 
-    /** Somebody else has switched these lamps, or all: told again, they would undo that. */
-    overruled(addresses: readonly number[]): void {
-      for (const {address, order, stage} of lamps.open()) {
-        const isMeant = !addresses.length || addresses.includes(address);
-        if (order && stage !== 'waiting' && isMeant) lamps.ask(address);
+    /** Somebody else has pressed at the same time: lamps are asked when only one of the two still speaks. */
+    rivalled(): void {
+      for (const lamp of lamps.open()) if (lamp.order && lamp.stage === 'told') lamps.askIn(lamp, OTHERS_SPEAK_MS);
+      plan();
+    },
+
+    /** Somebody else has switched or dimmed these lamps: told again, they would undo that. */
+    overruled(addresses: readonly number[], isDimming = false): void {
+      for (const address of addresses) {
+        const {order, stage = 'known', tells = 0} = lamps.get(address) ?? {};
+        const isUndone = order && !!order.isDimming === isDimming && (stage !== 'waiting' || tells);
+        // Nobody can ask how brightly a string shines.
+        const isNews = !isDimming && lampsOnView.isAny();
+        if (stage === 'known' ? isNews : isUndone) lamps.askIn(lamps.ask(address), OTHERS_SPEAK_MS);
       }
       plan();
     },

@@ -13,6 +13,8 @@ export interface LampOrder {
   isUnanswered?: boolean;
   /** The lamp was told several times, and no answer tells whether it obeyed. It has missed the command only if it was away. */
   isBlind?: boolean;
+  /** The lamp stays as it is but for its level. */
+  isDimming?: boolean;
   /** ms that the change takes */
   transitionMs?: number | null;
   /** Tells this lamp alone. */

@@ -69,10 +69,14 @@ export function lights({driver, stack}: Core) {
 
     /** Sound frames do not hold it up, as somebody has pressed. */
     tellStrings(command: Parameters<NonNullable<MeshModule['tellStrings']>>[0]): unknown {
-      const {addresses} = command;
+      const {addresses, isAgain} = command;
       const all = driver.defaultAllGroupAddress;
       const say = (opcode: number, to: number, params: number[], manner: Manner) =>
-        stack.sendCommand(opcode, to, params, driver.OPCODE_INVALID, -1, false, {...manner, isUnanswered: true});
+        stack.sendCommand(opcode, to, params, driver.OPCODE_INVALID, -1, false, {
+          ...manner,
+          isAgain,
+          isUnanswered: true,
+        });
       if ('isOn' in command) {
         const {opcode, request} = packets.onOff;
         const onOff = command.isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;

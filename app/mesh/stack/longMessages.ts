@@ -2,9 +2,11 @@
 
 import {concatBytes} from '@noble/ciphers/utils.js';
 import type {Manner} from '../../platform/meshStack/types';
+import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 import {u32be, writeFields} from '../packets/fields';
 import {isUnicast} from './network';
+import {givesWay, type Rival} from './others';
 import {isReplacing, isUndoing, type Said} from './standing';
 
 const PIECE = 12;
@@ -18,6 +20,10 @@ const TRIES = 4;
 /** Nobody acknowledges what a group hears. While others wait for their turn, two rounds have to do. */
 const GROUP_TRIES = 3;
 const HURRIED_TRIES = 2;
+/** with one number: another phone may have said something in between that this one has not heard */
+const MOST_ROUNDS = 4;
+/** Another phone may go on for so long. */
+const RIVALS_MS = 1000;
 
 export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
 
@@ -43,6 +49,13 @@ interface Outgoing extends Wish {
   rounds: number;
   /** how often it is still to be said where nobody answers */
   left: number;
+  /** when it was said first, and how long that took */
+  since?: number;
+  takesMs?: number;
+  /** Another message came in between, so that some lamps take no further piece of this one: it needs a new number. */
+  isLate?: boolean;
+  /** Another phone says something else. Lamps that have heard this one before that take it again with a new number only. */
+  isRivalled?: boolean;
   /** It was said once. */
   out?(): void;
   /** why no more of it goes out; an overtaken one ends with its round */
@@ -73,6 +86,8 @@ const isOvertaken = (older: Outgoing, newer: Outgoing) =>
 
 export function createLongMessages({nextNumber, send}: Ports) {
   const messages = new Set<Outgoing>();
+  /** what another phone has said last */
+  let lastRival: {command: Rival; at: number} | undefined;
   /** ends of the last message in each line */
   const turns = new Map<number, Promise<void>>();
 
@@ -97,17 +112,17 @@ export function createLongMessages({nextNumber, send}: Ports) {
     const seqZero = number.seq & SEQ_ZERO;
     const pieces = cut(kind, seqZero, seal(number));
     message.seqZero = seqZero;
+    message.since ??= message.isAgain ? 0 : uptime();
+    message.takesMs = pieces.length * BETWEEN_PIECES_MS;
     const isTaken = () => message.acknowledged === bitsOf(pieces.length);
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
     const isAwaited = () =>
       [...messages].some((other) => lineOf(other) === lineOf(message) && other.seqZero === undefined && !other.end);
-    /** Another message went out before all lamps could have heard this one: those that missed it take no further piece. */
-    let isLate = false;
     const isLast = (round: number) => {
       if (isUnicast(to)) return round === TRIES;
-      const isHurried = round >= HURRIED_TRIES && isAwaited();
+      const isHurried = round >= HURRIED_TRIES && (isAwaited() || message.isRivalled);
       // It comes back with the rest.
-      if (message.isUnanswered) return !message.left || isLate || isHurried;
+      if (message.isUnanswered) return !message.left || message.isLate || isHurried || round === MOST_ROUNDS;
       return message.isOnce || round === GROUP_TRIES || isHurried;
     };
     let last = number.seq - 1;
@@ -117,7 +132,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
         if (!isRunning()) break;
         if ((message.acknowledged >>> i) & 1) continue;
         const next = first ?? nextNumber();
-        isLate ||= round <= GROUP_TRIES && next.seq !== last + 1;
+        message.isLate ||= round <= GROUP_TRIES && next.seq !== last + 1;
         last = next.seq;
         first = undefined;
         const sent = send(to, piece, next);
@@ -149,6 +164,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
         acknowledged: 0,
         wake: () => undefined,
       };
+      // It has not heard of this one yet.
+      message.isRivalled = lastRival && uptime() < lastRival.at + RIVALS_MS && isUndoing(lastRival.command, message);
       for (const other of messages) if (isOvertaken(other, message)) end(other, 'overtaken');
       messages.add(message);
       const drop = () => end(message, 'unwanted');
@@ -163,7 +180,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
         turns.set(line, turn);
         await turn.finally(() => turns.get(line) === turn && turns.delete(line));
         if (!message.isUnanswered || isUnicast(to) || message.end || !message.left) return;
-        Object.assign(message, {seqZero: undefined, rounds: 0});
+        Object.assign(message, {seqZero: undefined, rounds: 0, isLate: false});
         await takeTurn();
       };
       const whole = takeTurn().finally(() => {
@@ -198,12 +215,16 @@ export function createLongMessages({nextNumber, send}: Ports) {
       for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
     },
 
-    /** Another phone has said something. One that was never said whole is as new. */
-    overruled(newer: Said): void {
-      for (const older of messages) {
-        const isSaid = older.left < (older.times ?? GROUP_TRIES);
-        if (isSaid && older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
+    /** Another phone says something. Gives whether this one goes on with something else. */
+    rivals(command: Rival): boolean {
+      lastRival = {command, at: uptime()};
+      const own = [...messages].filter((each) => each.isUnanswered && !each.end && isUndoing(each, command));
+      for (const message of own) {
+        const {since = uptime(), takesMs, times = GROUP_TRIES} = message;
+        if (givesWay({since, takesMs}, command)) end(message, 'unwanted');
+        else Object.assign(message, {isLate: true, isRivalled: true, left: times});
       }
+      return own.some((message) => !message.end);
     },
 
     /** Commands end where they are: what follows would be undone by their rest. */

@@ -1,16 +1,42 @@
 // What other phones tell light strings. The last press counts, so this phone must not repeat an older command after it.
+// Who has pressed at the same time does not know which press was the last: the higher address decides for both. It goes
+// on until the other one is silent, and that one gives way as soon as it hears that.
 
 import {uptime} from '../../platform/uptime';
 import {readFields} from '../packets/fields';
 import {bigDataScene, lightStringPackets as packets} from '../packets/lightString';
+import {isUnicast} from './network';
 import type {Said} from './standing';
 import type {Heard} from './transport';
 
-/** Other phones repeat their commands too, with pauses no longer than this. */
-const SAME_MS = 400;
+/** Other phones repeat their commands too. With some of them lost the next one comes within this time, */
+const SAME_MS = 500;
+/** and so much later for each octet. */
+const SAME_MS_MORE = 40;
+/** Two phones hear each other's first words that late. */
+const TOGETHER_MS = 100;
+/** Whoever has heard this phone, and gives way, is silent by then. */
+const SILENT_MS = 350;
 const EVERYBODY = 0xffff;
 /** before the addresses that an effect names, and their number */
 const NAMED = 2;
+
+interface Ports {
+  /** the phone's own */
+  address(): number;
+  /** Gives whether this phone says something else all the same. */
+  rivals(command: Rival): boolean;
+  /** Somebody has pressed, and `holds` unless this phone says something else: then this is called each time. */
+  told(command: Said, holds: boolean): void;
+}
+
+interface Press {
+  text: string;
+  /** when it was heard first, and last */
+  since: number;
+  at: number;
+  holds: boolean;
+}
 
 /** Colours stand before them: the longest list that fits is the true one. */
 function namedByEffect(params: readonly number[]): number[] {
@@ -29,19 +55,38 @@ function commandIn({to, opcode, params}: Heard): Said | undefined {
   return {...said, topic: 'effect', meant: namedByEffect(params)};
 }
 
-/** `tells` hears each press once. */
-export function createOthers(tells: (command: Said) => void) {
-  const last = new Map<string, {text: string; at: number}>();
+/** What another phone tells strings, each time that it says so */
+export interface Rival extends Said {
+  /** when it was heard first */
+  since: number;
+  /** Where both have pressed at the same time, its command holds. */
+  isHigher: boolean;
+}
+
+/** Whether this phone, which says something else since then, leaves it to the other one. Long messages are heard later. */
+export const givesWay = (own: {since: number; takesMs?: number}, {since, isHigher}: Rival): boolean => {
+  const lateMs = 2 * (own.takesMs ?? 0);
+  return isHigher ? uptime() >= own.since + SILENT_MS + lateMs : since >= own.since + TOGETHER_MS + lateMs;
+};
+
+export function createOthers({address, rivals, told}: Ports) {
+  const last = new Map<string, Press>();
   return {
     hear(message: Heard): void {
       // Who is in a group is not known here.
-      const command = message.to === EVERYBODY && commandIn(message);
+      const command = (isUnicast(message.to) || message.to === EVERYBODY) && commandIn(message);
       if (!command) return;
       const who = `${message.from} ${message.opcode}`;
       const text = message.params.join();
       const before = last.get(who);
-      last.set(who, {text, at: uptime()});
-      if (before?.text !== text || uptime() >= before.at + SAME_MS) tells(command);
+      const isSame = before?.text === text && uptime() < before.at + SAME_MS + SAME_MS_MORE * message.params.length;
+      const press = isSame ? before : {text, since: uptime(), at: 0, holds: false};
+      press.at = uptime();
+      last.set(who, press);
+      const isRivalled = rivals({...command, since: press.since, isHigher: message.from > address()});
+      // One level goes to each string by itself.
+      if (isRivalled || !press.holds || isUnicast(command.to)) told(command, !isRivalled);
+      press.holds = !isRivalled;
     },
   };
 }

@@ -8,7 +8,7 @@ import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
 import {isCommand} from './messageKinds';
-import {openNetwork, sealNetwork} from './network';
+import {isUnicast, openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
 import {createOthers} from './others';
 import {createQueue} from './queue';
@@ -89,6 +89,7 @@ export function createSession(central: BleCentral) {
     deviceKey: (address) => deviceKeys.get(address),
     overheard(message) {
       noteCommand(message);
+      others.hear(message);
       const {from: address, opcode, params} = message;
       // The state that it goes to follows on the present one.
       if (opcode === meshOpcodes.G_ONOFF_STATUS)
@@ -111,10 +112,12 @@ export function createSession(central: BleCentral) {
       transport.send(to, opcode, params, key, wish),
   });
 
-  const others = createOthers((command) => {
-    speech.overruled(command);
-    transport.overruled(command);
-    if (command.topic !== 'level') events.emit('switchedByOthers', {addresses: command.meant ?? []});
+  const others = createOthers({
+    address: () => mesh?.address ?? 0,
+    rivals: (command) => [speech.rivals(command), transport.rivals(command)].includes(true),
+    told({topic, to, meant = isUnicast(to) ? [to] : []}, holds) {
+      events.emit('switchedByOthers', {addresses: meant, isDimming: topic === 'level', holds});
+    },
   });
 
   /** A node that has joined anew counts from 0, under an address whose earlier numbers may be high. */

@@ -6,6 +6,7 @@ import type {AccessKey} from './derive';
 import type {Wish} from './longMessages';
 import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
 import {isUnicast} from './network';
+import {givesWay, type Rival} from './others';
 import type {createQueue, Waiting} from './queue';
 import {isReplacing, isUndoing, type Said} from './standing';
 import {type Heard, isLong} from './transport';
@@ -16,8 +17,6 @@ const GROUP_TIMES = 3;
 /** Where nobody can be asked either: with a tenth of the packets lost, one string in a hundred thousand has missed it then. */
 const UNANSWERED_TIMES = 8;
 const BETWEEN_REPEATS_MS = 100;
-/** Two phones hear each other's first words that late. */
-const TOGETHER_MS = 100;
 /** Lamps pass on what they hear one after the other. */
 const BETWEEN_LAMPS_MS = 20;
 
@@ -59,8 +58,13 @@ interface Asked extends Pick<Question, 'to' | 'isQueued' | 'isCommand'> {
   fail(reason: string): void;
 }
 
-/** `since`: when it was said first */
-type Repeated = Said & {since: number; timer?: ReturnType<typeof setTimeout>};
+interface Repeated extends Said {
+  /** when it was said first */
+  since: number;
+  /** how often it is still to be said */
+  left: number;
+  timer?: ReturnType<typeof setTimeout>;
+}
 
 interface Answer {
   opcode: number;
@@ -82,18 +86,17 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   /** what is being said again */
   const repeated = new Set<Repeated>();
 
-  /** What has been said may be missing somewhere; said again after this, it would undo this. */
-  function endOlder(newer: Said, before = Number.POSITIVE_INFINITY): void {
-    for (const older of repeated) {
-      if (!isUndoing(older, newer) || older.since > before) continue;
-      clearTimeout(older.timer);
-      repeated.delete(older);
-    }
+  const undoneBy = (newer: Said) => [...repeated].filter((older) => isUndoing(older, newer));
+
+  function stopSaying(said: Repeated): void {
+    clearTimeout(said.timer);
+    repeated.delete(said);
   }
 
+  /** What has been said may be missing somewhere; said again after this, it would undo this. */
   function endRepetitions(newer: Said): void {
     const {to} = newer;
-    endOlder(newer);
+    undoneBy(newer).forEach(stopSaying);
     for (const {isCommand, fail, ...older} of [...open]) {
       if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
     }
@@ -101,20 +104,20 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
   function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
-    const own: Repeated = {...said, since: uptime()};
+    const own: Repeated = {...said, times, since: said.isAgain ? 0 : uptime(), left: times};
     const pauseMs = BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0);
-    const next = (left: number): Promise<boolean> => {
+    const next = (isFirst: boolean): Promise<boolean> => {
       repeated.delete(own);
       if (!isLinked()) return Promise.resolve(false);
-      const isHeldUp = left < times && isBegun();
-      if (left > 1 || isHeldUp) {
-        own.timer = after(pauseMs, () => void next(isHeldUp ? left : left - 1));
+      const isHeldUp = !isFirst && isBegun();
+      if (!isHeldUp) own.left--;
+      if (own.left || isHeldUp) {
+        own.timer = after(pauseMs, () => void next(false));
         repeated.add(own);
       }
-      if (isHeldUp) return Promise.resolve(true);
-      return sayIt(left <= 1);
+      return isHeldUp ? Promise.resolve(true) : sayIt(!own.left);
     };
-    return next(times);
+    return next(true);
   }
 
   /**
@@ -227,8 +230,15 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   return {
     say,
-    /** Another phone has said something. Who has pressed at the same time goes on, else the two would silence each other. */
-    overruled: (newer: Said) => endOlder(newer, uptime() - TOGETHER_MS),
+    /** Another phone says something. Gives whether this one goes on with something else. */
+    rivals(command: Rival): boolean {
+      const own = undoneBy(command);
+      for (const said of own) {
+        if (givesWay(said, command)) stopSaying(said);
+        else said.left = said.times ?? said.left;
+      }
+      return own.some((said) => repeated.has(said));
+    },
 
     /** Somebody said something: it may be the answer to a question. */
     hear(message: Heard): void {

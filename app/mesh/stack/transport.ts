@@ -204,7 +204,7 @@ export function createTransport(ports: Ports) {
     },
 
     isBegun: long.isBegun,
-    overruled: long.overruled,
+    rivals: long.rivals,
     dropCommands: long.dropCommands,
 
     /** Whatever is under way ends. */

@@ -88,7 +88,7 @@ export interface StackEvents {
   notificationGetDeviceState: unknown;
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
   /** Another phone has switched light strings: all of them where none is named. */
-  switchedByOthers: {addresses: readonly number[]};
+  switchedByOthers: {addresses: readonly number[]; isDimming: boolean; holds: boolean};
   /** Another phone or a switch has told something to this lamp or group; or the lamp has told them that it `isOn`, or not. */
   lampsToldByOthers: {address: number; isOn?: boolean};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
@@ -140,6 +140,8 @@ export interface Manner {
   /** No answer tells which lamps have heard the message: it is repeated as often as bad air needs, or `times`. */
   isUnanswered?: boolean;
   times?: number;
+  /** Lamps were told the same before, and missed it: whatever another phone says counts more. */
+  isAgain?: boolean;
   /** Addresses of the lamps that the message is for, though all lamps hear it; absent: it is for all. */
   meant?: readonly number[];
   /** Others that are told the same in the same turn, each at its own address. */

@@ -42,15 +42,16 @@ function alike<T>(presses: readonly Press[], partOf: (wish: StringWish) => T | u
   return [...found.values()];
 }
 
-/** `strings`: all that there are. Where all are meant, nobody needs to be named. */
-function stringMessages(driver: MeshModule, presses: readonly Press[], strings: number): Send[] {
+/** `strings`: all that there are. Where all are meant, nobody needs to be named. Absent: who is told again is named. */
+function stringMessages(driver: MeshModule, presses: readonly Press[], strings = Number.POSITIVE_INFINITY): Send[] {
+  const isAgain = strings === Number.POSITIVE_INFINITY;
   const addressesOf = (nodes: readonly MeshNode[]) => (nodes.length < strings ? nodes.map(({a}) => a) : []);
   const {defaultAllGroupAddress: meshAddress = 0} = driver;
   return [
     ...alike(presses, ({level}) => level).map(
       ([level, nodes]) =>
         () =>
-          driver.tellStrings?.({addresses: addressesOf(nodes), level}),
+          driver.tellStrings?.({addresses: addressesOf(nodes), level, isAgain}),
     ),
     ...alike(presses, ({effect}) => effect).map(([effect, nodes]) => {
       const aim = {...aimAt(nodes[0]), meshAddress, meshAddresses: addressesOf(nodes)};
@@ -59,7 +60,7 @@ function stringMessages(driver: MeshModule, presses: readonly Press[], strings: 
     ...alike(presses, ({isOn, effect}) => (effect ? undefined : isOn)).map(
       ([isOn, nodes]) =>
         () =>
-          driver.tellStrings?.({addresses: addressesOf(nodes), isOn}),
+          driver.tellStrings?.({addresses: addressesOf(nodes), isOn, isAgain}),
     ),
   ];
 }
@@ -86,8 +87,9 @@ export function orderOf(
     if (!isString(press)) return {...lamp, send: sendAll(press.messages(aimAt(node)))};
     const isBlind = !!wish.effect || wish.level !== undefined;
     // One more may be there than this phone knows: it is named.
-    const send = sendAll(stringMessages(driver, [press], Number.POSITIVE_INFINITY));
-    return {...lamp, isBlind, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
+    const send = sendAll(stringMessages(driver, [press]));
+    const isDimming = isBlind && !wish.effect;
+    return {...lamp, isBlind, isDimming, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
   });
   const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
   return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
