@@ -165,6 +165,8 @@ export function createBleCentral(
   const scans = createScans(scanRadio);
 
   async function connect(id: string, {refreshGatt, timeoutMs = NO_ANSWER_MS}: Connecting = {}): Promise<void> {
+    // Phones hold one link to a device, and end it for the next one.
+    close(id);
     const attempt = {};
     attempts.set(id, attempt);
     const device = building.find(id);
