@@ -1,4 +1,5 @@
 import {files} from '../platform/files';
+import {getDate} from './dates';
 
 export const logFileName = 'logs.txt';
 export const logFilePath = files.folders.external;
@@ -9,12 +10,23 @@ type LogChannel = Record<Level, (...parts: unknown[]) => void>;
 
 const append = async (lines: string) => files.append(logFileFullPath, lines);
 
+let day = '';
+/** The log holds one day. Phones tell when it was last written, not when it was begun, and may keep the app alive overnight. */
+async function beginDay(today: string): Promise<void> {
+  day = today;
+  const {modifiedAt} = await files.stat(logFileFullPath);
+  if (getDate(modifiedAt) !== today) await files.remove(logFileFullPath);
+}
+
 let waiting = '';
 let writing: Promise<void> | undefined;
 
 /** A line goes to the file at once, as the app may end right after it; those that come meanwhile follow together. */
 async function write(): Promise<void> {
   while (waiting) {
+    const today = getDate();
+    // At first there is none.
+    if (today !== day) await beginDay(today).catch(() => {});
     const lines = waiting;
     waiting = '';
     // A log that cannot be written must never disturb what is being logged.

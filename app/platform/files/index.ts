@@ -38,12 +38,11 @@ export const files: Files = {
   exists: async (path) => Paths.info(uriOf(path)).exists,
   async stat(path) {
     const entry = at(path);
-    const {exists, size = 0, creationTime, modificationTime = 0} = entry.info();
+    const {exists, size = 0, modificationTime = 0} = entry.info();
     if (!exists) throw new Error(`${path} does not exist.`);
     const isFolder = entry instanceof Directory;
     return {
       size: isFolder ? 0 : size,
-      createdAt: creationTime ?? modificationTime,
       modifiedAt: modificationTime,
       isFolder,
     };

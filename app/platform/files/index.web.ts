@@ -5,7 +5,6 @@ import type {FileStat, Files} from './types';
 // One entry a path. A folder has no data.
 interface Entry {
   data?: Uint8Array<ArrayBuffer>;
-  createdAt: number;
   modifiedAt: number;
 }
 
@@ -18,9 +17,7 @@ const isRoot = (path: string) => path === '' || Object.values(folders).includes(
 const below = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, true, true);
 
 async function find(store: IDBObjectStore, path: string): Promise<Entry | undefined> {
-  return (
-    (await requested<Entry | undefined>(store.get(path))) ?? (isRoot(path) ? {createdAt: 0, modifiedAt: 0} : undefined)
-  );
+  return (await requested<Entry | undefined>(store.get(path))) ?? (isRoot(path) ? {modifiedAt: 0} : undefined);
 }
 
 async function need(store: IDBObjectStore, path: string): Promise<Entry> {
@@ -57,7 +54,7 @@ const put = (path: string, content: string | Uint8Array, keep: boolean) =>
     const now = Date.now();
     const added = bytesOf(content);
     const data = keep && before?.data ? joined(before.data, added) : added;
-    store.put({data, createdAt: before?.createdAt ?? now, modifiedAt: now} satisfies Entry, path);
+    store.put({data, modifiedAt: now} satisfies Entry, path);
   });
 
 const relocate = (from: string, to: string, keep: boolean) =>
@@ -82,8 +79,8 @@ const browserFiles: Files = {
   exists: (path) => table.run('readonly', async (store) => !!(await find(store, path))),
   stat: (path) =>
     table.run('readonly', async (store): Promise<FileStat> => {
-      const {data, createdAt, modifiedAt} = await need(store, path);
-      return {size: data?.length ?? 0, createdAt, modifiedAt, isFolder: !data};
+      const {data, modifiedAt} = await need(store, path);
+      return {size: data?.length ?? 0, modifiedAt, isFolder: !data};
     }),
   list: (path) =>
     table.run('readonly', async (store) => {
@@ -97,7 +94,7 @@ const browserFiles: Files = {
       for (let end = path.indexOf('/', 1); ; end = path.indexOf('/', end + 1)) {
         const step = end < 0 ? path : path.slice(0, end);
         if (await find(store, step)) await needFolder(store, step);
-        else store.put({createdAt: now, modifiedAt: now} satisfies Entry, step);
+        else store.put({modifiedAt: now} satisfies Entry, step);
         if (end < 0) return;
       }
     }),

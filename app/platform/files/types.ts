@@ -2,7 +2,6 @@ export interface FileStat {
   /** bytes; 0 for a folder */
   size: number;
   /** ms since 1970 */
-  createdAt: number;
   modifiedAt: number;
   isFolder: boolean;
 }

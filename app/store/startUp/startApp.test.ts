@@ -2,8 +2,6 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {config, PANEL_COMPUTER} from '../../configs/config';
 import {buildWith} from '../../configs/testBuild';
 import {provide} from '../../platform/backing';
-import {files} from '../../platform/files';
-import {logFileFullPath} from '../../utils/log';
 import {startApp} from './startApp';
 
 const {upgradeApk, upgradeApkLock} = config;
@@ -100,18 +98,4 @@ describe('on the panel computer', () => {
     on(PANEL_COMPUTER);
     expect(await startApp()).toBe(goesOn);
   });
-});
-
-it.each([
-  ['yesterday', '2026-03-04T23:59', 1],
-  ['today', '2026-03-05T00:01', 0],
-])('deletes a log begun %s: %s', async (_, begun, removals) => {
-  on('Phone');
-  const remove = vi.fn(async () => {});
-  const back = provide({files: {remove, stat: async () => ({createdAt: Date.parse(begun)}) as never}});
-  vi.setSystemTime(new Date('2026-03-05T08:00'));
-  await startApp();
-  expect(remove.mock.calls).toEqual(removals ? [[logFileFullPath]] : []);
-  expect(files.remove).toBe(remove);
-  back();
 });

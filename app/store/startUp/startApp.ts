@@ -2,7 +2,6 @@ import {config} from '../../configs/config';
 import {device} from '../../platform/device';
 import {LOG} from '../../utils/log';
 import {storageService} from '../storageService';
-import {deleteOldLog} from './logRotation';
 import {upgradeDataFromPreVersion} from './migration';
 import {enableServices, finishUpgrade} from './panelSteps';
 import {checkDomainBeforeFetch} from './serverAddress';
@@ -19,7 +18,6 @@ async function prepareBeforeEnterApp() {
 /** Whether the app may show its screens now: not when a new version of it is about to take its place. */
 export async function startApp(): Promise<boolean> {
   device.setNavigationButtons('light');
-  void deleteOldLog();
   if (config.isIotDevice) {
     const goesOn = await finishUpgrade().catch((error) => {
       LOG.warn('The upgrade was left alone:', error);
