@@ -2,7 +2,7 @@
 
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {pressAtRandom} from './testBursts';
-import {openPhones, pass, type Weather} from './testPhones';
+import {openPhones, type Phone, pass, type Weather} from './testPhones';
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
 afterEach(() => void vi.useRealTimers());
@@ -28,6 +28,29 @@ test('a lamp that is switched off right before its group is dimmed shows that it
   groups.dim(group('Entrance'), 38);
   await pass(5000);
   expect([shines('Entrance 1'), rowOf('Entrance 1').state]).toMatchObject([[38], {isOn: true, level: 38}]);
+  end();
+});
+
+test.each([
+  ['once a report shows its new level', 62, ({lights, lamp}: Phone) => lights.dim(lamp('Entrance 1'), 37)],
+  ['after the answer, as it was switched', 100, ({lights, lamp}: Phone) => lights.switchTo(lamp('Entrance 1'), true)],
+])('over a slow server the group of a lamp is told %s', async (_, soon, press) => {
+  const weather = {...fast};
+  const {phones, shines, end} = await openPhones(1, weather);
+  const [phone] = phones;
+  const {lights, groups, lamp, group} = phone;
+  groups.switchTo(group('Entrance'), true);
+  await pass(5000);
+  lights.switchTo(lamp('Entrance 1'), soon === 62);
+  await pass(5000);
+  weather.request = () => ({there: 25, back: 5000});
+  press(phone);
+  await pass(100);
+  groups.dim(group('Entrance'), 62);
+  await pass(2000);
+  expect(shines('Entrance 1')).toEqual([soon]);
+  await pass(5000);
+  expect(shines('Entrance 1')).toEqual([62]);
   end();
 });
 

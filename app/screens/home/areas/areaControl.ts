@@ -5,7 +5,7 @@ import type {Actions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
 import type {AreaRecord} from '../../../common/cloudRecords';
 import {getNodesInCloudGroup} from '../../../common/groupQueries';
-import {type LightState, shinesLike, stateOfGroup} from '../../../common/lightState';
+import {type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
@@ -16,7 +16,7 @@ import {isUnanswered} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {keyOfGroup} from '../groups/groupsShown';
-import {hasObeyedAfterAll, readIfRefused} from '../shared/answer';
+import {hasObeyedAfterAll, readIfRefused, type Target} from '../shared/answer';
 import {homeState, REPORTS_MAY_BE_OLD_MS} from '../shared/homeState';
 import {gatewaysText} from '../shared/refusals';
 import {whyRefused} from '../shared/whyRefused';
@@ -97,8 +97,9 @@ export function createAreaControl({getState, actions, wishes, list}: AreasContex
     return known && areaWith(known, {level, ratios});
   }
 
-  const targetOf = (area: AreaRecord) => ({
-    hasObeyed: () => shinesLike(stateOfGroup(list.find(area.id) ?? {}), stateOfGroup(area)),
+  const targetOf = (area: AreaRecord): Target => ({
+    wanted: stateOfGroup(area),
+    now: () => stateOfGroup(list.find(area.id) ?? {}),
     read: list.reload,
   });
 

@@ -5,14 +5,14 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {noteGroup} from '../../../cloud/vorenta/groups';
 import {goesByCloud, ifServerTakesTransitions} from '../../../cloud/vorenta/roadChoice';
 import {getNodesInGroup} from '../../../common/groupQueries';
-import {groupWith, type LightState, shinesLike, stateOfGroup} from '../../../common/lightState';
+import {groupWith, type LightState, stateOfGroup} from '../../../common/lightState';
 import type {MeshGroup} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
-import {answerTo} from '../shared/answer';
+import {answerTo, type Target} from '../shared/answer';
 import {type HomeState, homeState, REPORT_MS} from '../shared/homeState';
 import {readGroups} from '../shared/serverReads';
 import type {Errand, Wishes} from '../shared/wishes';
@@ -60,7 +60,7 @@ async function tell(
   home: HomeState,
   group: MeshGroup,
   {isOn, ratios}: Partial<LightState>,
-  target: NonNullable<Parameters<typeof answerTo>[1]['target']>,
+  target: Target,
 ): Promise<true | string> {
   const isSwitched = isOn !== undefined;
   const request = {...home, actions, group};
@@ -93,7 +93,8 @@ export const commandTo =
 
     const latest = () => findGroup(homeState(getState()).groups, key);
     const target = {
-      hasObeyed: () => shinesLike(stateOfGroup(latest() ?? {}), stateOfGroup(group)),
+      wanted: stateOfGroup(group),
+      now: () => stateOfGroup(latest() ?? {}),
       read: () => readGroups(actions),
     };
 

@@ -5,7 +5,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {noteLamp} from '../../../cloud/vorenta/lights';
 import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {getGroupOfNode} from '../../../common/groupQueries';
-import {type LightState, nodeWith, shinesLike, stateOfNode} from '../../../common/lightState';
+import {type LightState, nodeWith, stateOfNode} from '../../../common/lightState';
 import {isKnownOn} from '../../../common/onlineQueries';
 import type {MeshNode} from '../../../common/records';
 import {untilDriver} from '../../../runtime/untilDriver';
@@ -14,7 +14,7 @@ import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
-import {answerTo} from '../shared/answer';
+import {answerTo, type Target} from '../shared/answer';
 import {type HomeState, homeState, REPORT_MS} from '../shared/homeState';
 import type {Errand, Wishes} from '../shared/wishes';
 import {keepSettings} from './keepSettings';
@@ -81,11 +81,11 @@ export function confirm(context: LightsContext, mac: string): void {
   if (onlineOf(mac, context.getState())?.isUnconfirmed) readLight(context, mac).catch(() => undefined);
 }
 
-const targetOf = (context: LightsContext, node: ReturnType<typeof nodeWith>) => ({
-  hasObeyed() {
+const targetOf = (context: LightsContext, node: ReturnType<typeof nodeWith>): Target => ({
+  wanted: stateOfNode(node, !!node.o),
+  now() {
     const light = context.find(node.m);
-    const isOn = onlineOf(node.m, context.getState())?.isOn;
-    return !!light && shinesLike(stateOfNode(light, isOn), stateOfNode(node, !!node.o));
+    return light && stateOfNode(light, onlineOf(node.m, context.getState())?.isOn);
   },
   read: () => readLight(context, node.m),
 });
