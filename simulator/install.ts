@@ -6,6 +6,7 @@ import './internet';
 import {packageId} from '../app/configs/editions';
 import {provide} from '../app/platform/backing';
 import {keyValueStore} from '../app/platform/keyValueStore';
+import {storing} from '../app/utils/underWay';
 import {showStrings} from './beside';
 import {keepAlarms} from './building/alarms';
 import {type Building, type BuildingState, createBuilding} from './building/building';
@@ -36,6 +37,8 @@ export interface Simulator {
   dropLink(): void;
   /** Another app comes to the front, or this one is back. */
   putAside(isAside: boolean): void;
+  /** Whether the app has changed what it has yet to store. */
+  isStoring(): boolean;
   /** Links another phone to the device with this MAC, which takes one at a time. */
   occupy(mac: string): Promise<void>;
   /** a second phone in the same building */
@@ -173,6 +176,7 @@ export async function install() {
       Object.defineProperty(document, 'visibilityState', {value: isAside ? 'hidden' : 'visible', configurable: true});
       document.dispatchEvent(new Event('visibilitychange'));
     },
+    isStoring: storing.isAny,
     occupy: createBleCentral(building, (device) => radio?.serverOf(device)).connect,
     anotherPhone: () => createMeshStack(building),
     nfc,

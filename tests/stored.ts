@@ -5,7 +5,7 @@ declare global {
   var storedAt: number | undefined;
 }
 
-/** Longer than the app takes from one write to the next. */
+/** Longer than the app takes from one change of its own to the next. */
 const QUIET_MS = 500;
 
 /** Runs before the page does. */
@@ -21,8 +21,14 @@ function watchWrites() {
 
 export const watchStorage = (page: Page) => page.addInitScript(watchWrites);
 
-/** What a press has changed is stored a moment later. Waits in the time of the page, however slow that is. */
+/**
+ * Waits until all that has changed is stored, however slow the machine is. What the app changes by itself, as with an answer,
+ * has to follow within a moment.
+ */
 export const untilStored = async (page: Page) => {
   await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), QUIET_MS);
-  await page.waitForFunction((ms) => performance.now() - (globalThis.storedAt ?? 0) > ms, QUIET_MS);
+  await page.waitForFunction(
+    (ms) => !globalThis.simulator?.isStoring() && performance.now() - (globalThis.storedAt ?? 0) > ms,
+    QUIET_MS,
+  );
 };

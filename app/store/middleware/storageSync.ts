@@ -3,7 +3,7 @@ import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
 import {device} from '../../platform/device';
 import {LOG} from '../../utils/log';
-import {underWay} from '../../utils/underWay';
+import {storing} from '../../utils/underWay';
 import {type Action, isStandardAction, isStartOrFailure} from '../action';
 import {storedAfter} from '../actionTypes';
 import type {Storage} from '../storage/createStorage';
@@ -30,7 +30,7 @@ export const storageSyncMiddleware =
     /** Rejects when the first attempt fails; further ones follow all the same. */
     async function save(slice: string, failures = 0): Promise<void> {
       try {
-        await underWay.until(storage.setItem(slice, getState()[slice]));
+        await storing.until(storage.setItem(slice, getState()[slice]));
         isTold = false;
       } catch (error) {
         log.warn(`The slice ${slice} was not stored:`, error);
@@ -64,7 +64,7 @@ export const storageSyncMiddleware =
       if (!slice || isStartOrFailure(action)) return next(action);
       next(action);
       const write: Action = {type: 'SYNC_REDUCER_TO_ASYNC_STORAGE', payload: slice};
-      const noLongerDue = underWay.begin();
+      const noLongerDue = storing.begin();
       setTimeout(() => {
         dispatch(write);
         noLongerDue();
