@@ -50,6 +50,8 @@ export interface SceneCommand {
   chunksIndex?: number;
   chunksCount?: number;
   chunk?: ArrayLike<number>;
+  /** A part of a file that goes to many is said so often in a row; once where absent. */
+  times?: number;
   maxChunkLength?: number;
   type?: number;
   parVer?: number;

@@ -24,7 +24,7 @@ export function chunksOf(data: Data, length = MAX_DATA): number[][] {
 }
 
 type Chunk = Pick<PlayOptions, 'chunk' | 'chunksIndex' | 'chunksCount' | 'datasIndex' | 'datasCount' | 'bigDataType'> &
-  Pick<PlayOptions, 'bigDataLostRetry' | 'subSelected' | 'fwText' | 'fwFileVersion'>;
+  Pick<PlayOptions, 'times' | 'bigDataLostRetry' | 'subSelected' | 'fwText' | 'fwFileVersion'>;
 
 /** Ends when the part is out. Never fails, as a string says later what it has missed. */
 export async function sendChunk(context: TransferContext, chunk: Chunk): Promise<void> {

@@ -15,6 +15,7 @@ import {
   getSubSceneByFwFileName,
   isWithoutItem,
 } from './fileKinds';
+import {askForFile, hasKeptFile} from './keptFiles';
 import {answersOfNode, preferredInfo} from './targets';
 
 const log = LOG.extend('EFFECTS');
@@ -45,10 +46,39 @@ const MAX_FRUITLESS = 2;
 /** the last round for each string, by its address */
 const rounds = new Map<number, Round>();
 
-/** when each string told last which files it has, as it does when it has kept one; ms since 1970 */
-const toldFilesAt = new Map<number, number>();
-export const noteFiles = (address: number) => void toldFilesAt.set(address, uptime());
-export const hasToldFiles = (address: number, since: number) => (toldFilesAt.get(address) ?? 0) >= since;
+export type Receivers = ReturnType<typeof receiversOf>;
+
+/** The strings that somebody burns a file to. While they are helped together, none is helped alone. */
+export function receiversOf(addresses: readonly number[], since = uptime()) {
+  const reports = new Map<number, LostChunks>();
+  let isTogether = addresses.length > 1;
+  /** Told once more to keep the file, a string that has kept it says that nothing has come. */
+  const hasIt = (address: number) => hasKeptFile(address, since);
+  const missing = () => [...reports.values()].filter(({nodeSelected}) => !hasIt(nodeSelected?.a ?? 0));
+  return {
+    addresses,
+    hasIt,
+    /** Gives whether the string needs no help alone. */
+    take(address: number, report: LostChunks): boolean {
+      if (!addresses.includes(address)) return false;
+      if (isTogether) reports.set(address, report);
+      return isTogether || hasIt(address);
+    },
+    askAnew: () => reports.clear(),
+    lists: () => missing().map(({lostChunks}) => lostChunks),
+    /** They have said nothing. */
+    silent: () => addresses.filter((address) => !reports.has(address) && !hasIt(address)),
+    helpEach(): void {
+      isTogether = false;
+      for (const report of missing()) void changeSceneDatasLostChunks(report);
+    },
+  };
+}
+
+let receivers: Receivers | undefined;
+export const setReceivers = (now: Receivers | undefined) => {
+  receivers = now;
+};
 
 /** Waits until these strings miss nothing any more. Gives false when one could not be helped. */
 export async function whenWhole(addresses: readonly number[]): Promise<boolean> {
@@ -87,6 +117,9 @@ async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
   const sceneId = getSceneIdByFileType({fileName, fileType});
   const {subScene, data} = await contentOf(report, sceneId);
   if (!driver || !nodeSelected || maxChunkLength < 1) throw new Error('Nobody could be told.');
+  const node = nodesFetched.find(({a}) => a === nodeSelected.a);
+  // A string that has kept the file says the same when it is told once more to keep it.
+  if (!lostChunks.length && node && (await askForFile(driver, node, report))) return;
   const chunks = chunksOf(data, maxChunkLength);
   const missing = lostChunks.length ? lostChunks.filter((index) => chunks[index]) : [...chunks.keys()];
   const parts = missing.map((chunksIndex) =>
@@ -109,7 +142,6 @@ async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
   await Promise.all(parts);
   sent();
   const {type, particular} = preferredInfo(context);
-  const node = nodesFetched.find(({a}) => a === nodeSelected.a);
   await driver.changeScene({
     meshAddress: nodeSelected.a,
     meshAddresses: [nodeSelected.a],
@@ -143,6 +175,7 @@ async function runRound(report: LostChunks, round: Omit<Round, 'end'>, intervalM
 /** Answers a string that has missed parts of a file. Never fails. */
 export async function changeSceneDatasLostChunks(report: LostChunks): Promise<void> {
   const address = report.nodeSelected?.a ?? 0;
+  if (receivers?.take(address, report)) return;
   const lost = report.lostChunks.length || Number.POSITIVE_INFINITY;
   const last = rounds.get(address);
   if (last && uptime() < last.answeredFrom) return;

@@ -49,6 +49,7 @@ export interface PlayOptions extends EffectOptions {
   datasCount?: number;
   chunksIndex?: number;
   chunksCount?: number;
+  times?: number;
 }
 
 /** Pictures are asked for by a name that no string knows, so that it shows its own. */
@@ -74,8 +75,9 @@ const pictureFields = (options: PlayOptions, param: EffectSceneParam): Partial<E
   sceneImageResizeMode: code(sceneImageResizeMode, options.subSceneImageResizeMode, param.imageResizeMode, 'auto'),
 });
 
-function chunkFields({chunk, datasIndex, datasCount, chunksIndex, chunksCount}: PlayOptions): Partial<EffectCommand> {
-  return chunk?.length ? {chunk, datasIndex, datasCount, chunksIndex, chunksCount} : {};
+function chunkFields({chunk, times, ...place}: PlayOptions): Partial<EffectCommand> {
+  const {datasIndex, datasCount, chunksIndex, chunksCount} = place;
+  return chunk?.length ? {chunk, times, datasIndex, datasCount, chunksIndex, chunksCount} : {};
 }
 
 function colorFields(param: EffectSceneParam, {nodeFashion}: PlayOptions): Partial<EffectCommand> {

@@ -7,14 +7,14 @@ import {config} from '../configs/config';
 import {t} from '../configs/t';
 import {isLightString} from '../mesh/sigMesh/lightStringNodes';
 import {files} from '../platform/files';
-import {uptime} from '../platform/uptime';
 import {LOG} from '../utils/log';
 import {sleepMs} from '../utils/timing';
 import {chunksOf, type Data, sendChunk, type TransferContext} from './chunks';
 import {editScene8SendCommand} from './editScene';
 import {isWithoutItem} from './fileKinds';
-import {hasToldFiles, whenWhole} from './lostChunks';
+import {receiversOf, setReceivers, whenWhole} from './lostChunks';
 import {directNode, passesOf} from './targets';
+import {keepTogether} from './together';
 
 interface Transfer extends TransferContext {
   bigDataType?: number;
@@ -165,10 +165,30 @@ function stringsMeant(context: TransferContext) {
   return nodes.filter(({t: type}) => meshModule && isLightString(meshModule, type));
 }
 
+interface Line {
+  say(place: number): unknown;
+  told(share: string): unknown;
+}
+
+/** Says parts one after the other; the next one stands in line while one goes out. */
+async function inLine(places: readonly number[], signal: AbortSignal | undefined, {say, told}: Line): Promise<void> {
+  let before: unknown;
+  for (const [done, place] of places.entries()) {
+    if (signal?.aborted) return;
+    const out = say(place);
+    await before;
+    if (done) told(`${Math.round((done * 100) / places.length)}%`);
+    before = out;
+  }
+  await before;
+  told('100%');
+}
+
 /** Burns a file, and tells the user how far it is. Gives true when every string that is meant has kept it all; the user knows why not. */
 export async function saveFile2Node({
   file,
   toast,
+  signal,
   bigDataType = datasDataType.bmp,
   fps = 2,
   ...context
@@ -176,6 +196,8 @@ export async function saveFile2Node({
   /** bytes, or a path */
   file: Data | string;
   toast(text: string, ms?: number): unknown;
+  /** calls it off */
+  signal?: AbortSignal;
 }): Promise<boolean> {
   const refuse = (text: string, ms = 1000) => {
     toast(text, ms);
@@ -193,20 +215,43 @@ export async function saveFile2Node({
   toast(t('Burning'));
   const fileName = typeof file === 'string' && isWithoutItem(bigDataType) ? file.split('/').pop() : undefined;
   const transfer = {...context, bigDataType, fps};
-  const parts = sendAll({...transfer, datas: [data]});
-  for (const [place, part] of parts.entries()) {
-    await part;
-    toast(`${Math.round(((place + 1) * 100) / parts.length)}%`);
-  }
-  const start = uptime();
+  const chunks = chunksOf(data);
+  const parts = [...chunks.keys()];
+  const say = (place: number, more?: {times: number; bigDataLostRetry: true}) =>
+    sendChunk(transfer, {
+      chunk: chunks[place],
+      chunksIndex: place,
+      chunksCount: parts.length,
+      datasIndex: 0,
+      datasCount: 1,
+      bigDataType,
+      ...more,
+    });
+  await inLine(parts, signal, {
+    say: (place) => (isLeftOut(place, parts.length) ? undefined : say(place)),
+    told: (share) => toast(share),
+  });
+  const receivers = receiversOf(strings.map(({a}) => a));
   const meant = stringsMeant(context);
-  const withoutIt = () => meant.filter(({a}) => !hasToldFiles(a, start));
-  // In bad air each of many gets what it has missed, which takes minutes.
-  const tell = () => toast(`${t('Burning')} ${meant.length - withoutIt().length}/${meant.length}`);
-  const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
-  await save(transfer, {fileName}).catch(unheard);
-  await sleepMs(meshModule.DELAY_MS_COMMAND);
-  await whenWhole(strings.map(({a}) => a)).finally(() => clearInterval(telling));
+  const withoutIt = () => meant.filter(({a}) => !receivers.hasIt(a));
+  const tell = (...more: string[]) =>
+    toast([`${t('Burning')} ${meant.length - withoutIt().length}/${meant.length}`, ...more].join(', '));
+  const keep = (a?: number) =>
+    save({...transfer, ...(a !== undefined && {nodeSelected: {a}})}, {fileName}).catch(unheard);
+  const sayAgain = (places: readonly number[], times: number) =>
+    inLine(places, signal, {say: (place) => say(place, {times, bigDataLostRetry: true}), told: tell});
+  setReceivers(receivers);
+  try {
+    if (strings.length > 1) await keepTogether({receivers, parts, signal, say: sayAgain, keep});
+    else if (!signal?.aborted) await keep();
+    // In bad air each of many gets what it has missed.
+    const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
+    await sleepMs(meshModule.DELAY_MS_COMMAND);
+    await whenWhole(receivers.addresses).finally(() => clearInterval(telling));
+  } finally {
+    setReceivers(undefined);
+  }
+  if (signal?.aborted) return false;
   const without = withoutIt();
   if (without.length) return refuse(`${t('UploadFailed')}: ${without.map(({n}) => n).join(', ')}`, NAMES_MS);
   toast(t('Burned'), 1000);

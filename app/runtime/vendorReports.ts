@@ -6,7 +6,8 @@ import type {ParsedVendorResponse, RawVendorResponse} from '../common/meshModule
 import type {SnoEntry} from '../common/records';
 import {datasDataType} from '../common/scenes/codes';
 import {lightStringScenes} from '../common/scenes/defaults';
-import {changeSceneDatasLostChunks, noteFiles} from '../effects/lostChunks';
+import {noteFiles} from '../effects/keptFiles';
+import {changeSceneDatasLostChunks} from '../effects/lostChunks';
 import {warnOnce} from '../mesh/rubbish';
 import type {StackEvents} from '../platform/meshStack/types';
 import {toasts} from '../platform/toasts';
@@ -110,8 +111,9 @@ export function createVendorReports({view, actions, timers}: Context, states: St
     DYNAMIC_INFO: localState,
     STATIC_INFO: localState,
     FILES_STATUS(told) {
-      noteFiles(told.meshAddress ?? 0);
-      actions.addMeshNodeFiles(told as {meshAddress: number; fileType: number; files: NodeFile[]});
+      const list = told as {meshAddress: number; fileType: number; files: NodeFile[]};
+      noteFiles(list.meshAddress, list.files);
+      actions.addMeshNodeFiles(list);
     },
     LOST_CHUNKS_STATUS: lostChunks,
     notificationDataGetVersion: (told) => version(told as MeshNodeOta),

@@ -20,6 +20,6 @@ export const sceneDisplayRange = {auto: 0, node: 1, cascade: 2} as const;
 export const sceneImageResizeMode = {auto: 0, fill: 1, contain: 2, cover: 3, none: 4} as const;
 
 /** What happens to a file on a string. */
-export const datasAction = {transfer: 0, save: 1, show: 2, delete: 4} as const;
+export const datasAction = {transfer: 0, save: 1, show: 2, delete: 4, list: 5} as const;
 
 export const datasDataType = twoWay({auto: 0, gif: 1, bmp: 2, bulbsShapeV1: 3, bulbsShapeV2: 4, scenesParData: 5});

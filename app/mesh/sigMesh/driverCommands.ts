@@ -102,13 +102,14 @@ export function commands(core: Core) {
       isInTurn,
       topic,
       isOnce,
+      times,
     }: MeshCommand): Promise<unknown> {
       return sendPlain(core, {
         opcode,
         immediate,
         isInTurn,
         send: () =>
-          stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {topic, isOnce}),
+          stack.sendCommand(opcode, meshAddress, valueArray, rspOpcode, tidPosition, immediate, {topic, isOnce, times}),
         isAwaited: rspOpcode !== NOBODY,
       });
     },

@@ -29,9 +29,9 @@ export function effects({driver, stack}: Core) {
   ) => stack.sendCommand(opcode, meshAddress, params, driver.OPCODE_INVALID, tid, immediate, manner);
 
   async function send(message: EffectMessage, command: SceneCommand) {
-    const {meshAddress, meshAddresses, immediate, relayTimes, retryCnt, colorSequence} = command;
+    const {meshAddress, meshAddresses, immediate, relayTimes, retryCnt, colorSequence, times} = command;
     const {opcode = lightStringOpcodes.VD_LIGHT_SCENE_SET, params: valueArray, by} = message;
-    if (by === 'queue') await driver.sendCommand({opcode, meshAddress, valueArray, immediate, isOnce: true});
+    if (by === 'queue') await driver.sendCommand({opcode, meshAddress, valueArray, immediate, isOnce: !times, times});
     else if (by === 'answer') {
       const rspOpcode = packets.saveData.replyOpcode;
       await driver.sendCommandRsp({opcode, meshAddress, valueArray, rspOpcode, relayTimes, retryCnt, immediate});

@@ -123,7 +123,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
       const isHurried = round >= HURRIED_TRIES && (isAwaited() || message.isRivalled);
       // It comes back with the rest.
       if (message.isUnanswered) return !message.left || message.isLate || isHurried || round === MOST_ROUNDS;
-      return message.isOnce || round === GROUP_TRIES || isHurried;
+      return round === (message.isOnce ? 1 : (message.times ?? GROUP_TRIES)) || isHurried;
     };
     let last = number.seq - 1;
     let first: typeof number | undefined = number;

@@ -1,0 +1,75 @@
+// A picture for ten light strings, while a tenth of the packets is lost.
+
+import {expect, test} from 'vitest';
+import {OrvikController} from '../../app/effects';
+import {pass} from '../../app/effects/testStrings';
+import {provide} from '../../app/platform/backing';
+import {openGarden} from './testGarden';
+
+const picture = Uint8Array.from({length: 2450}, (_, i) => (i * 7) % 251);
+const party = {
+  sceneId: 162,
+  name: 'realGifs',
+  param: {speed: 6},
+  subSelected: 4,
+  subScenes: [{sceneId: 4, name: 'party.gif', param: {speed: 6, fileVersion: 3}}],
+};
+
+async function startBurning() {
+  provide({files: {readBytes: async () => picture}});
+  const garden = await openGarden();
+  garden.store.dispatch({type: 'SAVE_SCENE', meta: {data: {mscenes: {linearLightPvc: [party]}}}});
+  garden.choose('Trees');
+  const start = Date.now();
+  const told: {text: string; at: number}[] = [];
+  const calledOff = new AbortController();
+  let endedAt = 0;
+  const burnt = OrvikController.saveFile2Node({
+    ...garden.chosen(),
+    scenes: [party],
+    sceneId: 162,
+    bigDataType: 1,
+    file: '/pictures/gifs/party.gif',
+    toast: (text) => told.push({text, at: Date.now() - start}),
+    signal: calledOff.signal,
+  }).finally(() => {
+    endedAt = Date.now() - start;
+  });
+  return {
+    ...garden,
+    burnt,
+    told,
+    callOff: () => calledOff.abort(),
+    endedAt: () => endedAt,
+    withIt: () => garden.strings.filter((at) => garden.string(at).files.some(({content}) => content.length === 2450)),
+  };
+}
+
+test('all have it within two minutes, and the user reads all the time how far it is', async () => {
+  const {burnt, told, endedAt, withIt, strings} = await startBurning();
+  await pass(120_000);
+  expect([await burnt, withIt()]).toEqual([true, strings]);
+  const pauses = told.map(({at}, place) => (told[place + 1]?.at ?? endedAt()) - at);
+  expect(Math.max(...pauses)).toBeLessThan(12_000);
+  expect(told.at(-1)?.text).toBe('Burned');
+});
+
+test('one that loses its power meanwhile is named, and the others have it', async () => {
+  const {burnt, told, building, node, withIt, strings} = await startBurning();
+  building.change(3, {isPowered: false});
+  await pass(180_000);
+  expect([await burnt, withIt()]).toEqual([false, strings.filter((at) => at !== 3)]);
+  expect(told.at(-1)?.text).toBe(`Upload failed: ${node(3).n}`);
+});
+
+test.each([5, 40])('called off after %i s, nothing more of it goes out', async (seconds) => {
+  const {burnt, told, callOff, stack, withIt} = await startBurning();
+  await pass(seconds * 1000);
+  callOff();
+  await pass(12_000);
+  expect([await burnt, withIt()]).toEqual([false, []]);
+  const [packets, words] = [stack.packets(), told.length];
+  await pass(4000);
+  expect(stack.packets() - packets).toBeLessThan(20);
+  expect(told).toHaveLength(words);
+});
