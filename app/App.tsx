@@ -2,6 +2,7 @@ import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {SafeAreaProvider, SafeAreaView} from 'react-native-safe-area-context';
 import {Provider} from 'react-redux';
+import {device} from './platform/device';
 import {GestureRoot} from './platform/gestureRoot';
 import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
@@ -12,10 +13,16 @@ import {startApp} from './store/startUp/startApp';
 
 provideScreens(screens);
 const store = configureStore();
+/** Phones may give the app a new window while it goes on. What is stored by then is its own, and nothing to prepare. */
+let started: Promise<boolean> | undefined;
 
 export const App = () => {
   const [prepared, setPrepared] = useState(false);
-  useEffect(() => void startApp().then(setPrepared), []);
+  useEffect(() => {
+    device.setNavigationButtons('light');
+    started ??= startApp();
+    void started.then(setPrepared);
+  }, []);
 
   if (!prepared) return <View />;
   return (

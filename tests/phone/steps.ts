@@ -10,7 +10,7 @@ import {serve, unplug} from './standIns/internet';
 import {scans, tasks} from './standIns/radio';
 import {alerts, appWindow, choose, emit, openWindow} from './standIns/reactNative';
 import {find, labelOf, press, texts, touch, type, views} from './standIns/screen';
-import {entries} from './standIns/storage';
+import {entries, reads} from './standIns/storage';
 import {isNoticed, wrongCalls} from './wrongCalls';
 
 const building = enterBuilding(createScenario('fresh').building);
@@ -182,8 +182,10 @@ export const steps: Step[] = [
         }
       }
       await pressTwice();
+      const readsBefore = reads.count;
       openWindow();
       await live(5000);
+      if (reads.count > readsBefore) throw new Error('A new window has read anew what the app goes on to change.');
       if (appWindow.buttons !== 'light') throw new Error('The buttons of the system are dark on black.');
       await pressTwice();
       emit('appStateDidChange', {app_state: 'background'});

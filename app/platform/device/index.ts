@@ -1,9 +1,8 @@
-import {reloadAppAsync} from 'expo';
+import {reloadAppAsync, requireOptionalNativeModule} from 'expo';
 import {nativeApplicationVersion} from 'expo-application';
 import Constants from 'expo-constants';
 import {deviceName, platformApiLevel} from 'expo-device';
 import {getLocales} from 'expo-localization';
-import {NavigationBar} from 'expo-navigation-bar';
 import {AppRegistry, BackHandler} from 'react-native';
 import {phoneSystem} from '../phoneSystem';
 import {onAppState} from './appState';
@@ -31,6 +30,12 @@ function beginTask(ms: number): () => void {
   begun?.catch(() => undefined);
   return () => void begun?.then(phoneSystem?.endTask).catch(() => undefined);
 }
+
+/**
+ * Native part of the package for the system's navigation bar. Its own JavaScript passes over the shade that it has told last,
+ * though the phone may have made the window anew since.
+ */
+const buttons = requireOptionalNativeModule<{setStyle(shade: string): Promise<void>}>('ExpoNavigationBar');
 
 const LAST_MS = 2000;
 const ends: (() => unknown)[] = [];
@@ -66,10 +71,6 @@ export const device: Device = {
   },
   relaunchApp: () => void relaunch(),
   beforeRelaunch: (end) => void ends.push(end),
-  // The package's documentation names the shade of the bar, its native code that of the buttons.
-  setNavigationButtons(shade) {
-    // The package passes over what it has told the phone last, which was for another window when the system has made one anew.
-    NavigationBar.setStyle(shade === 'light' ? 'dark' : 'light');
-    NavigationBar.setStyle(shade);
-  },
+  // The package takes the shade of the buttons, though its documentation names that of the bar.
+  setNavigationButtons: (shade) => void buttons?.setStyle(shade).catch(() => undefined),
 };

@@ -1,6 +1,6 @@
 import {useEffect} from 'react';
 import {Dimensions} from 'react-native';
-import {useSelector} from 'react-redux';
+import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../cloud/actions';
 import {config} from '../../configs/config';
 import {settings} from '../../configs/settings';
@@ -22,17 +22,21 @@ interface StoredDevice {
 /** Loads what is stored, follows the window, and shows the short notes of the store. */
 export const Utils = () => {
   const actions = useActions();
+  const store = useStore<RootState>();
   const {text, timeout = motion.toast, id} = useSelector(({utils}: RootState) => utils.toast);
 
   useEffect(() => {
-    actions.getReducerFromAsyncStorage((slices) => {
-      const {device, user} = asRecord<{device: unknown; user: unknown}>(slices);
-      const {isIncomplete, lostNetworks = [], ndata} = asRecord<StoredDevice>(device);
-      // The start pages say it themselves, for as long as there is no network.
-      const isAtStart = !config.ipfsBackend && !isLoggedIn(user) && !asRecords(ndata).length;
-      const {title, text} = lostWords(lostNetworks);
-      if (isIncomplete && !isAtStart) alerts.alert(title, text);
-    });
+    const load = () =>
+      actions.getReducerFromAsyncStorage((slices) => {
+        const {device, user} = asRecord<{device: unknown; user: unknown}>(slices);
+        const {isIncomplete, lostNetworks = [], ndata} = asRecord<StoredDevice>(device);
+        // The start pages say it themselves, for as long as there is no network.
+        const isAtStart = !config.ipfsBackend && !isLoggedIn(user) && !asRecords(ndata).length;
+        const {title, text} = lostWords(lostNetworks);
+        if (isIncomplete && !isAtStart) alerts.alert(title, text);
+      });
+    // In a new window of the phone the app goes on, and knows more than what is stored.
+    if (!store.getState().device.gotReducerFromAsyncStorage) load();
     if (!config.ipfsBackend) {
       const {ossBaseAccesskeyId, ossBaseAccesskeySecret, ossBaseEndPoint} = settings;
       actions.saveAppBaseCfg({
@@ -47,7 +51,7 @@ export const Utils = () => {
       resized.remove();
       stop();
     };
-  }, [actions]);
+  }, [actions, store]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the id alone tells a new note, which may read like the last
   useEffect(() => {

@@ -1,5 +1,4 @@
 import {config} from '../../configs/config';
-import {device} from '../../platform/device';
 import {LOG} from '../../utils/log';
 import {storageService} from '../storageService';
 import {upgradeDataFromPreVersion} from './migration';
@@ -17,7 +16,6 @@ async function prepareBeforeEnterApp() {
 
 /** Whether the app may show its screens now: not when a new version of it is about to take its place. */
 export async function startApp(): Promise<boolean> {
-  device.setNavigationButtons('light');
   if (config.isIotDevice) {
     const goesOn = await finishUpgrade().catch((error) => {
       LOG.warn('The upgrade was left alone:', error);

@@ -19,6 +19,9 @@ const keys = new Map(globalThis.left?.keys);
 
 export const leave = (): Left => ({entries: [...entries], keys: [...keys]});
 
+/** of entries */
+export const reads = {count: 0};
+
 type Row = (string | number)[];
 
 interface Table {
@@ -28,7 +31,13 @@ interface Table {
 
 /** The statements of the key-value store, by how they begin. */
 const statements: [RegExp, (key: string, text: string) => Table | undefined][] = [
-  [/^SELECT value/, (key) => ({columns: ['value'], rows: entries.has(key) ? [[entries.get(key) ?? '']] : []})],
+  [
+    /^SELECT value/,
+    (key) => {
+      reads.count++;
+      return {columns: ['value'], rows: entries.has(key) ? [[entries.get(key) ?? '']] : []};
+    },
+  ],
   [/^SELECT key FROM storage;/, () => ({columns: ['key'], rows: [...entries.keys()].map((key) => [key])})],
   [/^INSERT/, (key, text) => void entries.set(key, text)],
   [/^DELETE.*WHERE/, (key) => void entries.delete(key)],
