@@ -64,8 +64,10 @@ function keysIn(list: NetworkListAnswer): string[] {
   return (asRecords(rows) as CloudNetwork[]).filter(isUsable).map(keyOfRow);
 }
 
+/** What the phone is about to send concerns one of these. */
+const isFromHere = (key: string) => networksFromHere().includes(key);
 /** Whoever works in several houses finds servers with the same address there. */
-const isKnownKey = (key: string) => networksFromHere().includes(key) || isFormer(key, digestOfKey(key), config.domain);
+const isKnownKey = (key: string) => isFromHere(key) || isFormer(key, digestOfKey(key), config.domain);
 
 function askUser(): Promise<boolean> {
   return new Promise((resolve) =>
@@ -140,8 +142,7 @@ export async function untilKnown(read: ReadList): Promise<void> {
       own.list.then(end, end);
     }
     const {isNow, list} = reading;
-    const keys = keysIn(await list);
-    if (networksFromHere().some((key) => keys.includes(key))) verdict = {isNow, place, isKnown: true};
+    if (keysIn(await list).some(isFromHere)) verdict = {isNow, place, isKnown: true};
     // What was to be sent is about other networks than the server has. Whoever reads them asks the user.
     else eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
   }
