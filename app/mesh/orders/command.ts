@@ -39,8 +39,13 @@ export async function command<N extends MeshNode>(
   function sayFailures(outcomes: Outcome[]): Failure[] {
     const failures = (Object.keys(reasons) as Failure[]).filter((reason) => outcomes.includes(reason));
     const failed = failures.flatMap((failure) => endedAs(outcomes, failure));
-    if (failures.length) sayFailure(failed, textOf(failures));
-    if (failures.includes('unlinked')) void offerPermission();
+    const isUnlinked = failures.includes('unlinked');
+    // A lamp that another phone has is heard only when it speaks to others. That may take a minute, and who stands in front of
+    // it has waited long enough.
+    const hint =
+      isUnlinked && orders.isLinkDue() && inFront.isIt() ? `\n${t('MaybeAnotherPhoneHoldsTheDevice').trim()}` : '';
+    if (failures.length) sayFailure(failed, textOf(failures) + hint);
+    if (isUnlinked) void offerPermission();
     return failures;
   }
 

@@ -351,7 +351,8 @@ test('whoever presses where no lamp is near reads soon what he waits for, and la
   expect(app.shown).toMatchObject([{text1, text2: 'Connecting, please wait'}]);
   await pass(13_000);
   expect(await done).toBe(false);
-  expect(app.shown.slice(1)).toMatchObject([{text1, text2: 'Not yet connected, can be retried later'}]);
+  const text2 = 'Not yet connected, can be retried later\nIf another phone is connected to it, close the app there.';
+  expect(app.shown.slice(1)).toMatchObject([{text1, text2}]);
 });
 
 test('who walks through a building is heard, though the link falls silent for seconds before it ends', async () => {

@@ -68,7 +68,7 @@ test('a press on strings that goes into a dead link is told of when no other lin
   for (const address of [1, 2, 3]) building.change(address, {isInReach: false});
   control.changePower(false);
   await pass(40_000);
-  const text2 = 'Not yet connected, can be retried later';
+  const text2 = expect.stringMatching(/^Not yet connected/);
   const text1 = [3, 2, 1].map((address) => node(address).n).join(', ');
   expect(shown).toMatchObject([{text2: 'Connecting, please wait'}, {text1, text2}]);
   for (const address of [1, 2, 3]) building.change(address, {isInReach: true});
