@@ -6,6 +6,7 @@ import {device} from './platform/device';
 import {GestureRoot} from './platform/gestureRoot';
 import {screens} from './screens';
 import {Navigation} from './shell/Navigation';
+import {useOnlyWindow} from './shell/root/onlyWindow';
 import {provideScreens} from './shell/routeTable';
 import {ToastHost} from './shell/toasts/ToastHost';
 import {configureStore} from './store/configureStore';
@@ -18,13 +19,14 @@ let started: Promise<boolean> | undefined;
 
 export const App = () => {
   const [prepared, setPrepared] = useState(false);
+  const isOnly = useOnlyWindow();
   useEffect(() => {
     device.setNavigationButtons('light');
     started ??= startApp();
     void started.then(setPrepared);
   }, []);
 
-  if (!prepared) return <View />;
+  if (!prepared || !isOnly) return <View />;
   return (
     <SafeAreaProvider>
       <SafeAreaView style={styles.root} edges={['right', 'bottom', 'left']}>

@@ -32,6 +32,7 @@ export const emit = (event: string, ...args: unknown[]) => call('RCTDeviceEventE
 
 /** The colour of the system's buttons at its lower edge belongs to the window. */
 export const appWindow = {buttons: 'dark'};
+const ENDS_LATER_MS = 200;
 let rootTag = 0;
 /**
  * Opens the app's window. Who changes the size of type or the language of the phone, or folds it, gets a new one from the
@@ -43,7 +44,7 @@ export function openWindow(): void {
   // As the phone counts them.
   rootTag += rootTag ? 10 : 1;
   call('AppRegistry', 'runApplication', 'main', {rootTag, initialProps: {}, fabric: true});
-  if (before) Reflect.get(globalThis, 'RN$stopSurface')(before);
+  if (before) later(() => Reflect.get(globalThis, 'RN$stopSurface')(before), ENDS_LATER_MS);
 }
 
 export const alerts: Alert[] = [];
