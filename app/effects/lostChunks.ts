@@ -49,7 +49,8 @@ const rounds = new Map<number, Round>();
 export type Receivers = ReturnType<typeof receiversOf>;
 
 /** The strings that somebody burns a file to. While they are helped together, none is helped alone. */
-export function receiversOf(addresses: readonly number[], since = uptime()) {
+export function receiversOf(addresses: readonly number[], signal?: AbortSignal) {
+  const since = uptime();
   const reports = new Map<number, LostChunks>();
   let isTogether = addresses.length > 1;
   /** Told once more to keep the file, a string that has kept it says that nothing has come. */
@@ -61,13 +62,15 @@ export function receiversOf(addresses: readonly number[], since = uptime()) {
     /** Gives whether the string needs no help alone. */
     take(address: number, report: LostChunks): boolean {
       if (!addresses.includes(address)) return false;
-      if (isTogether) reports.set(address, report);
-      return isTogether || hasIt(address);
+      reports.set(address, report);
+      return isTogether || !!signal?.aborted || hasIt(address);
     },
     askAnew: () => reports.clear(),
     lists: () => missing().map(({lostChunks}) => lostChunks),
     /** They have said nothing. */
     silent: () => addresses.filter((address) => !reports.has(address) && !hasIt(address)),
+    /** Some answers that they have kept it may be lost. */
+    askEach: () => Promise.all(missing().map(isKept)),
     helpEach(): void {
       isTogether = false;
       for (const report of missing()) void changeSceneDatasLostChunks(report);
@@ -111,15 +114,21 @@ async function contentOf(report: LostChunks, sceneId: number) {
   };
 }
 
+const nodeIn = ({nodesFetched, nodeSelected}: LostChunks) => nodesFetched.find(({a}) => a === nodeSelected?.a);
+
+async function isKept(report: LostChunks): Promise<boolean> {
+  const node = nodeIn(report);
+  return !!node && !!report.meshModule && askForFile(report.meshModule, node, report);
+}
+
 async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
   const {fileName, fileType, fileVersion, maxChunkLength, lostChunks, ...context} = report;
-  const {meshModule: driver, nodeSelected, nodesFetched} = context;
+  const {meshModule: driver, nodeSelected} = context;
   const sceneId = getSceneIdByFileType({fileName, fileType});
   const {subScene, data} = await contentOf(report, sceneId);
   if (!driver || !nodeSelected || maxChunkLength < 1) throw new Error('Nobody could be told.');
-  const node = nodesFetched.find(({a}) => a === nodeSelected.a);
   // A string that has kept the file says the same when it is told once more to keep it.
-  if (!lostChunks.length && node && (await askForFile(driver, node, report))) return;
+  if (!lostChunks.length && (await isKept(report))) return;
   const chunks = chunksOf(data, maxChunkLength);
   const missing = lostChunks.length ? lostChunks.filter((index) => chunks[index]) : [...chunks.keys()];
   const parts = missing.map((chunksIndex) =>
@@ -142,6 +151,7 @@ async function sendAgain(report: LostChunks, sent: () => void): Promise<void> {
   await Promise.all(parts);
   sent();
   const {type, particular} = preferredInfo(context);
+  const node = nodeIn(report);
   await driver.changeScene({
     meshAddress: nodeSelected.a,
     meshAddresses: [nodeSelected.a],

@@ -231,7 +231,10 @@ export async function saveFile2Node({
     say: (place) => (isLeftOut(place, parts.length) ? undefined : say(place)),
     told: (share) => toast(share),
   });
-  const receivers = receiversOf(strings.map(({a}) => a));
+  const receivers = receiversOf(
+    strings.map(({a}) => a),
+    signal,
+  );
   const meant = stringsMeant(context);
   const withoutIt = () => meant.filter(({a}) => !receivers.hasIt(a));
   const tell = (...more: string[]) =>
@@ -244,14 +247,16 @@ export async function saveFile2Node({
   try {
     if (strings.length > 1) await keepTogether({receivers, parts, signal, say: sayAgain, keep});
     else if (!signal?.aborted) await keep();
+    if (signal?.aborted) return false;
     // In bad air each of many gets what it has missed.
     const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
     await sleepMs(meshModule.DELAY_MS_COMMAND);
-    await whenWhole(receivers.addresses).finally(() => clearInterval(telling));
+    await whenWhole(receivers.addresses)
+      .then(receivers.askEach)
+      .finally(() => clearInterval(telling));
   } finally {
     setReceivers(undefined);
   }
-  if (signal?.aborted) return false;
   const without = withoutIt();
   if (without.length) return refuse(`${t('UploadFailed')}: ${without.map(({n}) => n).join(', ')}`, NAMES_MS);
   toast(t('Burned'), 1000);

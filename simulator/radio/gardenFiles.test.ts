@@ -4,7 +4,7 @@ import {expect, test} from 'vitest';
 import {OrvikController} from '../../app/effects';
 import {pass} from '../../app/effects/testStrings';
 import {provide} from '../../app/platform/backing';
-import {openGarden} from './testGarden';
+import {openGarden, timesUntil} from './testGarden';
 
 const picture = Uint8Array.from({length: 2450}, (_, i) => (i * 7) % 251);
 const party = {
@@ -52,6 +52,17 @@ test('all have it within two minutes, and the user reads all the time how far it
   const pauses = told.map(({at}, place) => (told[place + 1]?.at ?? endedAt()) - at);
   expect(Math.max(...pauses)).toBeLessThan(12_000);
   expect(told.at(-1)?.text).toBe('Burned');
+});
+
+test('effects that somebody chooses meanwhile show on all strings within a second, and the picture arrives all the same', async () => {
+  const {burnt, control, string, strings, withIt} = await startBurning();
+  for (const scene of [1, 2, 3, 4, 5]) {
+    await pass(6000);
+    control.changeScene(scene, {h: 0, s: 1, v: 1});
+    expect(await timesUntil(strings, (at) => string(at).scene === scene, 1000)).not.toContain(undefined);
+  }
+  await pass(120_000);
+  expect([await burnt, withIt()]).toEqual([true, strings]);
 });
 
 test('one that loses its power meanwhile is named, and the others have it', async () => {

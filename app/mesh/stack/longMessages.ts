@@ -79,7 +79,8 @@ function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
 }
 
 /** Light strings hear such messages at several addresses: the newest comes last wherever it goes. */
-const lineOf = ({to, isUnanswered}: Outgoing) => (isUnanswered ? 0 : to);
+const PRESSED = 0;
+const lineOf = ({to, isUnanswered}: Outgoing) => (isUnanswered ? PRESSED : to);
 
 const isOvertaken = (older: Outgoing, newer: Outgoing) =>
   isReplacing(newer, older) || (!!older.isUnanswered && !!newer.isUnanswered && isUndoing(older, newer));
@@ -125,12 +126,19 @@ export function createLongMessages({nextNumber, send}: Ports) {
       if (message.isUnanswered) return !message.left || message.isLate || isHurried || round === MOST_ROUNDS;
       return round === (message.isOnce ? 1 : (message.times ?? GROUP_TRIES)) || isHurried;
     };
+    const isPressed = (other: Outgoing) => other.isUnanswered && !other.end;
     let last = number.seq - 1;
     let first: typeof number | undefined = number;
     for (let round = 1; !isTaken() && !message.end; round++) {
       for (const [i, piece] of pieces.entries()) {
         if (!isRunning()) break;
         if ((message.acknowledged >>> i) & 1) continue;
+        // What somebody has pressed goes first. Lamps collect the pieces of one message, and forget it for the next.
+        if (!message.isUnanswered && [...messages].some(isPressed)) {
+          await turns.get(PRESSED)?.catch(() => undefined);
+          message.acknowledged = 0;
+          return sendPieces(message, kind, seal);
+        }
         const next = first ?? nextNumber();
         message.isLate ||= round <= GROUP_TRIES && next.seq !== last + 1;
         last = next.seq;
