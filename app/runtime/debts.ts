@@ -1,4 +1,5 @@
-// The server learns what it has missed as soon as it answers again, whatever the user does meanwhile.
+// The server learns what it has missed under a login as soon as it answers again, whatever the user does meanwhile. What was
+// made without a login goes up with the next one, when the home is read.
 
 import {isNetworkHeld} from '../mesh/holdRadio';
 import {isUnanswered} from '../store/serverFailure';

@@ -40,3 +40,14 @@ test.each([
   const registered = cloud.nodes.filter(({macAddress}) => macAddress === LAMP);
   expect(registered.map(({nodeInfo}) => nodeInfo?.slice(8, 40))).toEqual([newer]);
 });
+
+test('a device that the server refuses keeps none of the others back that it has yet to learn of', async () => {
+  const {cloud, mesh, actions} = await startClaiming({isCloudLogin: true});
+  const macs = mesh().b_virtual_screens.map(({m}) => m);
+  const [, foreign] = macs;
+  cloud.foreign.add(foreign);
+  actions.saveGotDataFromServer(true);
+  await pass(20_000);
+  const isUntold = (mac: string) => !cloud.nodes.some(({macAddress}) => macAddress === mac);
+  expect(macs.filter(isUntold)).toEqual([foreign]);
+});

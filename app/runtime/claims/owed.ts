@@ -2,9 +2,11 @@
 
 import {tellGroups} from '../../cloud/vorenta/lateGroups';
 import {tellReleases} from '../../cloud/vorenta/lateReleases';
+import {withoutRefused} from '../../cloud/vorenta/withoutRefused';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshNode} from '../../common/records';
 import {outcome} from '../../store/outcome';
+import {isUnanswered} from '../../store/serverFailure';
 import type {ClaimContext} from './context';
 import {isRegistered, register} from './registration';
 
@@ -29,11 +31,14 @@ export async function tellServer(context: ClaimContext): Promise<void> {
   const note = (failure: unknown) => void failures.push(failure);
   for (const kind of new Set(forgotten.map((node) => getModelIdStringType({node})))) {
     const nodes = forgotten.filter((node) => getModelIdStringType({node}) === kind).slice(0, MOST_AT_ONCE);
-    const keepIds = (ids: (number | undefined)[]) =>
-      context.actions.saveMeshNodes(nodes.map(({m}, place) => ({m, id: ids[place]})));
-    await register(context, mesh, nodes).then(keepIds, note);
+    const add = async (part: readonly MeshNode[]) => {
+      const ids = await register(context, mesh, part);
+      context.actions.saveMeshNodes(part.map(({m}, place) => ({m, id: ids[place]})));
+    };
+    await withoutRefused(add, note)(nodes);
   }
   await tellReleases(context).catch(note);
   await tellGroups(context).catch(note);
-  if (failures.length) throw failures[0];
+  // Who was silent may answer soon, whatever was refused.
+  if (failures.length) throw failures.find(isUnanswered) ?? failures[0];
 }

@@ -40,6 +40,8 @@ function createCloud(isInUse: boolean) {
   let members: Registered[] = [];
   const nodes: Registered[] = [];
   const refusals = new Map<string, Refusal>();
+  /** MACs of devices that belong to somebody else */
+  const foreign = new Set<string>();
   /** ends of the paths that were asked for */
   const asked: string[] = [];
 
@@ -89,13 +91,17 @@ function createCloud(isInUse: boolean) {
       if (refusal === 'silent') return new Promise(() => undefined);
       if (refusal === 'forbidden') return answerOf({}, 403);
       if (refusal === 'refused') return answerOf([{error: `no ${work}`}], 400);
-      const data = answers[work]?.(JSON.parse(String(body ?? '{}'))) ?? {};
+      const given = JSON.parse(String(body ?? '{}'));
+      if (work === 'addNode' && given.nodes.some(({macAddress}: Registered) => foreign.has(macAddress)))
+        return answerOf([{error: 'This device belongs to another user.'}], 400);
+      const data = answers[work]?.(given) ?? {};
       return answerOf({data: refusal === 'wordless' ? {} : data});
     },
   });
   return {
     nodes,
     refusals,
+    foreign,
     asked,
     isInUse,
     /** The phone has its network from this server. */

@@ -1,44 +1,21 @@
 import {VorentaController} from '../../../cloud/vorenta';
+import {withoutRefused} from '../../../cloud/vorenta/withoutRefused';
 import type {NetworkDetail} from '../../../common/cloudRecords';
 import {isPhoneUnregistered, phoneIdentity, registerPhone} from '../../../common/phoneRegistration';
 import type {MeshConfig, MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {asRecord} from '../../../store/device/input';
 import {goneIn, removedIn} from '../../../store/device/removedDevices';
-import {serverFailure} from '../../../store/serverFailure';
 import {readNetwork} from '../shared/serverReads';
 import {log, PATIENCE, type UploadRun} from './run';
 import {hasNewDevices, newGateways, newLights} from './waiting';
 
 /** One request carries the keys of so many devices, since phones send slowly. */
 const BATCH = 100;
-/** Then it is not about single devices. */
-const MOST_REFUSALS = 5;
 
 const {fetchDelNodes, fetchPostAddNodes} = VorentaController;
 
 const namesOf = (nodes: readonly MeshNode[]) => nodes.map(({n}) => n).join(',');
-
-/** The server takes all nodes of a request or none: one that it refuses is looked for, and the others go without it. */
-function createRegistration(run: UploadRun, networkId: number, about: string) {
-  let refusals = 0;
-  return async function add(nodeType: 'light' | 'gateway', nodes: readonly MeshNode[]): Promise<void> {
-    if (!nodes.length || run.isOver() || refusals >= MOST_REFUSALS) return;
-    try {
-      await fetchPostAddNodes({networkId, nodeType, nodes, ...PATIENCE});
-    } catch (failure) {
-      const isRefusal = !!serverFailure(failure).error;
-      if (!isRefusal || nodes.length === 1) {
-        if (isRefusal) refusals++;
-        run.failed(failure, 'fetchPostAddNodes', about);
-        return;
-      }
-      const half = Math.ceil(nodes.length / 2);
-      await add(nodeType, nodes.slice(0, half));
-      await add(nodeType, nodes.slice(half));
-    }
-  };
-}
 
 const detailOf = async (run: UploadRun, networkId: number) =>
   asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
@@ -91,11 +68,15 @@ export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId:
       log.error(`为什么前端 uploadData ${nodeType} 即将耗尽地址池？请调试 BUG ，现已停止继续上传`, m, a);
       return false;
     }
-    const add = createRegistration(run, networkId, about);
+    const add = withoutRefused<MeshNode>(
+      (part) => fetchPostAddNodes({networkId, nodeType, nodes: part, ...PATIENCE}),
+      (failure) => run.failed(failure, 'fetchPostAddNodes', about),
+      run.isOver,
+    );
     for (let first = 0; first < nodes.length; first += BATCH) {
       const batch = nodes.slice(first, first + BATCH);
       run.show(`${nodeType}: ${namesOf(batch)}`);
-      await add(nodeType, batch);
+      await add(batch);
     }
   }
 
