@@ -2,7 +2,7 @@
 
 import {expect, test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, openOther, timeOfNews, timeOfTruth, type walks} from './testHouse';
+import {live, openHouse, openOther, pressInHaste, timeOfNews, timeOfTruth, type walks} from './testHouse';
 
 test.each<[keyof typeof walks, number, number]>([
   ['out of the pocket in another room', 24, 22],
@@ -42,4 +42,12 @@ test('what another phone switches shows at once, as its commands are heard', asy
 
 test('a row is right soon after its lamp is back, that was dimmed and has missed the next press', async () => {
   for (let seed = 1; seed <= 5; seed++) expect(await timeOfTruth(seed)).toBeLessThan(4000);
+});
+
+test('after presses every 0.1 s all rows are right, and nobody reads of a failure, though a fifth is lost', async () => {
+  const house = await openHouse({lamps: 12, seed: 5, lost: 0.2, outside: 0});
+  const end = house.watch();
+  for (let burst = 0; burst < 15; burst++) expect((await pressInHaste(house))[1]).toBe(0);
+  expect(house.shown).toEqual([]);
+  end();
 });

@@ -66,6 +66,8 @@ export async function openHouse({lamps, seed, lost, outside = 1, trouble}: Plan)
     lampIn: (place = oneOf(ROOMS)) => oneOf(addressesIn(place)),
     /** A page shows the first of its lamps. */
     watch: () => ordersOf(home.driver()).watch(Array.from({length: Math.min(lamps, ROWS)}, (_, row) => row + 1)),
+    /** without a look at what comes of it */
+    switch: home.press,
     walk: (place: number) => building.setPhone({place}),
     /** The phone is put into the pocket here, and taken out two or three rooms away. */
     async carry(ms: number) {
@@ -75,7 +77,10 @@ export async function openHouse({lamps, seed, lost, outside = 1, trouble}: Plan)
       await pass(JUST_LEFT_MS);
       go('active');
     },
-    /** Switches or dims the lamp. Gives the ms until it obeys for good, if it does, and what the user reads. */
+    /**
+     * Switches or dims the lamp. Gives the ms until it obeys for good, if it does, and what the user reads. The clock goes on
+     * meanwhile: two at a time would stop it.
+     */
     async press(address: number, isDimmed = false) {
       const level = 20 + upTo(60);
       const isOn = isDimmed || !building.device(address).isOn;
@@ -164,6 +169,33 @@ export async function timeOfNews(
   return Date.now() - start;
 }
 
+function isRowRight({building, online, node}: House, address: number): boolean {
+  const {isOn, levels} = building.device(address);
+  return !!online(address)?.isOn === isOn && (!isOn || node(address).l === Math.max(...levels));
+}
+
+/**
+ * Somebody presses every 0.1 s, whatever lamp on view. Gives how many rows are wrong 5 s and 30 s later; those count whose
+ * newest press is over.
+ */
+export async function pressInHaste(house: House): Promise<[number, number]> {
+  const {dim, upTo} = house;
+  const newest = new Map<number, object>();
+  for (let left = 5 + upTo(26); left; left--) {
+    const address = 1 + upTo(ROWS);
+    const press = upTo(2) ? dim(address, 1 + upTo(100)) : house.switch(address, upTo(2) > 0);
+    newest.set(address, press);
+    void press.then(() => newest.get(address) === press && newest.delete(address));
+    await pass(100);
+  }
+  const countWrong = () =>
+    Array.from({length: ROWS}, (_, row) => row + 1).filter((row) => !newest.has(row) && !isRowRight(house, row)).length;
+  await pass(5000);
+  const soon = countWrong();
+  await pass(25_000);
+  return [soon, newest.size + countWrong()];
+}
+
 /** A lamp is dimmed, and gets out of reach for a moment as it is switched off. Gives the ms after which its row is right. */
 export async function timeOfTruth(seed: number, lost?: number): Promise<number> {
   const house = await openHouse({
@@ -175,7 +207,7 @@ export async function timeOfTruth(seed: number, lost?: number): Promise<number> 
       for (const device of state.devices) device.isOn = true;
     },
   });
-  const {building, online, node} = house;
+  const {building} = house;
   const end = house.watch();
   await pass(20_000);
   const address = 1 + house.upTo(ROWS);
@@ -189,8 +221,7 @@ export async function timeOfTruth(seed: number, lost?: number): Promise<number> 
   let rightAt = start;
   while (Date.now() < start + FOLLOWED_MS) {
     await pass(LOOK_MS);
-    const {isOn, levels} = building.device(address);
-    if (!!online(address)?.isOn !== isOn || (isOn && node(address).l !== Math.max(...levels))) rightAt = Date.now();
+    if (!isRowRight(house, address)) rightAt = Date.now();
   }
   end();
   house.end();

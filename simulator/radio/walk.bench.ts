@@ -3,7 +3,7 @@
 
 import {test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, openOther, timeOfNews, timeOfTruth, walks} from './testHouse';
+import {live, openHouse, openOther, pressInHaste, timeOfNews, timeOfTruth, walks} from './testHouse';
 
 const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = ''} = process.env;
 const runs = Array.from({length: Number(RUNS)}, (_, run) => run + 1);
@@ -44,6 +44,19 @@ async function printRows(lost: number) {
   console.log(`a lamp that was dimmed, and away as it was switched off: its row is right ${spread(truths)}`);
 }
 
+async function printHaste(lost: number) {
+  const house = await openHouse({lamps: 12, seed: 3, lost, outside: 0});
+  const end = house.watch();
+  const wrong = [0, 0];
+  for (const _ of runs) for (const [place, rows] of (await pressInHaste(house)).entries()) wrong[place] += rows;
+  end();
+  house.end();
+  console.log(
+    `5 to 30 presses, one every 0.1 s, ${lost * 100} % lost, ${RUNS} times: 5 s later ${wrong[0]} rows are wrong (0), ` +
+      `30 s later ${wrong[1]} (0); ${house.shown.length} false words (0)`,
+  );
+}
+
 test('walks', async () => {
   for (const walk of Object.keys(walks) as (keyof typeof walks)[]) {
     if (!walk.includes(WALK)) continue;
@@ -51,5 +64,9 @@ test('walks', async () => {
       for (const lost of LOST.split(',')) await printWalk(walk, Number(lamps), Number(lost));
     }
   }
-  if (!WALK) for (const lost of [0, 0.2]) await printRows(lost);
+  if (WALK) return;
+  for (const lost of [0, 0.2]) {
+    await printRows(lost);
+    await printHaste(lost);
+  }
 }, 3_000_000);

@@ -29,18 +29,22 @@ interface Parts {
 }
 
 export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
+  /** What it says is nothing new, as far as anybody knows: of presses in haste most go unanswered. */
+  const isAsBefore = ({formerState, formerLevels}: Lamp, {isOn, level}: State) =>
+    level === undefined
+      ? isOn === (formerState.isOn ?? isOn)
+      : [formerState.level ?? level, ...formerLevels].some((each) => isClose(level, each));
+
   /**
    * A lamp that says otherwise later than it may take to answer has been changed by somebody else; unless it was asked late,
    * as one of many, and is as it was before.
    */
-  function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, {isOn, level}: State): boolean {
-    const {address, company, tells, toldAt, askedAt, formerState, formerLevels} = lamp;
+  function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, said: State): boolean {
+    const {address, company, tells, toldAt, askedAt} = lamp;
     const tries = hearing.triesFor(address);
-    const isAsBefore =
-      level === undefined ? isOn === formerState.isOn : formerLevels.some((each) => isClose(level, each));
     const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
     const answersEnd =
-      (isAsBefore ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
+      (isAsBefore(lamp, said) ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
     return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
   }
 
