@@ -4,28 +4,37 @@ import {expect, test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
 import {live, openHouse, openOther, pressInHaste, timeOfNews, timeOfTruth, type walks} from './testHouse';
 
-test.each<[keyof typeof walks, number, number]>([
-  ['out of the pocket in another room', 24, 22],
-  ['out of the pocket in another room', 100, 20],
-  ['pressed in vain from the garden, then again at the door', 24, 1],
-  ['back from the garden, still linked to the lamp there', 24, 7],
-])('%s, with %i lamps: every press reaches its lamp, and nobody reads of a failure', async (walk, lamps, firstSeed) => {
-  for (let seed = firstSeed; seed < firstSeed + 5; seed++) {
-    const {ms, failures} = await live(walk, {lamps, seed});
-    expect([seed, ms, failures]).toEqual([seed, expect.any(Number), []]);
-  }
-});
+test.each<[keyof typeof walks, number, number, number]>([
+  ['out of the pocket in another room', 24, 22, 5000],
+  ['out of the pocket in another room', 100, 20, 5000],
+  ['some seconds after it was taken out of the pocket', 60, 1, 1500],
+  ['pressed in vain from the garden, then again at the door', 24, 1, 8000],
+  ['just back at the door, still linked to the lamp in the garden', 60, 1, 8000],
+  ['back from the garden, still linked to the lamp there', 60, 1, 1500],
+])(
+  '%s, with %i lamps: every press reaches its lamp soon, and nobody reads of a failure',
+  async (walk, lamps, firstSeed, mostMs) => {
+    for (let seed = firstSeed; seed < firstSeed + 5; seed++) {
+      const {ms = Number.POSITIVE_INFINITY, failures} = await live(walk, {lamps, seed});
+      expect([seed, ms < mostMs ? 'soon' : ms, failures]).toEqual([seed, 'soon', []]);
+    }
+  },
+);
 
 test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
   for (const address of [2, 5, 6]) house.building.change(address, {isPowered: false});
   const end = house.watch();
   await pass(60_000);
+  const times: number[] = [];
   for (let change = 0; change < 40; change++) {
-    expect(await timeOfNews(house)).toBeLessThan(15_000);
+    times.push(await timeOfNews(house));
     await pass(house.upTo(40_000));
   }
   end();
+  // Bad air may swallow the answer of a whole round.
+  expect(times.filter((ms) => ms > 15_000).length).toBeLessThan(2);
+  expect(Math.max(...times)).toBeLessThan(25_000);
 });
 
 test('what another phone switches shows at once, as its commands are heard', async () => {

@@ -6,6 +6,7 @@ import {hideBehindRelay, lose, openHome, timeOf} from './testHome';
 
 test('a press leaves the air to others, also in a large house, and while a page shows its lamps', async () => {
   const home = await openHome(100);
+  await pass(20_000);
   expect(await home.packetsOf(() => home.press(3, true), 30_000)).toBeLessThan(10);
   const end = ordersOf(home.driver()).watch([1, 2, 3, 4, 5, 6, 7, 8]);
   await pass(20_000);
@@ -18,22 +19,23 @@ test('a press leaves the air to others, also in a large house, and while a page 
   expect(await home.packetsOf(() => home.pressAll(40), 30_000)).toBeLessThan(600);
 });
 
-test('whoever comes back to the app has all lamps asked once, as their answers fill the air', async () => {
+test('whoever comes back to the app has each lamp asked once, one by one, as answers of all would fill the air', async () => {
   const home = await openHome(24);
   const {sendCommand} = home.stack;
   const end = ordersOf(home.driver()).watch([1, 2, 3, 4, 5, 6, 7, 8]);
   await pass(30_000);
-  let questions = 0;
+  const asked: number[] = [];
   home.stack.sendCommand = (...command) => {
-    if (command[0] === meshOpcodes.G_ONOFF_GET && command[1] === home.driver().defaultAllGroupAddress) questions++;
+    if (command[0] === meshOpcodes.G_ONOFF_GET) asked.push(command[1]);
     return sendCommand(...command);
   };
   home.go('background');
   await pass(1000);
   home.go('active');
-  await pass(10_000);
+  await pass(15_000);
   end();
-  expect(questions).toBe(1);
+  const others = Array.from({length: 16}, (_, place) => 9 + place);
+  expect(asked.filter((address) => address > 8).sort((one, other) => one - other)).toEqual(others);
 });
 
 test.each([

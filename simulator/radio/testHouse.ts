@@ -110,11 +110,23 @@ export const walks = {
     await house.carry(10_000);
     return house.press(house.upTo(2) ? house.lampIn(house.building.state.phone.place) : house.lampIn());
   },
+  async 'some seconds after it was taken out of the pocket'(house: House) {
+    await house.carry(10_000);
+    await pass(3000 + house.upTo(6000));
+    return house.press(house.lampIn());
+  },
   async 'back from the garden, still linked to the lamp there'(house: House) {
     house.walk(GARDEN);
     await pass(10_000 + house.upTo(50_000));
     house.walk(DOOR);
     await pass(20_000);
+    return house.press(house.lampIn(), house.upTo(2) > 0);
+  },
+  async 'just back at the door, still linked to the lamp in the garden'(house: House) {
+    house.walk(GARDEN);
+    await pass(10_000 + house.upTo(50_000));
+    house.walk(DOOR);
+    await pass(house.upTo(8000));
     return house.press(house.lampIn(), house.upTo(2) > 0);
   },
   async 'pressed in vain from the garden, then again at the door'(house: House) {

@@ -9,7 +9,9 @@ const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = ''} = process.e
 const runs = Array.from({length: Number(RUNS)}, (_, run) => run + 1);
 
 const sorted = (times: number[]) => times.sort((one, other) => one - other);
-const spread = (times: number[]) => `after ${sorted(times)[times.length >> 1]} ms, at most ${times.at(-1)} ms`;
+const at = (times: number[], share: number) => times[Math.ceil(times.length * share) - 1];
+const spread = (times: number[]) =>
+  `after ${at(sorted(times), 0.5)} ms, 95 % within ${at(times, 0.95)} ms, at most ${times.at(-1)} ms`;
 
 async function printWalk(walk: keyof typeof walks, lamps: number, lost: number) {
   const times: number[] = [];

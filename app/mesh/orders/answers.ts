@@ -82,6 +82,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       // Whoever has pressed waits for no others that were asked with it.
       if (order && lamp.group === address) lamp.answers = undefined;
       lamps.askIn(lamp, lamp.answers ? lamp.answers.endAt - uptime() : 0);
+      // Before others that are to be asked, as its row shows an old level.
+      if (!lamp.answers) lamp.due = 0;
       lamps.happen(lamp, 'lamp shines');
       return {isOn};
     }

@@ -1,11 +1,9 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import {createPhoneStack} from '../../../simulator/radio/phoneStack';
+import {openHome, timeOf} from '../../../simulator/radio/testHome';
 import {VorentaController} from '../../cloud/vorenta';
 import {pass, startApp} from '../../runtime/testPhone';
-import {sampleDriver} from '../../store/device/sampleMesh';
 import {ordersOf} from '.';
-import {overAnyWay} from './anyWay';
-import type {Outcome} from './types';
 
 test.each([
   ['soon, as a page shows that nobody hears them', true, 3000],
@@ -31,14 +29,41 @@ test.each([
   leave?.();
 });
 
-test('a lamp that answers late, while another way to it is looked for, is not given up', async () => {
-  let isHeard = false;
-  const reach = async () => {
-    isHeard = true;
-    return false;
+test('a lamp that is back while another way to it is looked for is told again, and not given up', async () => {
+  const app = await startApp('furnished', {stackIn: createPhoneStack});
+  await pass(20_000);
+  const lamp = [1, 2, 3].find((address) => address !== app.device().connectMeshAddress) ?? 0;
+  app.building.change(lamp, {isInReach: false});
+  const done = VorentaController.changeNodePower({...app.home(), node: {...app.node(lamp), o: 1}});
+  await pass(2500);
+  app.building.change(lamp, {isInReach: true});
+  await pass(3000);
+  expect([await done, app.building.device(lamp).isOn, app.shown]).toEqual([true, true, []]);
+});
+
+test('a lamp without power holds up no press on another, and costs one short search each time', async () => {
+  const home = await openHome(8);
+  const dead = home.device().connectMeshAddress === 3 ? 4 : 3;
+  const linkedTo = home.device().connectMeshAddress;
+  home.building.change(dead, {isPowered: false});
+  const scans: number[] = [];
+  const {scan} = home.stack.central;
+  home.stack.central.scan = (listener) => {
+    const since = Date.now();
+    const end = scan(listener);
+    return () => {
+      scans.push(Date.now() - since);
+      end();
+    };
   };
-  const give = vi.fn(async (): Promise<Outcome[]> => [isHeard ? 'obeyed' : 'silent']);
-  const press = overAnyWay(sampleDriver({reach}), give, () => !isHeard && give.mock.calls.length > 0);
-  const lamp = {address: 1, isOn: true, send: () => undefined};
-  expect(await press({address: 1, lamps: [lamp], messages: [lamp.send]})).toEqual(['obeyed']);
+  const presses = 5;
+  for (let count = 0; count < presses; count++) {
+    const givenUp = timeOf(home.press(dead, true));
+    await pass(1500);
+    expect(await timeOf(home.press(7, count % 2 === 0))).toBeLessThan(1000);
+    expect(await givenUp).toBeLessThan(5000);
+    await pass(10_000);
+  }
+  expect([Math.max(...scans) < 3000, scans.length <= 2 * presses]).toEqual([true, true]);
+  expect(home.device().connectMeshAddress).toBe(linkedTo);
 });

@@ -101,6 +101,8 @@ export function createHearing() {
 
     /** ms until it is asked again */
     waitFor,
+    /** questions in a row that only silent lamps leave unanswered */
+    tries: losses.tries,
     /** questions that a lamp may leave unanswered */
     triesFor(address: number): number {
       const ms = waitFor(address);

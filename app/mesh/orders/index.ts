@@ -8,7 +8,7 @@ import {sleepWhile} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
 import {lampsOnView, type Room} from '../lampsOnView';
 import {createAnswers} from './answers';
-import {overAnyWay} from './anyWay';
+import {createAnyWay} from './anyWay';
 import {canAsk} from './canAsk';
 import {createHearing} from './hearing';
 import type {Lamp} from './lamp';
@@ -103,14 +103,18 @@ function createOrders(driver: MeshModule) {
   const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain});
   const nearest = () => surroundings.link.next();
   const link = createLinkCheck({lamps, nearest});
+  const anyWay = createAnyWay({driver, lamps, hearing, nearest, over: () => plan()});
   const missed = (addresses: readonly number[]) => surroundings.missed(addresses);
-  const questions = createQuestions({driver, lamps, answers, hearing, nearest, isWaited: () => waiting > 0, missed});
+  const {isSought} = anyWay;
+  const isWaited = () => waiting > 0;
+  const questions = createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, missed});
   const turns = createTurns(driver, nextMessage, plan);
 
   function startRound(): void {
     roundAt = Number.POSITIVE_INFINITY;
     const lights = surroundings.lights();
-    if (lights.length) questions.askAll();
+    // The answers of many would hold up whoever presses meanwhile: they are asked one by one.
+    if (lights.length && (lights.length <= MANY || lights.length > CROWD)) questions.askAll();
     watch.askedAll();
     // Of a crowd it is not noticed who stays silent.
     if (lights.length <= CROWD) lights.forEach(lamps.doubt);
@@ -141,6 +145,7 @@ function createOrders(driver: MeshModule) {
       surroundings.link.renew();
       return undefined;
     }
+    anyWay.look();
     if (roundDueAt() <= uptime()) startRound();
     if (lookAt() <= uptime()) look();
     return questions.next();
@@ -185,12 +190,12 @@ function createOrders(driver: MeshModule) {
   }
 
   return {
-    whileWaited,
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
     async give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
+      const areSilent = ordered.every(({address}) => lamps.isSilent(address));
       const told: Lamp[] = [];
       const company = ordered.length;
       const ends = ordered.map(
@@ -199,9 +204,10 @@ function createOrders(driver: MeshModule) {
       const order = {told, later: after.later};
       given.add(order);
       outbox.put({messages: [...messages], lamps: told, ...after});
+      if (!unlinkedAt) anyWay.pressed(told, areSilent);
       if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
-      const outcomes = await Promise.all(ends).finally(() => given.delete(order));
+      const outcomes = await whileWaited(() => Promise.all(ends)).finally(() => given.delete(order));
       for (const [place, {address}] of ordered.entries()) if (outcomes[place] === 'silent') watch.failed(address);
       plan();
       return outcomes;
@@ -211,6 +217,7 @@ function createOrders(driver: MeshModule) {
     hear(address: number, state: State): State {
       followNetwork();
       link.heard(address);
+      anyWay.heard(address);
       watch.heard(address);
       outbox.heard();
       const news = answers.hear(address, state);
@@ -267,6 +274,7 @@ function createOrders(driver: MeshModule) {
       const endedAt = unlinkedAt || uptime();
       const told = isLinked && uptime() < endedAt + NO_LINK_MS ? outbox.sayAgain(endedAt) : undefined;
       if (isLinked) link.begin();
+      anyWay.linked();
       speaker = through;
       unlinkedAt = isLinked ? 0 : uptime();
       outbox.dropEchoes();
@@ -330,17 +338,11 @@ function createOrders(driver: MeshModule) {
   };
 }
 
-function createWholeOrders(driver: MeshModule): Orders {
-  const orders = createOrders(driver);
-  const give = overAnyWay(driver, orders.give, orders.isSilent);
-  return {...orders, give: (order) => orders.whileWaited(() => give(order))};
-}
-
 const all = new WeakMap<MeshModule, Orders>();
 
 /** Each driver has its own. */
 export function ordersOf(driver: MeshModule): Orders {
-  const orders = all.get(driver) ?? createWholeOrders(driver);
+  const orders = all.get(driver) ?? createOrders(driver);
   all.set(driver, orders);
   return orders;
 }

@@ -146,7 +146,8 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     look(address: number, group = address, company = 1): void {
       const last = lamps.get(address);
       if (last && last.stage !== 'known') {
-        if (!last.order && last.answers) last.due = uptime();
+        // Before all others that are to be asked.
+        if (!last.order && (last.answers || last.due < uptime())) last.due = 0;
         return;
       }
       const isGone = this.isSilent(address);

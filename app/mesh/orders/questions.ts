@@ -29,11 +29,13 @@ interface Parts {
   nearest(): number | undefined;
   /** Somebody has pressed, and waits. */
   isWaited(): boolean;
+  /** The phone looks for another way to it. */
+  isSought(lamp: Lamp): boolean;
   /** takes those that stay silent */
   missed(addresses: readonly number[]): void;
 }
 
-export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, missed}: Parts) {
+export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, missed}: Parts) {
   /** The next question goes to everybody. */
   let isForAll = false;
 
@@ -68,9 +70,11 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
     const triesFor = ({address, isGone}: Lamp) => (isGone ? TRIES_GONE : hearing.triesFor(address));
     const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp));
-    const silent = spent.filter(({state}) => !state.isOn);
+    for (const lamp of spent.filter(isSought)) lamps.askIn(lamp, 0);
+    const lost = spent.filter((lamp) => !isSought(lamp));
+    const silent = lost.filter(({state}) => !state.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
-    spent.forEach(answers.giveUp);
+    lost.forEach(answers.giveUp);
     const rank = ranking();
     return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
   }
@@ -89,7 +93,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     // who may not listen to the group that is asked.
     if (first.asks && (first.order || first.group !== first.address)) return [[first], first.address];
     if (first.group !== all && isWorthwhile(members, first.company)) return [members, first.group];
-    return devices.length <= CROWD && isWorthwhile(alike, devices.length) ? [alike, all] : [[first], first.address];
+    const most = first.order ? CROWD : MANY;
+    return devices.length <= most && isWorthwhile(alike, devices.length) ? [alike, all] : [[first], first.address];
   }
 
   return {

@@ -10,6 +10,8 @@ import type {Session} from './session';
 const SEARCH_MS = 2500;
 const TRIES = 3;
 const ANSWER_MS = 500;
+/** Nodes in reach of the phone are mostly near each other, and asked as soon as they are found. */
+const NEAR_MS = 400;
 /** One of a group tells enough. */
 const ASKED = 3;
 const NODES = 6;
@@ -30,26 +32,35 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     addresses.some((address) => (link?.heard.get(address) ?? 0) >= since);
 
   const question = {opcode: meshOpcodes.G_ONOFF_GET, params: [], answerOpcode: meshOpcodes.G_ONOFF_STATUS};
-  const askAll = (addresses: readonly number[], retries: number) =>
-    Promise.all(addresses.map((to) => ask({...question, to, retries, tryMs: ANSWER_MS}).catch(() => undefined)));
+  const askOne = (to: number, tryMs: number) => ask({...question, to, retries: 1, tryMs}).catch(() => undefined);
 
   /** Gives whether one of the silent members answers now, over whatever link. */
   return async function findWay(silent: readonly number[], {current, open, change, isWanted}: Ports): Promise<boolean> {
+    const begunAt = uptime();
     const wanted = silent.slice(0, ASKED);
     const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
-    const inReach = (await search.callMembers(SEARCH_MS)).slice(0, NODES);
     // What the link reaches hears the same members as the link.
     const isElsewhere = (id: string) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS);
-    await askAll(inReach.filter(isElsewhere).map(addressOf).filter(Boolean), 0);
-    const nodes = inReach.filter(isElsewhere).sort((one, other) => isWantedNode(other) - isWantedNode(one));
+    const asked = new Map<string, Promise<unknown>>();
+    const inReach = await search.callMembers(SEARCH_MS, (id) => {
+      if (asked.size < NODES && addressOf(id) && isElsewhere(id)) asked.set(id, askOne(addressOf(id), NEAR_MS));
+    });
+    const isAnyNear = (await Promise.all(asked.values())).some(Boolean);
+    // Where one of them answers, the others were rather lost among so many; where none does, nor do those that were not asked.
+    const isLeft = (id: string) => isElsewhere(id) && (!isAnyNear || asked.has(id) || isWantedNode(id) > 0);
+    if (isAnyNear) await Promise.all(inReach.filter(isLeft).map((id) => askOne(addressOf(id), NEAR_MS)));
+    if (hears(current(), wanted, begunAt)) return true;
+    const nodes = inReach.filter(isLeft).sort((one, other) => isWantedNode(other) - isWantedNode(one));
     for (const id of nodes.slice(0, TRIES)) {
       const link = isWanted() ? await open(id).catch(() => undefined) : undefined;
       if (!link) continue;
       const since = uptime();
-      setLinkBeside((pdu) => link.bearer.send('network', pdu), wanted);
-      await askAll(wanted, 1);
+      const isCompared = (address: number) =>
+        wanted.includes(address) || !hears(current(), [address], since - HEARD_MS);
+      setLinkBeside((pdu) => link.bearer.send('network', pdu), isCompared);
+      await Promise.all(wanted.map((address) => askOne(address, ANSWER_MS)));
       setLinkBeside(undefined);
       const isAnswered = hears(current(), wanted, since);
       if (isWanted() && !isAnswered && (hears(link, wanted, since) || !current())) {

@@ -88,8 +88,8 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked, 
     });
   }
 
-  /** Any member of the mesh. With the `known` one in reach it need not be all. */
-  async function findMembers(waitMs: number, known?: string): Promise<string[]> {
+  /** Any member of the mesh. With the `known` one in reach it need not be all. `noticed` hears of each at once. */
+  async function findMembers(waitMs: number, known?: string, noticed?: (id: string) => void): Promise<string[]> {
     const {network} = needMesh();
     // New members show their address only, and the app may not have told of them yet.
     const addresses = new Set([...devices.keys(), ...deviceKeys.keys()]);
@@ -113,7 +113,12 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked, 
     // After a search in vain the next one begins wide: phones allow few scans.
     let endListening = hasFound ? listen({services: meshServices, forMs: WIDER_MS, over: widen}) : listen();
     try {
-      const nodes = await find(isMember, waitMs, known);
+      const fits = (data: Uint8Array, {id}: Peripheral) => {
+        if (!isMember(data)) return false;
+        noticed?.(id);
+        return true;
+      };
+      const nodes = await find(fits, waitMs, known);
       hasFound = nodes.length > 0;
       if (hasFound) takenAt = Number.NEGATIVE_INFINITY;
       return nodes;
@@ -127,12 +132,12 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked, 
     find,
     findMembers,
     /** While the phone is linked nobody calls the members, and they sleep. */
-    async callMembers(waitMs: number): Promise<string[]> {
+    async callMembers(waitMs: number, noticed?: (id: string) => void): Promise<string[]> {
       // Phones take their time until they call. Who is awake is heard before that.
       const calling = wake?.(EVERYBODY).catch(() => undefined);
       const endCall = async () => (await calling)?.().catch(() => undefined);
       // Without a link the app itself calls them, and goes on.
-      return findMembers(waitMs).finally(() => void (isLinked() && endCall()));
+      return findMembers(waitMs, undefined, noticed).finally(() => void (isLinked() && endCall()));
     },
     /** Members were heard lately, though none that takes a connection: another phone has them. */
     isAnyTaken: () => takenAt > uptime() - TAKEN_MS,

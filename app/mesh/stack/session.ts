@@ -49,7 +49,7 @@ export function createSession(central: BleCentral) {
   /** a second link, while it is compared with the first */
   let writeBeside: Write | undefined;
   /** Meanwhile these say only which of the two they hear. */
-  let compared: readonly number[] = [];
+  let isCompared = (_address: number) => false;
 
   function needMesh(): Mesh {
     if (!mesh) throw new Error('The mesh stack has no network.');
@@ -99,7 +99,7 @@ export function createSession(central: BleCentral) {
       noteCommand(message);
       speech.hear(message);
       others.hear(message);
-      if (!compared.includes(message.from)) for (const listen of listeners) listen(message);
+      if (!isCompared(message.from)) for (const listen of listeners) listen(message);
     },
   });
 
@@ -181,10 +181,13 @@ export function createSession(central: BleCentral) {
       transport.reset();
       if (!send) speech.loseLink();
     },
-    /** What is said goes over this link as well, as long as there is another. These members are asked which one they hear. */
-    setLinkBeside(send: Write | undefined, asked: readonly number[] = []): void {
+    /**
+     * What is said goes over this link as well, as long as there is another. What those `compared` say meanwhile is for nobody
+     * else: they may have heard nothing before.
+     */
+    setLinkBeside(send: Write | undefined, compared: typeof isCompared = () => false): void {
       writeBeside = send;
-      compared = asked;
+      isCompared = compared;
     },
     /** Gives who has sent it. */
     receive(data: Uint8Array): number | undefined {
