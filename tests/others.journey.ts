@@ -47,10 +47,13 @@ journey(
     const name = 'A4:C1:38:00:10:01';
     await move(app, false);
     await openHome(app, 'Single');
+    const other = 'A4:C1:38:00:10:02';
+    await controlsOf(app, other).tap();
+    await page.getByRole('switch', {name: other, exact: true}).and(page.locator('[aria-busy=true]')).waitFor();
+    await app.shoot('others-before-link');
+    // On a slow machine the picture takes longer than a press waits for a link.
     const lamp = controlsOf(app, name);
     await lamp.tap();
-    await page.getByRole('switch', {name, exact: true}).and(page.locator('[aria-busy=true]')).waitFor();
-    await app.shoot('others-before-link');
     await move(app, true);
     await untilShines(app, {[name]: [100]});
     await lamp.untilShown(true, 100);
