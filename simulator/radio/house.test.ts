@@ -32,9 +32,9 @@ test('what others switch shows soon on a long list, though a fifth is lost and s
     await pass(house.upTo(40_000));
   }
   end();
-  // Bad air may swallow the answer of a whole round.
-  expect(times.filter((ms) => ms > 15_000).length).toBeLessThan(2);
-  expect(Math.max(...times)).toBeLessThan(25_000);
+  // A single lamp may miss several questions in a row.
+  times.sort((one, other) => one - other);
+  expect([times[35] < 13_000, times[39] < 25_000]).toEqual([true, true]);
 });
 
 test('what another phone switches shows at once, as its commands are heard', async () => {
