@@ -1,6 +1,7 @@
 import {useEffect, useState} from 'react';
 import {t} from '../../configs/t';
 import {alerts} from '../../platform/alerts';
+import {uptime} from '../../platform/uptime';
 import {storageService} from '../../store/storageService';
 import {LOG} from '../../utils/log';
 import {Loading, Message, Screen} from '../widgets';
@@ -9,10 +10,14 @@ const LATE_MS = 5000;
 /** Longer than a phone needs to unlock its storage. */
 const VERY_LATE_MS = 30_000;
 
+/** Before this page the app has asked the storage already, and shown nothing meanwhile. */
+const startedAt = uptime();
+
+/** Since the app has started. */
 function useIsOver(ms: number): boolean {
-  const [isOver, setOver] = useState(false);
+  const [isOver, setOver] = useState(() => uptime() >= startedAt + ms);
   useEffect(() => {
-    const timer = setTimeout(() => setOver(true), ms);
+    const timer = setTimeout(() => setOver(true), startedAt + ms - uptime());
     return () => clearTimeout(timer);
   }, [ms]);
   return isOver;
