@@ -20,6 +20,10 @@ afterEach(async () => {
 
 it('writes a line at once, and those that come meanwhile together and in order', async () => {
   const channel = LOG.extend('HTTP');
+  // The first line of a day has to look for an older log.
+  channel.debug('start');
+  await flushLog();
+  append.mockClear();
   for (let i = 0; i < 50; i++) channel.debug('request', i, {to: 7});
   expect(append).toHaveBeenCalledTimes(1);
   LOG.warn('last');
