@@ -1,23 +1,40 @@
+import {NavigationContext} from '@react-navigation/native';
 import {act} from 'react';
 import {Provider} from 'react-redux';
+import type {Store} from 'redux';
 import {expect, test} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
 import type {MeshGroup} from '../../../common/records';
 import {pass, startStrings} from '../../../effects/testStrings';
+import type {RootState} from '../../../store/rootReducer';
 import {MeshHome} from './MeshHome';
 
-const navigation = {navigate: () => undefined} as unknown as Parameters<typeof MeshHome>[0]['navigation'];
+/** Only a page in a navigator is on view. */
+const navigation = {
+  navigate: () => undefined,
+  isFocused: () => true,
+  addListener: () => () => undefined,
+  getParent: () => undefined,
+  getState: () => undefined,
+} as never;
+
+async function drawHome({store}: {store: Store<RootState>}) {
+  const page = await drawing();
+  await page.draw(
+    <Provider store={store}>
+      <NavigationContext value={navigation}>
+        <MeshHome navigation={navigation} />
+      </NavigationContext>
+    </Provider>,
+  );
+  return page;
+}
 
 test('presses right after the start wait for the driver, and mean what was chosen then', async () => {
   const app = await startStrings();
   const driver = app.driver();
   app.actions.setMeshModule(undefined as never);
-  const page = await drawing();
-  await page.draw(
-    <Provider store={app.store}>
-      <MeshHome navigation={navigation} />
-    </Provider>,
-  );
+  const page = await drawHome(app);
   await page.press('All');
   await page.press('ON');
   await page.press('Balcony');
@@ -42,16 +59,29 @@ test('the slider shows how bright a group is as soon as its strings are known, a
   const save = (b_program_lists: MeshGroup['b_program_lists']) =>
     act(async () => void app.actions.saveMeshGroup({...balcony, b_program_lists}));
   await save(lists.map((list) => ({...list, b_program_parts: []})));
-  const page = await drawing();
-  await page.draw(
-    <Provider store={app.store}>
-      <MeshHome navigation={navigation} />
-    </Provider>,
-  );
+  const page = await drawHome(app);
   const level = () => page.find('Brightness')?.getAttribute('aria-valuenow');
   await page.press('Balcony');
   await save(lists);
   expect(level()).toBe('70');
   await page.press('Scene 1');
   expect(level()).toBe('20');
+});
+
+test('each string is drawn as it is: lit, off or offline', async () => {
+  const app = await startStrings();
+  const page = await drawHome(app);
+  const drawn = (state: string) => [1, 2, 3].filter((address) => page.find(`${app.node(address).n}, ${state}`)).join();
+  const press = async (name: string) => {
+    await page.press(name);
+    await act(() => pass(2000));
+  };
+  await press('All');
+  await press('ON');
+  expect(drawn('100%')).toBe('1,2,3');
+  await press('Balcony');
+  await press('OFF');
+  await press('All');
+  await act(async () => void app.actions.addMeshNodesOnline([{macAddress: app.node(3).m, isOnline: false}]));
+  expect([drawn('100%'), drawn('OFF'), drawn('Offline')]).toEqual(['', '1,2', '3']);
 });

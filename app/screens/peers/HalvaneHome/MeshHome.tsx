@@ -3,10 +3,12 @@
 import {useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
+import {isKnownOffline} from '../../../common/onlineQueries';
 import type {ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {keepAwake} from '../../../platform/keepAwake';
 import type {InNavigator} from '../../../shell/drawer/drawerButton';
+import {useWatchedLamps} from '../../../shell/useLamps';
 import {Screen} from '../../../shell/widgets';
 import {StateLine} from '../../../shell/widgets/StateLine';
 import {currentMesh} from '../../../store/device/meshes';
@@ -39,8 +41,10 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const {getState} = useStore<RootState>();
   const mesh = useSelector(({device}: RootState) => currentMesh(device));
   const isConnected = useSelector(({device}: RootState) => device.connected);
+  const online = useSelector(({device}: RootState) => device.meshOnline);
   const cloud = useCloudData();
   useUnfinishedJoins();
+  useWatchedLamps(false);
   const [home] = useState(() => createHome(getState));
   useEffect(() => keepAwake.activate('home'), []);
 
@@ -57,6 +61,11 @@ export const MeshHome = ({navigation}: HomeProps) => {
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
       {...home}
       hasSlider
+      stateOf={({m}) => {
+        const entry = online.find(({macAddress}) => macAddress === m);
+        if (isKnownOffline(entry)) return 'offline';
+        return entry?.isOn === undefined ? undefined : entry.isOn ? 'on' : 'off';
+      }}
       notices={<StateLine text={!isConnected && t('Connecting')} />}
     />
   );

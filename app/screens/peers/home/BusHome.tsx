@@ -5,7 +5,7 @@ import {type ReactNode, useState} from 'react';
 import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import type {ProgramList} from '../../../common/records';
+import type {MeshNode, ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
@@ -24,7 +24,7 @@ import {say} from '../../../utils/say';
 import {SetTextileSeed} from '../../accounts/SetTextileSeed';
 import type {LampCommand, Meant} from './busCommands';
 import {DevicePicker} from './DevicePicker';
-import {LampGrid, wordsOfLamps} from './LampGrid';
+import {LampGrid, type LampState, wordsOfLamps} from './LampGrid';
 import {useSelection} from './useSelection';
 
 const MOST = 100;
@@ -40,6 +40,7 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   /** in the place of lamps that are still to come */
   hint?: string;
   hasSlider: boolean;
+  stateOf?(lamp: MeshNode): LampState;
   /** Opens the page from which lamps come. */
   toGateways?(): void;
   onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
@@ -51,7 +52,7 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {send, numberOf, playProgram, notices, hint, hasSlider, toGateways, onLamps} = props;
+  const {send, numberOf, playProgram, notices, hint, hasSlider, stateOf, toGateways, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
   const isLarge = useLargeType();
@@ -139,7 +140,12 @@ const Controls = (props: BusHomeProps) => {
       {hint ? (
         <Text color="barSoft">{hint}</Text>
       ) : (
-        <LampGrid lamps={node ? [node] : members} columns={isLying ? (isLarge ? 1 : 3) : 2} scene={programs[sceneId]} />
+        <LampGrid
+          lamps={node ? [node] : members}
+          columns={isLying ? (isLarge ? 1 : 3) : 2}
+          scene={programs[sceneId]}
+          stateOf={stateOf}
+        />
       )}
     </View>
   );

@@ -14,6 +14,9 @@ const NAME_LINES = 2;
 /** What stands below the lamps that are shown; empty where that is all of them. */
 const restOf = ({length}: readonly MeshNode[]) => (length > MOST ? `... ${length - MOST} ${t('Leavings')}` : '');
 
+/** What the phone hears of a lamp; nothing where lamps do not tell. */
+export type LampState = 'on' | 'off' | 'offline' | undefined;
+
 /** The words of the grid, for whoever hears them. */
 export const wordsOfLamps = (lamps: readonly MeshNode[]): string[] =>
   [...lamps.slice(0, MOST).map(({n}) => n), restOf(lamps)].filter(Boolean);
@@ -24,22 +27,27 @@ interface LampGridProps {
   columns: number;
   /** tells how bright each lamp is */
   scene?: ProgramList;
+  stateOf?(lamp: MeshNode): LampState;
 }
 
-const Lamp = ({name, brightness}: {name: string; brightness: number}) => (
-  <View accessible aria-label={brightness ? `${name}, ${brightness}%` : name} style={styles.lamp}>
-    <View style={styles.picture}>
-      <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
-      <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
+const Lamp = ({name, state, level}: {name: string; state: LampState; level: number}) => {
+  const brightness = state === 'off' || state === 'offline' ? 0 : level;
+  const told = state === 'offline' ? t('Offline') : brightness ? `${brightness}%` : state === 'off' ? t('OFF') : '';
+  return (
+    <View accessible aria-label={[name, told].filter(Boolean).join(', ')} style={styles.lamp}>
+      <View style={[styles.picture, state === 'offline' && styles.away]}>
+        <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
+        <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
+      </View>
+      <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES} maxFontSizeMultiplier={tightType}>
+        {breakable(name)}
+      </Text>
     </View>
-    <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES} maxFontSizeMultiplier={tightType}>
-      {breakable(name)}
-    </Text>
-  </View>
-);
+  );
+};
 
-/** The first lamps as they are in the scene. They get smaller before one of them, or its name, is cut; then they scroll. */
-export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
+/** The first lamps as they are in the scene, unless they tell that they are off. They get smaller before one of them, or its name, is cut; then they scroll. */
+export const LampGrid = ({lamps, columns: most, scene, stateOf}: LampGridProps) => {
   const shown = lamps.slice(0, MOST);
   const columns = Math.min(most, shown.length);
   const rows = Array.from({length: Math.ceil(shown.length / columns)}, (_, row) =>
@@ -51,8 +59,13 @@ export const LampGrid = ({lamps, columns: most, scene}: LampGridProps) => {
     <ScrollView contentContainerStyle={styles.grid}>
       {rows.map((row) => (
         <View key={row[0].m} style={[styles.row, height]}>
-          {row.map(({a, m, n}) => (
-            <Lamp key={m} name={n} brightness={scene?.b_program_parts.find((part) => part.a === a)?.b ?? 0} />
+          {row.map((lamp) => (
+            <Lamp
+              key={lamp.m}
+              name={lamp.n}
+              state={stateOf?.(lamp)}
+              level={scene?.b_program_parts.find(({a}) => a === lamp.a)?.b ?? 0}
+            />
           ))}
           {Array.from({length: columns - row.length}, (_, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: empty places
@@ -76,4 +89,5 @@ const styles = StyleSheet.create({
   lamp: {flex: 1, minWidth: 0},
   picture: {flexGrow: 1, flexShrink: 1, flexBasis: LOWEST_PICTURE, minHeight: LOWEST_PICTURE},
   layer: {position: 'absolute'},
+  away: {opacity: 0.5},
 });
