@@ -226,7 +226,7 @@ export async function timeOfTruth(seed: number, lost?: number): Promise<number> 
   void house.dim(address, 7);
   await pass(450);
   building.change(address, {isInReach: false});
-  void house.press(address, false);
+  void house.switch(address, false);
   await pass(6000);
   building.change(address, {isInReach: true});
   const start = Date.now();
