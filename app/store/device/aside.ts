@@ -8,7 +8,7 @@ import type {AsideNode, LeftGroup, MeshConfig, MeshNode, ProgramPart} from '../.
 import {moduleStatus} from '../../common/status';
 import {defined, filterKeep, mapKeep, patch, put, replaceAt} from './keep';
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
-import {queueRemoved} from './removedDevices';
+import {queueRemoved, queueReplaced} from './removedDevices';
 
 const withAside = (mesh: MeshConfig, aside: AsideNode[]): MeshConfig =>
   aside === mesh.aside ? mesh : patch(mesh, {aside: aside.length ? aside : undefined});
@@ -79,9 +79,7 @@ function comeBack(mesh: MeshConfig, record: AsideNode): MeshConfig {
     ? mergeClaimed2Fetched({nodesClaimed: [valid], nodesFetched: earlier}).nodes
     : [valid as MeshNode];
   const nodes = [...others, back];
-  // What the server lists of it is from a claim before this one.
-  const replaced = earlier.filter(({k}) => k !== record.k);
-  return rejoin({...queueRemoved(mesh, replaced), [key]: key === 'gateways' ? nodes : sortedByAddress(nodes)}, record);
+  return rejoin({...queueReplaced(mesh, record), [key]: key === 'gateways' ? nodes : sortedByAddress(nodes)}, record);
 }
 
 /** The devices among these records have answered in their mesh. One without a key could neither be set up nor released. */

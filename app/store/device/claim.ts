@@ -18,6 +18,7 @@ import {categoryOf, followLightStringType, getBulbsShapeName, getNodeFashion} fr
 import {mergeClaimed2Fetched, sortedByAddress} from './mergeNodes';
 import {allGroupOf} from './meshes';
 import {joinGroup} from './programParts';
+import {queueReplaced} from './removedDevices';
 import type {MeshNodeOta} from './runtimeRecords';
 import {upsert} from './upsert';
 
@@ -80,7 +81,9 @@ export const claimMeshNode: DeviceCase<'CLAIM_MESH_NODE'> = inItsMesh((state, {d
 
   const list = checkNodeIsGateway({node: request}) ? 'gateways' : 'b_virtual_screens';
   const {nodes, needSave} = mergeClaimed2Fetched({nodesClaimed: [node], nodesFetched: mesh[list] ?? []});
-  const joined = {...mesh, [list]: list === 'gateways' ? nodes : sortedByAddress(nodes)};
+  // Under a login the server is told at once.
+  const told = state.isCloudLogin ? mesh : queueReplaced(mesh, node);
+  const joined = {...told, [list]: list === 'gateways' ? nodes : sortedByAddress(nodes)};
   const next = withHighestAddress(withGroups(joined, node, driver), node);
 
   const members = next.b_virtual_screens.filter(isValid);

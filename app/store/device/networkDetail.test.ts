@@ -210,3 +210,20 @@ test.each(['onlineCreated', 'offlineCreated'])(
     expect([lamp.a, lamp.k, lamp.id]).toEqual([9, joined.k, undefined]);
   },
 );
+
+test.each(['onlineCreated', 'offlineCreated'])(
+  'a member that is claimed anew without a login keeps its new key until the server learns of it, %s',
+  (createType) => {
+    const mesh = sampleMesh(1, {createType, b_virtual_screens: [sampleNode(5, {id: 1005, k: KEY})]});
+    const payload = {meshAddress: 9, dhmKey: '5C'.repeat(16)};
+    const claimed = run(
+      sampleState([mesh], {isCloudLogin: false}),
+      'CLAIM_MESH_NODE',
+      {m: macOf(5), n: 'Lamp', a: 9, t: 32},
+      payload,
+    );
+    const detail = {network: {...network, createType}, lights: [light(5, {nodeInfo: nodeInfo('0700')})]};
+    const [lamp] = run(claimed, 'GET_DEVICES_CONFIG', undefined, answer(detail)).ndata[0].b_virtual_screens;
+    expect([lamp.a, lamp.k, lamp.id]).toEqual([9, payload.dhmKey, undefined]);
+  },
+);

@@ -3,6 +3,7 @@
 
 import type {CloudSensor, NetworkDetail} from '../../common/cloudRecords';
 import {getModelIdStringType, type NodeKind} from '../../common/nodeKinds';
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
 import type {MeshConfig, MeshNode} from '../../common/records';
 import {keyIn, macOfRow} from './cloudNodes';
 import {asRecords, isRecord} from './input';
@@ -20,6 +21,13 @@ export function queueRemoved(mesh: MeshConfig, nodes: readonly Partial<MeshNode>
     uploadDeleteKeys: {...mesh.uploadDeleteKeys, ...Object.fromEntries(keys)},
   };
 }
+
+/** The device has a new key: what the server lists of it is from a claim before that. */
+export const queueReplaced = (mesh: MeshConfig, {m, k}: Pick<MeshNode, 'm' | 'k'>): MeshConfig =>
+  queueRemoved(
+    mesh,
+    [...nodesOf(mesh), ...gatewaysOf(mesh)].filter((node) => node.m === m && node.k !== k),
+  );
 
 /** The server has removed these; without a list, all that waited. */
 export function forgetRemoved(mesh: MeshConfig, sent: ReadonlySet<unknown> | undefined): MeshConfig {
