@@ -237,6 +237,8 @@ export interface MeshModule {
    * want `DELAY_MS_COMMAND` between commands.
    */
   inTurn?(say: () => void, isImmediate: boolean): () => void;
+  /** ms that each message takes on its way to this node, or on the slowest way, where an old lamp holds them up; else 0. */
+  messageMs?(address?: number): number;
   /** Gives a promise that ends when the command is out, with false when it never will be, where the driver can tell. */
   sendCommand(command: MeshCommand): unknown;
   /** Lets a node or group show itself. */
@@ -249,7 +251,8 @@ export interface MeshModule {
   changeBrightness(command: LightCommand): void;
   /**
    * Switches or dims light strings, all at once: `addresses` are those that are meant, none: all that there are. `level` goes up
-   * to 255. Nobody answers. `isAgain`: they were told before, when somebody pressed. Absent in drivers without such strings.
+   * to 255. They answer only to a switch. `isAgain`: they were told before, when somebody pressed. Absent in drivers without
+   * such strings.
    */
   tellStrings?(
     command: {addresses: readonly number[]; isAgain: boolean} & ({isOn: boolean} | {level: number}),

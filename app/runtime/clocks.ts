@@ -13,6 +13,8 @@ const ALARMS_EVERY_MS = 90_000;
 const ALARMS_SOON_MS = 7000;
 /** the alarms that the app sets: on and off */
 const alarmIds = [1, 2];
+/** So many messages of those who press may go in between, where something holds them up. */
+const IN_BETWEEN = 20;
 /** far longer than the driver waits for a node */
 const ALARM_TIMEOUT_MS = 60_000;
 
@@ -77,7 +79,8 @@ export function createClocks({view, actions, timers}: Context) {
         const isIt = (alarm: {meshAddress?: number; alarmId: number}) =>
           alarm.meshAddress === meshAddress && alarm.alarmId === alarmId;
         if (view().device.meshAlarm.some(isIt)) continue;
-        await sleepMs(driver.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
+        const heldUpMs = IN_BETWEEN * (driver.messageMs?.() ?? 0);
+        await sleepMs(driver.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED + heldUpMs);
         if (isOver()) return ALARMS_EVERY_MS;
         await getAlarm({meshAddress, relayTimes, alarmId}).catch(() => undefined);
       }

@@ -50,10 +50,12 @@ export function createVendorReports({view, actions, timers}: Context, states: St
   };
 
   /** Only members count. */
-  function state(told: Told): void {
-    if (told.macAddress) states.report([told as Report]);
+  function state(told: Told, isServers = false): void {
+    if (told.macAddress) states.report([told as Report], isServers);
     else warnOnce(`Ignored: ${told.opcode} of @${told.meshAddress}, which is no member`);
   }
+  /** Whoever has pressed hears it in any case. */
+  const answer = (told: Told) => state(told, view().isCloudCtrl);
   /** Under cloud control the server's word counts. */
   const localState = (told: Told) => (view().isCloudCtrl ? undefined : state(told));
 
@@ -106,7 +108,7 @@ export function createVendorReports({view, actions, timers}: Context, states: St
   }
 
   const readers: Readers = {
-    ONOFF_STATUS: localState,
+    ONOFF_STATUS: answer,
     SCENE_SYNC: state,
     DYNAMIC_INFO: localState,
     STATIC_INFO: localState,

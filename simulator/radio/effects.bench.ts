@@ -1,8 +1,10 @@
 import {test} from 'vitest';
 import {OrvikController} from '../../app/effects';
 import {pass, startStrings} from '../../app/effects/testStrings';
+import type {Building} from '../building/building';
 import {createPhoneStack} from './phoneStack';
-import {type Garden, openGarden, timesUntil} from './testGarden';
+import {type Garden, loseTenth, openGarden, timesUntil} from './testGarden';
+import {hideBehindRelay} from './testHome';
 
 /** of each effect, which takes several packets by that */
 const COLORS = 8;
@@ -33,6 +35,8 @@ async function lastEffect() {
 const PRESSES = Number(process.env.PRESSES ?? 100);
 const MOST_MS = 1_800_000;
 const LIMIT_MS = 6000;
+/** where an old lamp passes on two messages a second to half of the strings */
+const relayed = {restMs: 140_000, betweenMs: 5000, limitMs: 15_000, presses: Math.min(PRESSES, 18)};
 const levels = [
   [50, 49],
   [100, 255],
@@ -63,26 +67,32 @@ const among = (times: number[], share: number) =>
   times.sort((one, other) => one - other)[Math.floor((times.length - 1) * share)];
 
 /** Presses on a garden of ten strings, one after the other. */
-async function printGarden(name: string, press: Press, trouble: Parameters<typeof openGarden>[0]) {
+async function printGarden(
+  name: string,
+  press: Press,
+  trouble: NonNullable<Parameters<typeof openGarden>[0]>['trouble'],
+  {restMs, betweenMs, limitMs, presses} = {restMs: 0, betweenMs: BETWEEN_MS, limitMs: LIMIT_MS, presses: PRESSES},
+) {
   for (const where of [['Trees'], ['Hedge'], ['Trees', 5]] as [string, number?][]) {
-    const garden = await openGarden(trouble);
+    const garden = await openGarden({trouble});
     garden.choose(...where);
+    await pass(restMs);
     const packets = garden.stack.packets();
     const [firsts, spans]: number[][] = [[], []];
     let left = 0;
-    for (let count = 0; count < PRESSES; count++) {
-      const times = await timesUntil(garden.meant(), press(garden, count % 2), LIMIT_MS);
+    for (let count = 0; count < presses; count++) {
+      const times = await timesUntil(garden.meant(), press(garden, count % 2), limitMs);
       const done = times.filter((ms) => ms !== undefined);
       if (done.length < times.length) left++;
       firsts.push(Math.min(...done));
       spans.push(Math.max(...done) - Math.min(...done));
-      await pass(BETWEEN_MS);
+      await pass(betweenMs);
     }
-    const each = Math.round((garden.stack.packets() - packets) / PRESSES);
+    const each = Math.round((garden.stack.packets() - packets) / presses);
     const ms = `the first after ${among(firsts, 0.5)} (95 of 100: ${among(firsts, 0.95)}) ms`;
     const last = `the last ${among(spans, 0.5)} (${among(spans, 0.95)}) ms later`;
     console.log(
-      `${name}, ${garden.meant().length} strings: ${left} of ${PRESSES} left one behind; ${ms}, ${last}; ${each} packets`,
+      `${name}, ${garden.meant().length} strings: ${left} of ${presses} left one behind; ${ms}, ${last}; ${each} packets`,
     );
     garden.end();
   }
@@ -91,8 +101,14 @@ async function printGarden(name: string, press: Press, trouble: Parameters<typeo
 async function print() {
   console.log(`the last of ${colors.length} effects shows after ${await lastEffect()} ms`);
   for (const [name, press] of Object.entries(presses)) {
-    await printGarden(name, press, {trouble: () => undefined});
-    await printGarden(`${name}, a tenth lost`, press, {});
+    await printGarden(name, press, () => undefined);
+    await printGarden(`${name}, a tenth lost`, press, loseTenth);
+    await printGarden(`${name}, half of them behind a slow lamp`, press, hideBehindRelay, relayed);
+    const both = (building: Building) => {
+      hideBehindRelay(building);
+      loseTenth(building);
+    };
+    await printGarden(`${name}, half of them behind a slow lamp, a tenth lost`, press, both, relayed);
   }
 }
 

@@ -4,6 +4,7 @@ import type {MeshGroup} from '../../app/common/records';
 import {pass} from '../../app/effects/testStrings';
 import {ordersOf} from '../../app/mesh/orders';
 import {type Garden, openGarden, timesUntil} from './testGarden';
+import {hideBehindRelay} from './testHome';
 
 const PRESSES = 40;
 /** percent, and what strings make of it */
@@ -48,6 +49,26 @@ test.each(
   }
   expect(garden.toasts()).toEqual([]);
 });
+
+const RELINKED_MS = 140_000;
+
+test.each(Object.entries(presses))(
+  'half of the strings are behind an old lamp that passes on two messages a second, and all are %s',
+  async (_, press) => {
+    const garden = await openGarden({trouble: hideBehindRelay});
+    garden.choose('Trees');
+    await pass(RELINKED_MS);
+    for (let count = 0; count < 6; count++) {
+      expect(await timesUntil(garden.strings, press(garden, count % 2), 10_000)).not.toContain(undefined);
+      await pass(5000);
+    }
+    const dead = 9;
+    garden.building.change(dead, {isPowered: false});
+    press(garden, 0);
+    await pass(60_000);
+    expect(garden.toasts()).toEqual([`${garden.node(dead).n}: Device offline`]);
+  },
+);
 
 test('ten strings change their scene within 0.2 s, the first within 0.5 s', async () => {
   const garden = await openGarden({trouble: () => undefined});

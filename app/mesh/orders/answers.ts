@@ -69,6 +69,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   function hearOnOff(lamp: Lamp, isOn: boolean): State {
     const {address, order} = lamp;
+    // An old answer: whoever has missed the command is told again anyway.
+    if (order?.again && order.isOn !== isOn) return {};
     if (order?.isOn !== undefined && order.isOn !== isOn) return disobey(lamp, order, {isOn});
     if (lamps.wasAway(lamp)) {
       lamps.happen(lamp, 'lamp may have missed it');

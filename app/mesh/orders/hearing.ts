@@ -10,6 +10,8 @@ const AGAIN_MS = 500;
 const LONGEST_MS = 4000;
 /** What a lamp usually needs may be more at times. */
 const SLACK = 1.5;
+/** In such a line stand messages of others too. */
+const OTHERS = 4;
 /** An answer may be so many times later than usual. */
 const OWED_WAITS = 4;
 /** Nobody is given up sooner, nor asked much longer. */
@@ -32,7 +34,8 @@ interface Talk {
   owedUntil: number;
 }
 
-export function createHearing() {
+/** `messageMs`: what each message takes on the way to this lamp, or on the slowest way, where something holds it up. */
+export function createHearing(messageMs: (address?: number) => number) {
   const talks = new Map<number, Talk>();
   /** ms that each lamp takes to answer, and that all take on average */
   const delays = new Map<number, number>();
@@ -55,7 +58,10 @@ export function createHearing() {
     note(address, Math.max(0, ...waits));
   }
 
-  const waitFor = (address: number) => normalize((delays.get(address) ?? delay) * SLACK, AGAIN_MS, LONGEST_MS);
+  /** until so many have answered, where their answers stand in one line */
+  const heldUpMs = (among: number, address?: number) => messageMs(address) * (among + OTHERS);
+  const waitFor = (address: number, among = 1) =>
+    heldUpMs(among, address) || normalize((delays.get(address) ?? delay) * SLACK, AGAIN_MS, LONGEST_MS);
 
   function end(address: number): void {
     const talk = talks.get(address);
@@ -99,8 +105,9 @@ export function createHearing() {
     /** What went into a dead link tells nothing of the air. */
     forget: (): void => talks.clear(),
 
-    /** ms until it is asked again */
+    /** ms until it is asked again; `among`: so many were asked together */
     waitFor,
+    heldUpMs,
     /** questions in a row that only silent lamps leave unanswered */
     tries: losses.tries,
     /** questions that a lamp may leave unanswered */

@@ -91,7 +91,7 @@ function createOrders(driver: MeshModule) {
 
   const patienceMs = () => (isTurnDue ? TURN_MS : NO_LINK_MS);
 
-  const hearing = createHearing();
+  const hearing = createHearing((address) => driver.messageMs?.(address) ?? 0);
   const trust = createLevelTrust(() => surroundings);
   const lamps = createLamps({
     trust,

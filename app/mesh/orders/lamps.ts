@@ -19,6 +19,11 @@ const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
 const LONGEST_GAP_MS = 2000;
 const MOST_FORMER = 3;
+/**
+ * Where something holds messages up, the answers to a question would stand in the way of the next press: it waits until the
+ * user has done, so many times as long as they take.
+ */
+const CALM = 1.5;
 /** so many answers to one question come in a crowd */
 const MANY = 10;
 
@@ -166,12 +171,14 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       lamp.asksSinceTold = 0;
       lamp.tells++;
       lamp.state = {};
-      askIn(lamp, Math.min(lamp.order?.transitionMs ?? 0, SLOW_MS));
+      const {order, company} = lamp;
+      const calmMs = order?.isBlind ? CALM * hearing.heldUpMs(company) : 0;
+      askIn(lamp, Math.max(calmMs, Math.min(order?.transitionMs ?? 0, SLOW_MS)));
       happen(lamp, isAsked ? 'goes out' : 'goes out unasked');
     },
 
     /** One question goes to all of them. `waitFor` gives how many ms later it may be asked again. */
-    asked(together: readonly Lamp[], waitFor: (lamp: Lamp) => number): void {
+    asked(together: readonly Lamp[], waitFor = ({address}: Lamp) => hearing.waitFor(address, together.length)): void {
       const now = uptime();
       const answers =
         together.length > 1

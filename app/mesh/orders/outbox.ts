@@ -48,6 +48,8 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       lamps.told(lamp, areAsked);
       if (lamps.mayHaveMissed(lamp)) echoes.push({message, lamp, left: ECHOES});
     }
+    const answering = told.filter(({stage, order}) => stage === 'told' && order?.again);
+    if (answering.length) lamps.asked(answering);
     if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);
   }
 

@@ -17,6 +17,8 @@ const MANY = 10;
 const ANSWER_EACH_MS = 500;
 /** Whoever was given up is asked again and again: many questions each time would hold up those to others. */
 const TRIES_GONE = 2;
+/** So many lamps can be named in a message that goes out in one piece. */
+const NAMED = 6;
 /** So many single questions may be open, of what somebody has pressed and of the rest. */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
 
@@ -85,6 +87,13 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     // Also those whose turn would come later: they would be asked again at once.
     if (isForAll) return [lamps.open().filter(({stage, state}) => stage !== 'waiting' && !state.isOn), all];
     const [first] = waiting;
+    const {again} = first.order ?? {};
+    if (again) {
+      const isMeant = ({order}: Lamp) => order?.again === again;
+      const missing = lamps.open().filter(isMeant);
+      // Where nobody has answered, nobody has heard it.
+      return [missing.length === first.company ? missing : waiting.filter(isMeant).slice(0, NAMED), all];
+    }
     // The answers of others would hold up those that somebody waits for.
     const alike = waiting.filter(({state, order}) => state.isOn === first.state.isOn && !order === !first.order);
     const members = alike.filter(({group}) => group === first.group);
@@ -118,7 +127,9 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       const {length} = asked;
       // Nobody waits for so many, and more questions would hold up answers that are still on their way.
       const isPatient = ({order}: Lamp) => !order && length > MANY;
-      lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address)));
+      lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address, length)));
+      const {again} = asked[0]?.order ?? {};
+      if (again) return () => again(asked.map(({address}) => address));
       const [opcode] = genericMessages[asked[0]?.state.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
       return () => driver.sendCommand({opcode, meshAddress, valueArray: [], isInTurn: !!driver.inTurn});
     },

@@ -15,6 +15,11 @@ export interface LampOrder {
   isBlind?: boolean;
   /** The lamp stays as it is but for its level. */
   isDimming?: boolean;
+  /**
+   * Tells these lamps the same once more, where lamps answer to the command itself and need not be asked. It is one function for
+   * all lamps of an order that shall do the same.
+   */
+  again?(addresses: readonly number[]): unknown;
   /** ms that the change takes */
   transitionMs?: number | null;
   /** Tells this lamp alone. */

@@ -21,6 +21,9 @@ const ofStack = ({stack, questions}: Pick<Core, 'stack' | 'questions'>) => ({
   get inTurn() {
     return stack.inTurn;
   },
+  get messageMs() {
+    return stack.messageMs;
+  },
   get reach() {
     return stack.reach;
   },

@@ -81,7 +81,9 @@ export function lights({driver, stack}: Core) {
         const {opcode, request} = packets.onOff;
         const onOff = command.isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
         const params = writeFields(request, {onOff, addresses: [...addresses]});
-        return say(opcode, all, params, {topic: 'power', meant: addresses, times: POWER_TIMES});
+        // Where something holds messages up, the answers alone take seconds.
+        const times = stack.messageMs?.() ? 1 : POWER_TIMES;
+        return say(opcode, all, params, {topic: 'power', meant: addresses, times});
       }
       // A level names nobody.
       const dim = ([to = all, ...alsoTo]: readonly number[]) =>

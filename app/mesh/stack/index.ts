@@ -202,6 +202,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     getCommandQueueLength: queue.length,
     clearCommandQueue: session.dropWaiting,
     inTurn: queue.inTurn,
+    messageMs: session.messageMs,
     sendCommandRsp,
     sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate, manner) {
       if (answerOpcode === NO_ANSWER)

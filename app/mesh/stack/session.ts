@@ -211,6 +211,7 @@ export function createSession(central: BleCentral) {
       queue.clear();
       transport.dropCommands();
     },
+    messageMs: speech.messageMs,
     say: speech.say,
     send: speech.send,
     ask: speech.ask,

@@ -7,6 +7,7 @@ import type {Wish} from './longMessages';
 import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
 import {isUnicast} from './network';
 import {givesWay, type Rival} from './others';
+import {createPace} from './pace';
 import type {createQueue, Waiting} from './queue';
 import {isReplacing, isUndoing, type Said} from './standing';
 import {type Heard, isLong} from './transport';
@@ -16,6 +17,10 @@ const TRY_MS = 1280;
 const GROUP_TIMES = 3;
 /** Where nobody can be asked either: with a tenth of the packets lost, one string in a hundred thousand has missed it then. */
 const UNANSWERED_TIMES = 8;
+/** Where something holds messages up, each one stands in the way of the next press. */
+const HELD_UP_TIMES = 4;
+/** So many others may stand between a question and its answer there. */
+const IN_LINE = 10;
 const BETWEEN_REPEATS_MS = 100;
 /** Lamps pass on what they hear one after the other. */
 const BETWEEN_LAMPS_MS = 20;
@@ -79,6 +84,7 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
   );
 
 export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
+  const pace = createPace();
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
@@ -105,7 +111,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
   function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
     const own: Repeated = {...said, times, since: said.isAgain ? 0 : uptime(), left: times};
-    const pauseMs = BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0);
+    const pauseMs = Math.max(pace.messageMs(), BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0));
     const next = (isFirst: boolean): Promise<boolean> => {
       repeated.delete(own);
       if (!isLinked()) return Promise.resolve(false);
@@ -126,14 +132,16 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
    */
   async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
     const said = {...wish, to};
-    if (!isQuestion(opcode)) endRepetitions(said);
+    if (isQuestion(opcode)) pace.asked();
+    else endRepetitions(said);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
       return new Promise((said) => {
         ask({to, opcode, params, answerOpcode, isCommand: true, said}).catch(() => said(false));
       });
     }
-    const enough = wish.times ?? (wish.isUnanswered ? UNANSWERED_TIMES : GROUP_TIMES);
+    const unanswered = pace.messageMs() ? HELD_UP_TIMES : UNANSWERED_TIMES;
+    const enough = wish.times ?? (wish.isUnanswered ? unanswered : GROUP_TIMES);
     // The pieces of a long one are repeated anyway.
     const isOnce = wish.isOnce || isQuestion(opcode) || isLong(opcode, params) || (isUnicast(to) && !wish.isUnanswered);
     return repeat(isOnce ? 1 : enough, said, async (isLast) => {
@@ -164,13 +172,16 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
     said,
     ...how
   }: Question): Promise<Answer> {
-    const {answers = 1, retries = 2, tryMs = TRY_MS} = how;
+    const {answers = 1, retries = 2, tryMs: leastMs = TRY_MS} = how;
+    // Configuration has its own pace.
+    const tryMs = key ? leastMs : Math.max(leastMs, IN_LINE * pace.messageMs());
     const over = new AbortController();
     const answered = new Set<number>();
     // All of a group have to hear a command, whoever answers first.
     const isForMany = !isUnicast(to) && !isQuestion(opcode);
-    /** What is heard before is the answer to something else. */
-    let isSaid = false;
+    /** What is heard before it is said is the answer to something else. */
+    let times = 0;
+    let saidAt = 0;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let turn: Waiting | undefined;
     return new Promise((resolve, reject) => {
@@ -186,10 +197,11 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
         isCommand,
         isQueued,
         hear({from, opcode: heard, params: told, isConfiguration}: Heard) {
-          if (!isSaid || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
+          if (!times || heard !== answerOpcode || isConfiguration !== (key !== undefined && key.aid === undefined))
             return;
           if ((isUnicast(to) && from !== to) || isAnswer?.(told) === false) return;
           answered.add(from);
+          if (times === 1 && isUnicast(to) && isQuestion(opcode)) pace.answered(from, saidAt);
           if (!isUnicast(to) && answered.size < answers) return;
           end(isForMany);
           resolve({opcode: heard, meshAddress: from, params: told});
@@ -211,7 +223,8 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
         const wish = {signal: over.signal};
         const out = () => (isForMany ? tell(to, opcode, params, wish) : say(to, opcode, params, key, wish));
         const send = () => {
-          isSaid = true;
+          times++;
+          saidAt = uptime();
           void isDone(out()).then((isOut) => {
             said?.(isOut);
             wait();
@@ -230,6 +243,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   return {
     say,
+    messageMs: pace.messageMs,
     /** Another phone says something. Gives whether this one goes on with something else. */
     rivals(command: Rival): boolean {
       const own = undoneBy(command);
@@ -250,6 +264,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
     },
     /** Configuration goes over a link of its own; what a user wants may wait for the next one. */
     loseLink(): void {
+      pace.loseLink();
       for (const {fail, isQueued} of [...open]) if (!isQueued) fail('no link');
     },
 

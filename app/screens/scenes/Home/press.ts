@@ -80,6 +80,9 @@ export function orderOf(
   const sendAll = (messages: readonly Send[]) => () => {
     for (const message of messages) message();
   };
+  const switching = (isOn: boolean) => (addresses: readonly number[]) =>
+    driver.tellStrings?.({addresses: addresses.length < count ? addresses : [], isOn, isAgain: true});
+  const [switchOn, switchOff] = [switching(true), switching(false)];
   const lamps = presses.map((press): LampOrder => {
     const {node, wish = {}} = press;
     // Nobody knows whether a string counts as on that shows black.
@@ -89,7 +92,9 @@ export function orderOf(
     // One more may be there than this phone knows: it is named.
     const send = sendAll(stringMessages(driver, [press]));
     const isDimming = isBlind && !wish.effect;
-    return {...lamp, isBlind, isDimming, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
+    // Where messages are held up, questions are too many: the answer to the switch itself has to do.
+    const again = isBlind || !driver.messageMs?.() ? undefined : wish.isOn ? switchOn : switchOff;
+    return {...lamp, isBlind, isDimming, again, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
   });
   const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
   return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
