@@ -80,7 +80,9 @@ test('each string is drawn as it is: lit, off or offline', async () => {
   await press('ON');
   expect(drawn('100%')).toBe('1,2,3');
   await press('Balcony');
-  await press('OFF');
+  await page.press('OFF');
+  expect(drawn('OFF')).toBe('1,2');
+  await act(() => pass(5000));
   await press('All');
   await act(async () => void app.actions.addMeshNodesOnline([{macAddress: app.node(3).m, isOnline: false}]));
   expect([drawn('100%'), drawn('OFF'), drawn('Offline')]).toEqual(['', '1,2', '3']);

@@ -22,6 +22,21 @@ export interface HomeProps {
   navigation: InNavigator & {navigate(route: 'MeshSetting' | 'TabNodes' | 'CrenviaGateways'): void};
 }
 
+/** By then strings have answered, or the user reads which one has not. */
+const WISHED_MS = 4000;
+const nobody: ReadonlyMap<number, boolean> = new Map();
+
+/** Whether strings, by address, are to be on: a press shows at once. */
+function useWished() {
+  const [wished, setWished] = useState(nobody);
+  useEffect(() => {
+    if (wished === nobody) return undefined;
+    const timer = setTimeout(setWished, WISHED_MS, nobody);
+    return () => clearTimeout(timer);
+  }, [wished]);
+  return [wished, setWished] as const;
+}
+
 function createHome(getState: () => RootState) {
   const control = createControl(getState);
   return {
@@ -45,6 +60,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const cloud = useCloudData();
   useUnfinishedJoins();
   useWatchedLamps(false);
+  const [wished, setWished] = useWished();
   const [home] = useState(() => createHome(getState));
   useEffect(() => keepAwake.activate('home'), []);
 
@@ -59,12 +75,21 @@ export const MeshHome = ({navigation}: HomeProps) => {
     <BusHome
       title={mesh.c_client_config.name}
       left={{image: 'cog-outline', label: t('Setting'), onPress: () => navigation.navigate('MeshSetting')}}
-      {...home}
+      send={(command, {node, members}) => {
+        home.send(command);
+        if (command.name !== 'changePower') return;
+        setWished(new Map((node ? [node] : members).map(({a}) => [a, command.value === 1])));
+      }}
+      playProgram={(scene) => {
+        setWished(new Map(scene.b_program_parts.map(({a, o}) => [a, o === 1])));
+        return home.playProgram(scene);
+      }}
       hasSlider
-      stateOf={({m}) => {
+      stateOf={({a, m}) => {
         const entry = online.find(({macAddress}) => macAddress === m);
         if (isKnownOffline(entry)) return 'offline';
-        return entry?.isOn === undefined ? undefined : entry.isOn ? 'on' : 'off';
+        const isOn = wished.get(a) ?? entry?.isOn;
+        return isOn === undefined ? undefined : isOn ? 'on' : 'off';
       }}
       notices={<StateLine text={!isConnected && t('Connecting')} />}
     />
