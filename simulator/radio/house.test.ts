@@ -2,7 +2,7 @@
 
 import {expect, test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, openOther, pressInHaste, timeOfNews, timeOfTruth, type walks} from './testHouse';
+import {live, openHouse, openOther, pressInHaste, timeOfAll, timeOfNews, timeOfTruth, type walks} from './testHouse';
 
 test.each<[keyof typeof walks, number, number, number]>([
   ['out of the pocket in another room', 24, 22, 5000],
@@ -18,6 +18,16 @@ test.each<[keyof typeof walks, number, number, number]>([
       const {ms = Number.POSITIVE_INFINITY, failures} = await live(walk, {lamps, seed});
       expect([seed, ms < mostMs ? 'soon' : ms, failures]).toEqual([seed, 'soon', []]);
     }
+  },
+);
+
+test.each([
+  [8, 15_000],
+  [60, 40_000],
+])(
+  'a press on all of %i lamps also reaches those in the garden, which hear none in the house',
+  async (lamps, mostMs) => {
+    for (let seed = 1; seed <= 4; seed++) expect(await timeOfAll(lamps, seed)).toBeLessThan(mostMs);
   },
 );
 

@@ -149,6 +149,21 @@ export async function live(walk: keyof typeof walks, plan: Plan) {
   return outcome;
 }
 
+/** A third of the lamps is out of hearing of the others. Gives the ms until a press on all has reached the last one. */
+export async function timeOfAll(lamps: number, seed: number): Promise<number> {
+  const house = await openHouse({lamps, seed, outside: Math.ceil(lamps / 3)});
+  const end = house.watch();
+  house.walk(DOOR);
+  await pass(40_000);
+  const start = Date.now();
+  void house.pressAll(40);
+  const isLeft = () => house.building.state.devices.some(({isOn, levels}) => !isOn || Math.max(...levels) !== 40);
+  while (isLeft() && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
+  end();
+  house.end();
+  return Date.now() - start;
+}
+
 type Switch = (address: number, isOn: boolean) => void;
 
 /** Gives how another phone in the house switches lamps. */

@@ -37,10 +37,11 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
   /** Gives whether one of the silent members answers now, over whatever link. */
   return async function findWay(silent: readonly number[], {current, open, change, isWanted}: Ports): Promise<boolean> {
     const begunAt = uptime();
-    const wanted = silent.slice(0, ASKED);
+    // Some may only be slow.
+    const left = () => silent.filter((address) => !hears(current(), [address], begunAt));
     const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
-    const isWantedNode = (id: string) => Number(wanted.includes(addressOf(id)));
+    const isWantedNode = (id: string) => Number(left().includes(addressOf(id)));
     // What the link reaches hears the same members as the link.
     const isElsewhere = (id: string) => isWantedNode(id) || !hears(current(), [addressOf(id)], uptime() - HEARD_MS);
     const asked = new Map<string, Promise<unknown>>();
@@ -51,25 +52,25 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     // Where one of them answers, the others were rather lost among so many; where none does, nor do those that were not asked.
     const isLeft = (id: string) => isElsewhere(id) && (!isAnyNear || asked.has(id) || isWantedNode(id) > 0);
     if (isAnyNear) await Promise.all(inReach.filter(isLeft).map((id) => askOne(addressOf(id), NEAR_MS)));
-    if (hears(current(), wanted, begunAt)) return true;
     const nodes = inReach.filter(isLeft).sort((one, other) => isWantedNode(other) - isWantedNode(one));
     for (const id of nodes.slice(0, TRIES)) {
+      if (!left().length) return true;
       const link = isWanted() ? await open(id).catch(() => undefined) : undefined;
       if (!link) continue;
       const since = uptime();
+      const wanted = left().slice(0, ASKED);
       const isCompared = (address: number) =>
         wanted.includes(address) || !hears(current(), [address], since - HEARD_MS);
       setLinkBeside((pdu) => link.bearer.send('network', pdu), isCompared);
       await Promise.all(wanted.map((address) => askOne(address, ANSWER_MS)));
       setLinkBeside(undefined);
-      const isAnswered = hears(current(), wanted, since);
-      if (isWanted() && !isAnswered && (hears(link, wanted, since) || !current())) {
+      const isBetter = wanted.some((address) => hears(link, [address], since) && !hears(current(), [address], since));
+      if (isWanted() && (isBetter || !current())) {
         change(id, link);
         return true;
       }
       await link.bearer.close().catch(() => undefined);
-      if (isAnswered) return true;
     }
-    return false;
+    return left().length < silent.length;
   };
 }
