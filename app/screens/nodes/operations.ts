@@ -10,8 +10,6 @@ import {isAdding} from './groups/members';
 import {createNodeList} from './list/instance';
 import type {MeshNodeListInstance} from './list/types';
 
-export {isAdding};
-
 interface Surroundings {
   getState(): RootState;
   actions: Actions;

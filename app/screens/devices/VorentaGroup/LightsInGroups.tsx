@@ -1,6 +1,6 @@
 import {useMemo} from 'react';
 import {shallowEqual, useSelector} from 'react-redux';
-import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
+import {findSameGroup} from '../../../common/groupQueries';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
 import type {MeshConfig, MeshGroup} from '../../../common/records';
 import {size} from '../../../shell/theme';
@@ -8,12 +8,13 @@ import {List, Row, Text} from '../../../shell/widgets';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh, validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
+import {lampsOf} from './candidates';
 
 const membersIn = (mesh: MeshConfig, own: MeshGroup) =>
   mesh.b_screen_groups
     .filter((group) => !group.is_all_group && group !== findSameGroup(mesh.b_screen_groups, own))
     .flatMap((group) =>
-      getNodesInGroup({group, nodesFetched: nodesOf(mesh).filter(isValid)}).map(({m, n}) => ({
+      lampsOf(group, nodesOf(mesh).filter(isValid)).map(({m, n}) => ({
         mac: m,
         name: n,
         groupName: group.name,

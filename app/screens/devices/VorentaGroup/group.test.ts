@@ -110,13 +110,15 @@ const lamps = [1, 2, 3].map((a) => sampleNode(a));
 const sensor = sampleNode(4, {t: 32});
 const small = sampleNode(5, {t: 3});
 const hall = sampleGroup('Hall', {}, 1);
-const groups = [sampleGroup('All', {is_all_group: true}), hall, sampleGroup('Foyer', {}, 2)];
+const underWay = sampleNode(6);
+const foyer = {...sampleGroup('Foyer', {}, 2), joining: [underWay.a]};
+const groups = [sampleGroup('All', {is_all_group: true}), hall, foyer];
 
 test.each([
-  ['in no group', true, undefined, [3, 5]],
-  ['not in this group', false, undefined, [2, 3, 5]],
+  ['in no group, nor on their way there', true, undefined, [3, 5]],
+  ['not in this group', false, undefined, [2, 3, 5, 6]],
   ['in no group, of one model', true, 3, [5]],
 ])('lights that are %s may join', (_, isExclusive, model, found) => {
-  const nodes = [...lamps, sensor, small];
+  const nodes = [...lamps, sensor, small, underWay];
   expect(candidatesOf({nodes, groups, group: hall, model, isExclusive}).map(({a}) => a)).toEqual(found);
 });

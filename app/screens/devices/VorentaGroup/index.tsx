@@ -11,7 +11,6 @@ import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {OpenBlueTooth, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
-import {isAdding as areLampsJoining} from '../../nodes/operations';
 import {GroupHead, GroupTools} from './GroupHead';
 import {askToDelete, type EditContext, saveName} from './groupEdits';
 import {type MembersProps, MeshMembers} from './MeshMembers';
@@ -51,8 +50,9 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const searched = useDeferredValue(search);
   const [isAdding, setAdding] = useState(false);
   const [isWorking, setBusy] = useState(false);
-  // Whoever comes back to the page finds what it has begun: without the group, the lamps would listen to an address of nobody.
-  const isBusy = isWorking || (!!group.joining?.length && areLampsJoining());
+  // Whoever comes back finds what the page has begun, also after a restart: it goes on when the phone is linked. Without the
+  // group, the lamps would listen to an address that the next one gets.
+  const isBusy = isWorking || !!group.joining?.length;
   const [edits] = useState<EditContext>(() => ({getState, actions, group: () => held.current ?? noGroup}));
   useHiddenTabBar(navigation);
 
