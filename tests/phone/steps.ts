@@ -114,7 +114,7 @@ export const steps: Step[] = [
         while (alerts.length) await answer(dice(2) ? 'buttonPositive' : 'buttonNegative');
         if (errors.length) throw new Error(`That was after the press on ${labelOf(view)}.`);
         if (!dice(9)) emit('hardwareBackPress');
-        if (!dice(40)) openWindow();
+        if (!dice(40)) openWindow(200 * dice(2));
       }
       if (pressed.size < 50) throw new Error(`Only ${pressed.size} things could be pressed.`);
       if (scans.most > 1) throw new Error(`${scans.most} scans ran at once.`);

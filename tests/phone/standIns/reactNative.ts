@@ -32,19 +32,18 @@ export const emit = (event: string, ...args: unknown[]) => call('RCTDeviceEventE
 
 /** The colour of the system's buttons at its lower edge belongs to the window. */
 export const appWindow = {buttons: 'dark'};
-const ENDS_LATER_MS = 200;
 let rootTag = 0;
 /**
  * Opens the app's window. Who changes the size of type or the language of the phone, or folds it, gets a new one from the
  * system: it begins before the old one ends, and everything else of the app goes on.
  */
-export function openWindow(): void {
+export function openWindow(endsAfterMs = 200): void {
   const before = rootTag;
   appWindow.buttons = 'dark';
   // As the phone counts them.
   rootTag += rootTag ? 10 : 1;
   call('AppRegistry', 'runApplication', 'main', {rootTag, initialProps: {}, fabric: true});
-  if (before) later(() => Reflect.get(globalThis, 'RN$stopSurface')(before), ENDS_LATER_MS);
+  if (before) later(() => Reflect.get(globalThis, 'RN$stopSurface')(before), endsAfterMs);
 }
 
 export const alerts: Alert[] = [];
