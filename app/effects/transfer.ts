@@ -32,6 +32,11 @@ interface Wait {
 const STILL_MS = 5000;
 /** for which the names of strings can be read */
 const NAMES_MS = 3000;
+/**
+ * So often all hear the first part. A string that was not meant by the last file has its parts still: it would keep that one if
+ * nothing told it that another has begun.
+ */
+const FIRST_TIMES = 5;
 /** ms between two parts of a paced transfer */
 const MAX_DATA_DURATION = 360;
 
@@ -217,7 +222,7 @@ export async function saveFile2Node({
   const transfer = {...context, bigDataType, fps};
   const chunks = chunksOf(data);
   const parts = [...chunks.keys()];
-  const say = (place: number, more?: {times: number; bigDataLostRetry: true}) =>
+  const say = (place: number, more?: {times?: number; bigDataLostRetry?: true}) =>
     sendChunk(transfer, {
       chunk: chunks[place],
       chunksIndex: place,
@@ -228,7 +233,8 @@ export async function saveFile2Node({
       ...more,
     });
   await inLine(parts, signal, {
-    say: (place) => (isLeftOut(place, parts.length) ? undefined : say(place)),
+    say: (place) =>
+      !isLeftOut(place, parts.length) && say(place, {times: place || strings.length < 2 ? 1 : FIRST_TIMES}),
     told: (share) => toast(share),
   });
   const receivers = receiversOf(
@@ -251,9 +257,17 @@ export async function saveFile2Node({
     // In bad air each of many gets what it has missed.
     const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
     await sleepMs(meshModule.DELAY_MS_COMMAND);
-    await whenWhole(receivers.addresses)
-      .then(receivers.askEach)
-      .finally(() => clearInterval(telling));
+    try {
+      await whenWhole(receivers.addresses);
+      // One may have all of it, and have missed only that it is to keep it.
+      for (const address of receivers.addresses) {
+        if (strings.length > 1 && !receivers.hasIt(address) && !signal?.aborted) await keep(address);
+      }
+      await whenWhole(receivers.addresses);
+      await receivers.askEach();
+    } finally {
+      clearInterval(telling);
+    }
   } finally {
     setReceivers(undefined);
   }

@@ -4,44 +4,55 @@ import {expect, test} from 'vitest';
 import {OrvikController} from '../../app/effects';
 import {pass} from '../../app/effects/testStrings';
 import {provide} from '../../app/platform/backing';
-import {openGarden, timesUntil} from './testGarden';
+import {loseTenth, openGarden, timesUntil} from './testGarden';
 
 const picture = Uint8Array.from({length: 2450}, (_, i) => (i * 7) % 251);
-const party = {
+const partyOf = (fileVersion: number) => ({
   sceneId: 162,
   name: 'realGifs',
   param: {speed: 6},
   subSelected: 4,
-  subScenes: [{sceneId: 4, name: 'party.gif', param: {speed: 6, fileVersion: 3}}],
-};
+  subScenes: [{sceneId: 4, name: 'party.gif', param: {speed: 6, fileVersion}}],
+});
 
-async function startBurning() {
-  provide({files: {readBytes: async () => picture}});
-  const garden = await openGarden();
-  garden.store.dispatch({type: 'SAVE_SCENE', meta: {data: {mscenes: {linearLightPvc: [party]}}}});
-  garden.choose('Trees');
+async function startBurning(first: {content: Uint8Array; group: string; ms: number} | undefined = undefined) {
+  let content = first?.content ?? picture;
+  provide({files: {readBytes: async () => content}});
+  const garden = await openGarden({trouble: () => undefined});
   const start = Date.now();
   const told: {text: string; at: number}[] = [];
   const calledOff = new AbortController();
   let endedAt = 0;
-  const burnt = OrvikController.saveFile2Node({
-    ...garden.chosen(),
-    scenes: [party],
-    sceneId: 162,
-    bigDataType: 1,
-    file: '/pictures/gifs/party.gif',
-    toast: (text) => told.push({text, at: Date.now() - start}),
-    signal: calledOff.signal,
-  }).finally(() => {
-    endedAt = Date.now() - start;
-  });
+  const burn = (group: string, fileVersion: number) => {
+    const scenes = [partyOf(fileVersion)];
+    garden.store.dispatch({type: 'SAVE_SCENE', meta: {data: {mscenes: {linearLightPvc: scenes}}}});
+    garden.choose(group);
+    return OrvikController.saveFile2Node({
+      ...garden.chosen(),
+      scenes,
+      sceneId: 162,
+      bigDataType: 1,
+      file: '/pictures/gifs/party.gif',
+      toast: (text) => told.push({text, at: Date.now() - start}),
+      signal: calledOff.signal,
+    }).finally(() => {
+      endedAt = Date.now() - start;
+    });
+  };
+  if (first) {
+    void burn(first.group, 3);
+    await pass(first.ms);
+    content = picture;
+  }
+  loseTenth(garden.building);
+  const isPicture = ({content: kept}: {content: number[]}) => kept.join() === picture.join();
   return {
     ...garden,
-    burnt,
+    burnt: burn('Trees', 4),
     told,
     callOff: () => calledOff.abort(),
     endedAt: () => endedAt,
-    withIt: () => garden.strings.filter((at) => garden.string(at).files.some(({content}) => content.length === 2450)),
+    withIt: () => garden.strings.filter((at) => garden.string(at).files.some(isPicture)),
   };
 }
 
@@ -52,6 +63,16 @@ test('all have it within two minutes, and the user reads all the time how far it
   const pauses = told.map(({at}, place) => (told[place + 1]?.at ?? endedAt()) - at);
   expect(Math.max(...pauses)).toBeLessThan(12_000);
   expect(told.at(-1)?.text).toBe('Burned');
+});
+
+test('strings that have heard another picture, which was for some of them, do not keep that one', async () => {
+  const {burnt, withIt, strings} = await startBurning({
+    content: picture.map((octet) => 255 - octet),
+    group: 'Hedge',
+    ms: 40_000,
+  });
+  await pass(150_000);
+  expect([await burnt, withIt()]).toEqual([true, strings]);
 });
 
 test('effects that somebody chooses meanwhile show on all strings within a second, and the picture arrives all the same', async () => {
