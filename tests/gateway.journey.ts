@@ -40,6 +40,20 @@ journey('a claimed gateway learns its server and joins the Wi-Fi', {scenario: 'f
   await shoot('gateway-settings');
 
   await press(/^Config WIFI/);
+  // No network moves under the finger while the phone links again.
+  const office = page.getByRole('button', {name: /^Vorenta Office/});
+  const before = await office.boundingBox();
+  const setPower = (isPowered: boolean) =>
+    page.evaluate(([mac, is]) => globalThis.simulator?.building.change(mac, {isPowered: is}), [
+      GATEWAY,
+      isPowered,
+    ] as const);
+  const notice = page.getByText('Reconnecting', {exact: true}).last();
+  await setPower(false);
+  await notice.waitFor();
+  expect(await office.boundingBox()).toEqual(before);
+  await setPower(true);
+  await notice.waitFor({state: 'detached'});
   await press(/^Vorenta Office/);
   await shoot('gateway-wifi');
   await page.getByRole('textbox', {name: 'Password'}).fill('darkness');

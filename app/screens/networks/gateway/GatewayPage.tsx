@@ -25,7 +25,10 @@ interface GatewayPageProps {
   children: ReactNode;
 }
 
-/** Says that the link was lost, and offers another try when the gateway was not found again. */
+/**
+ * Says that the link was lost, and offers another try when the gateway was not found again. It comes and goes below all else:
+ * a press on a Wi-Fi network would meet another one, and the gateway joins an open one at once.
+ */
 const LostLink = ({gateway: {id, name}}: Pick<GatewayPageProps, 'gateway'>) => {
   const {link} = useGateway(id);
   if (link === 'linked') return null;
@@ -61,9 +64,9 @@ export const GatewayPage = (props: GatewayPageProps) => {
             contentContainerStyle={styles.inside}
             refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
           >
-            <LostLink gateway={gateway} />
             {children}
           </ScrollView>
+          <LostLink gateway={gateway} />
         </Screen>
       </View>
       {!isBluetoothOn && <BluetoothOff title={t('GatewaySetting')} onBack={navigation.goBack} />}
@@ -75,6 +78,6 @@ const styles = StyleSheet.create({
   page: {flex: 1},
   hidden: {display: 'none'},
   inside: {padding: margin.page, gap: margin.between},
-  lost: {flexDirection: 'row', alignItems: 'center', gap: space.m},
+  lost: {flexDirection: 'row', alignItems: 'center', gap: space.m, margin: margin.page, marginTop: 0},
   words: {flex: 1},
 });
