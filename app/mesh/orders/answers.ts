@@ -45,7 +45,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
     const answersEnd =
       (isAsBefore(lamp, said) ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && uptime() < answersEnd;
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (lamp.wasSought || uptime() < answersEnd);
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */

@@ -16,7 +16,7 @@ const AGAIN_MS = 15_000;
 interface Parts {
   driver: MeshModule;
   lamps: Lamps;
-  hearing: Pick<ReturnType<typeof createHearing>, 'tries'>;
+  hearing: Pick<ReturnType<typeof createHearing>, 'tries' | 'triesFor'>;
   /** address of the lamp that the phone is linked to */
   nearest(): number | undefined;
   /** called after each search */
@@ -62,7 +62,10 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
   /** These lamps may not hear the phone. */
   function seek(silent: readonly Lamp[]): void {
     const fresh = driver.reach ? silent.filter((lamp) => !begun.has(lamp)) : [];
-    for (const lamp of fresh) begun.add(lamp);
+    for (const lamp of fresh) {
+      begun.add(lamp);
+      lamp.wasSought = true;
+    }
     next.push(...fresh);
     void search();
   }
@@ -77,7 +80,9 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
       const silent = lamps.open().filter(({asks, due}) => asks && due <= uptime());
       for (const {address, asks, askedAt} of silent)
         if (address !== nearest() && askedAt > heardAt) missing.set(address, Math.max(asks, missing.get(address) ?? 0));
-      seek(silent.filter(({presser, asks}) => presser && asks >= MISSED));
+      // Of a group many are only slow, as the others answer first.
+      const enough = ({address, group}: Lamp) => (group === address ? MISSED : hearing.triesFor(address));
+      seek(silent.filter((lamp) => lamp.presser && lamp.asks >= enough(lamp)));
       if (isSearching || !isAlone() || !lampsOnView.isAny() || uptime() < searchedAt + AGAIN_MS) return;
       void reach([...missing.keys()]).then(search);
     },

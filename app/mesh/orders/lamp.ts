@@ -20,6 +20,8 @@ interface Told {
   presser?: Presser;
   tells: number;
   toldAt: number;
+  /** It has not answered since, so that another way to it was looked for: it may have missed the order. */
+  wasSought?: boolean;
 }
 
 /** Who has given the order. */

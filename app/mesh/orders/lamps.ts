@@ -169,6 +169,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     told(lamp: Lamp, isAsked: boolean): void {
       lamp.toldAt = uptime();
       lamp.asksSinceTold = 0;
+      lamp.wasSought = false;
       lamp.tells++;
       lamp.state = {};
       const {order, company} = lamp;

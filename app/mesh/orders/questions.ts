@@ -71,12 +71,10 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     // His answer may stand behind those of many.
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
     const triesFor = ({address, isGone}: Lamp) => (isGone ? TRIES_GONE : hearing.triesFor(address));
-    const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp));
-    for (const lamp of spent.filter(isSought)) lamps.askIn(lamp, 0);
-    const lost = spent.filter((lamp) => !isSought(lamp));
-    const silent = lost.filter(({state}) => !state.isOn);
+    const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp) && !isSought(lamp));
+    const silent = spent.filter(({state}) => !state.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
-    lost.forEach(answers.giveUp);
+    spent.forEach(answers.giveUp);
     const rank = ranking();
     return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
   }
