@@ -139,9 +139,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       return stage === 'known' && state?.isOn === undefined;
     },
 
-    /** Asks what is thought to be known, unless an order is under way. */
+    /** Asks what is thought to be known, unless an order is under way. Those pressed last come before others. */
     doubt(address: number): void {
-      if (isKnown(address)) ask(address);
+      if (!isKnown(address)) return;
+      const last = lamps.get(address);
+      const lamp = ask(address);
+      if (last?.order) lamp.due = last.toldAt;
     },
     /** One question: is it there? */
     probe(address: number): void {

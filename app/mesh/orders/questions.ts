@@ -16,7 +16,7 @@ const CROWD = 100;
 const MANY = 10;
 const ANSWER_EACH_MS = 500;
 /** Whoever was given up is asked again and again: many questions each time would hold up those to others. */
-const TRIES_GONE = 2;
+const TRIES_GONE = 3;
 /** So many lamps can be named in a message that goes out in one piece. */
 const NAMED = 6;
 /** So many single questions may be open, of what somebody has pressed and of the rest. */
