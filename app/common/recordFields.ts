@@ -46,6 +46,7 @@ const nodeFields: Fields = {
   wasOn: flag,
   p: particular,
   g: list(place, 1000),
+  unsure: list(place, 1000),
 };
 
 /** A gateway of a peer-to-peer mesh, or a relay. */
@@ -83,6 +84,7 @@ const groupFields: Fields = {
   gatewayOnlineCnt: count,
   gatewayOfflineCnt: count,
   joining: list(place, MOST_DEVICES),
+  leaving: list(place, MOST_DEVICES),
   untold: list(place, MOST_DEVICES),
   uploadCreateAs: list(place, MOST_DEVICES),
   uploadDeleteIds: list(id, MOST_DEVICES),

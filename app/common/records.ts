@@ -76,6 +76,8 @@ export interface MeshNode {
   p?: NodeParticular;
   /** group addresses */
   g?: number[];
+  /** addresses of groups of which it may have missed that it joined or left them: it is told again as soon as it is heard */
+  unsure?: number[];
 }
 
 /** A node handed to a control operation, with the state that is asked for (1 on, 0 off); `o` is never stored. */
@@ -143,8 +145,9 @@ export interface MeshGroup {
   faultyCnt?: number;
   gatewayOnlineCnt?: number;
   gatewayOfflineCnt?: number;
-  /** addresses of lamps that are being told of the group */
+  /** addresses of lamps that are being told to listen to the group, and of members that are being told to leave it */
   joining?: number[];
+  leaving?: number[];
   /** addresses of members that were silent when the server took them in: they do not listen to the group yet */
   untold?: number[];
   /** addresses of members added, and cloud ids of members removed, that the server has yet to learn of */

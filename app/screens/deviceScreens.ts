@@ -36,7 +36,7 @@ export * as Nodes from './nodes/Nodes';
 export * as NodesClaim from './nodes/NodesClaim';
 export * as NodesConfig from './nodes/NodesConfig';
 export * as NodesConfigByUser from './nodes/NodesConfigByUser';
-export {finishJoins} from './nodes/operations';
+export {finishChanges} from './nodes/operations';
 export * as VorentaNfcClaim from './nodes/VorentaNfcClaim';
 export * as VorentaNodesClaim from './nodes/VorentaNodesClaim';
 export * as CrenviaBus from './peers/CrenviaBus';

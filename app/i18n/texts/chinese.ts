@@ -1277,6 +1277,7 @@ export const chinese: Translation<
   NetworkNotFetched: '手机尚不了解该网络中的内容',
   NoGatewayAddNearBy: '该网络没有网关：请打开该网络，在其中添加灯具',
   NetworkDeletedElsewhere: '该网络已不在此账号中：已被其他手机删除',
+  GroupDeletedElsewhere: '该分组已被其他手机删除',
   OfflineNetworksAreInServerlessMode:
     '在无服务器时设置，保存在“无服务器模式”中：请在设置中点击“重新登录”进入。您的账号会自动获得一份副本。',
   WaitingForProtectedStorage: '正在等待手机的安全存储',

@@ -1294,6 +1294,7 @@ export const english = {
   NetworkNotFetched: 'The phone does not know yet what is in this network',
   NoGatewayAddNearBy: 'No gateway in this network: open it and add the light there',
   NetworkDeletedElsewhere: 'No longer in this account: another phone has deleted it',
+  GroupDeletedElsewhere: 'No longer there: another phone has deleted this group',
   OfflineNetworksAreInServerlessMode:
     'Set up without a server, and kept in “Serverless mode”: press “Login again” in the settings to get there. Your account receives a copy by itself.',
   WaitingForProtectedStorage: 'Waiting for the protected storage of the phone',

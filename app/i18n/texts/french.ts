@@ -1306,6 +1306,7 @@ export const french: Translation<
   NetworkNotFetched: 'Le téléphone ne connaît pas encore le contenu de ce réseau',
   NoGatewayAddNearBy: 'Ce réseau n’a pas de passerelle : ouvrez-le pour y ajouter la lampe',
   NetworkDeletedElsewhere: 'N’est plus dans ce compte : un autre téléphone l’a supprimé',
+  GroupDeletedElsewhere: 'N’existe plus : un autre téléphone a supprimé ce groupe',
   OfflineNetworksAreInServerlessMode:
     'Configuré sans serveur, et conservé en « Mode sans serveur » : appuyez sur « Se reconnecter » dans les réglages pour y accéder. Votre compte en reçoit une copie automatiquement.',
   WaitingForProtectedStorage: 'En attente du stockage protégé du téléphone',

@@ -1300,6 +1300,7 @@ export const russian: Translation<
   NetworkNotFetched: 'Телефон ещё не знает, что есть в этой сети',
   NoGatewayAddNearBy: 'В этой сети нет шлюза: откройте её и добавьте светильник там',
   NetworkDeletedElsewhere: 'Больше нет в этом аккаунте: сеть удалена на другом телефоне',
+  GroupDeletedElsewhere: 'Больше нет: группа удалена на другом телефоне',
   OfflineNetworksAreInServerlessMode:
     'Настроено без сервера и хранится в разделе «Режим без сервера»: чтобы попасть туда, нажмите «Войти заново» в настройках. Аккаунт получит копию автоматически.',
   WaitingForProtectedStorage: 'Ожидание защищённого хранилища телефона',

@@ -1,5 +1,5 @@
 // What other pages use of this room.
 
-export {useUnfinishedJoins} from './shared/useUnfinishedJoins';
+export {useUnfinishedChanges} from './shared/useUnfinishedChanges';
 export {EmptyHome} from './Vorenta/EmptyHome';
 export {useCloudData} from './Vorenta/useCloudData';

@@ -122,7 +122,7 @@ function takeGroup(target: Target, cloud: Partial<CloudGroup>, driver: MeshModul
     is_cascaded: false,
     ...stateOf(cloud, before),
     ...(before && {
-      ...pick(before, ['joining', 'untold', 'uploadCreateAs', 'uploadDeleteIds']),
+      ...pick(before, ['joining', 'leaving', 'untold', 'uploadCreateAs', 'uploadDeleteIds']),
       ...waitingSettings(before),
     }),
   };

@@ -27,6 +27,7 @@ const nodeFields = [
   'd',
   'tellsLevel',
   'wasOn',
+  'unsure',
 ] as const satisfies readonly (keyof MeshNode)[];
 
 /** Each change names its node, or gateway, by the MAC. */

@@ -48,7 +48,7 @@ function forOtherMesh(request: GroupChange, {b_screen_groups: groups}: MeshConfi
     group_address = next < 0 ? config.groupAddress2GenLater : next;
   }
   const b_program_lists = request.b_program_lists?.map((list) => ({...list, b_program_parts: []}));
-  return {...request, group_address, b_program_lists, joining: undefined, untold: undefined};
+  return {...request, group_address, b_program_lists, joining: undefined, leaving: undefined, untold: undefined};
 }
 
 function newGroup({newName, ...request}: GroupChange, nodes: readonly MeshNode[]): MeshGroup {
@@ -107,6 +107,7 @@ const editCounts: Record<keyof MeshGroup, 'in every mesh' | 'in its mesh' | 'now
   gatewayOnlineCnt: 'nowhere',
   gatewayOfflineCnt: 'nowhere',
   joining: 'in its mesh',
+  leaving: 'in its mesh',
   untold: 'in its mesh',
   uploadCreateAs: 'nowhere',
   uploadDeleteIds: 'nowhere',
@@ -149,6 +150,18 @@ const saveMeshGroup: DeviceCase<'SAVE_MESH_GROUP'> = (state, {data}) => {
   return saved && notChangeGroupSelected !== true ? {...next, meshGroupSelected: saved} : next;
 };
 
+/** Whoever was being told of one of them may listen to an address that the next group gets. */
+function keepGroups(mesh: MeshConfig, stays: (group: MeshGroup) => boolean): MeshConfig {
+  const groups = filterKeep(mesh.b_screen_groups, stays);
+  const ended = mesh.b_screen_groups.filter((group) => !groups.includes(group));
+  const nodes = mapKeep(mesh.b_virtual_screens, (node) => {
+    const told = ended.filter(({joining, leaving}) => joining?.includes(node.a) || leaving?.includes(node.a));
+    if (!told.length) return node;
+    return {...node, unsure: unique([...(node.unsure ?? []), ...told.map(({group_address}) => group_address)])};
+  });
+  return patch(mesh, {b_screen_groups: groups, b_virtual_screens: nodes});
+}
+
 function withoutGroup(
   mesh: MeshConfig,
   request: DataOf<'DEL_MESH_GROUP'>,
@@ -164,7 +177,7 @@ function withoutGroup(
     return mesh;
   }
   if (!group) return mesh;
-  const next = {...mesh, b_screen_groups: groups.filter((other) => other !== group)};
+  const next = keepGroups(mesh, (other) => other !== group);
   return isCloudLogin === true || !group.id
     ? next
     : {...next, uploadDeleteGroupIds: [...(mesh.uploadDeleteGroupIds ?? []), group.id]};
@@ -194,10 +207,8 @@ const deleteDisGroup: DeviceCase<'DELETE_DISGROUP'> = (state, {data: id, after})
       return mesh;
     }
     const waiting = mesh.uploadDeleteGroupIds;
-    return patch(mesh, {
-      b_screen_groups: filterKeep(mesh.b_screen_groups, (group) => group.id !== id),
-      ...(waiting && {uploadDeleteGroupIds: filterKeep(waiting, (other) => other !== id)}),
-    });
+    const next = keepGroups(mesh, (group) => group.id !== id);
+    return waiting ? patch(next, {uploadDeleteGroupIds: filterKeep(waiting, (other) => other !== id)}) : next;
   });
   return withAllGroupSelected(state, ndata);
 };

@@ -31,6 +31,7 @@ function storedNode(identity: MeshNode, kept: MeshNode, status: number | undefin
     wasOn: kept.wasOn,
     p: identity.p,
     g: kept.g || [],
+    unsure: kept.unsure,
   }) as MeshNode;
 }
 

@@ -155,6 +155,7 @@ function knownBetter(mesh: MeshConfig, {isTold}: Online): (node: MeshNode) => Me
     if (!known) return node;
     return patch(node, {
       ...(renamed.has(node.m) && {n: known.n}),
+      ...(known.unsure && known.k === node.k && {unsure: known.unsure}),
       ...(isTold(node.m) && pick(known, known.c === node.c ? ['l', 'cl'] : ['l'])),
       ...(isPrivate(mesh) && known.c && pick(known, lampSettings)),
     });

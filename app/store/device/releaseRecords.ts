@@ -11,7 +11,7 @@ import {leaveAllGroups} from './programParts';
 
 /** A former member: its identity and keys stay, for the day when it is claimed again. */
 export const invalidated = (node: MeshNode): MeshNode =>
-  patch(without(node, ['id', 'l', 'cl', 'cm', 'cs', 'd', 'tellsLevel', 'wasOn']), {
+  patch(without(node, ['id', 'l', 'cl', 'cm', 'cs', 'd', 'tellsLevel', 'wasOn', 'unsure']), {
     s: moduleStatus.virtualScreen.invalid.val,
     g: [],
     c: null,

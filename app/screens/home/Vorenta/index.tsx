@@ -18,7 +18,7 @@ import {AreasPage} from '../areas';
 import {GroupsPage} from '../groups';
 import {LightsPage} from '../lights';
 import type {TabPageHandle} from '../shared/tabPage';
-import {useUnfinishedJoins} from '../shared/useUnfinishedJoins';
+import {useUnfinishedChanges} from '../shared/useUnfinishedChanges';
 import {EmptyHome} from './EmptyHome';
 import {HomeTitles, type PageName} from './HomeTitles';
 import {useCloudData} from './useCloudData';
@@ -64,7 +64,7 @@ interface VorentaProps {
 export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
   const view = useSelector(homeView, shallowEqual);
   useWatchedLamps(view.isCloudCtrl);
-  useUnfinishedJoins();
+  useUnfinishedChanges();
   const {isCloudLogin, isBluetoothOn, gotData, hasMesh, isConnecting} = view;
   // Before the first answer of the server the records may be empty, or those of another login.
   const [hasStored] = useState(!isCloudLogin || (view.isOwnMesh && (view.hasGroups || view.hasNodes)));

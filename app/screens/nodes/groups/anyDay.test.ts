@@ -8,10 +8,11 @@ import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup} from '../../../common/records';
 import {saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
+import {ordersOf} from '../../../mesh/orders';
 import {type Claiming, endProcess, startClaiming} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {lampsOf} from '../../devices/VorentaGroup/candidates';
-import {finishJoins} from '../operations';
+import {finishChanges, isTelling} from '../operations';
 import {openList} from '../testList';
 
 const DAYS = Number(process.env.DAYS) || 20;
@@ -19,6 +20,8 @@ const FIRST = Number(process.env.FIRST_DAY) || 1;
 const DEEDS = 25;
 const PAUSE_MS = 12_000;
 const REST_MS = 180_000;
+/** until a lamp has written down what it was told */
+const WRITTEN_MS = 2500;
 
 /** The same phone again, after its app has ended. */
 async function startPhone(before?: Claiming) {
@@ -43,12 +46,12 @@ test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
     phone.building.startBeacon('BLE_DEVICE_ADV_ALL');
     await pass(10_000);
     let made = 0;
-    let leaving = 0;
 
     const groups = () => phone.mesh().b_screen_groups.filter(({is_all_group}) => !is_all_group);
     const lamps = () => phone.mesh().b_virtual_screens.filter(({t}) => t < 8);
     const membersOf = (group: MeshGroup) => getNodesInGroup({group, nodesFetched: lamps()});
-    const isBusy = ({joining}: MeshGroup) => !!joining?.length;
+    /** as its page sees it */
+    const isBusy = ({joining}: MeshGroup) => !!joining?.length && isTelling(phone.actions);
 
     const deeds: Record<string, () => unknown> = {
       join() {
@@ -62,10 +65,7 @@ test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
       leave() {
         const group = pick(groups().filter((each) => !isBusy(each) && membersOf(each).length));
         if (!group) return;
-        leaving++;
-        void openList(phone, {isClaimed: true, group})
-          .list.del4Group([pick(membersOf(group))])
-          .finally(() => leaving--);
+        void openList(phone, {isClaimed: true, group}).list.del4Group([pick(membersOf(group))]);
       },
       rename() {
         const {name} = pick(groups()) ?? {};
@@ -81,15 +81,17 @@ test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
         const group = pick(groups().filter((each) => !isBusy(each) && !membersOf(each).length));
         if (group) phone.actions.delMeshGroup({...group, ignoreCompareGroupId: true, isCloudLogin: false});
       },
-      power() {
+      async power() {
         const {mac, isPowered} = pick(phone.building.state.devices);
+        const told = () => JSON.stringify(phone.building.state.devices.find((each) => each.mac === mac)?.membership);
+        // What it was told just now it would forget.
+        for (let before = ''; before !== told(); await pass(WRITTEN_MS)) before = told();
         phone.building.change(mac, {isPowered: !isPowered});
       },
       badRadio: () => phone.building.order({kind: 'lost', of: 'air', chance: 0.1}),
       goodRadio: () => phone.building.endFaults(),
       async end() {
-        // Nobody notes who is about to leave.
-        if (leaving || random() < 0.5) return;
+        if (random() < 0.5) return;
         phone = await startPhone(phone);
         phone.building.startBeacon('BLE_DEVICE_ADV_ALL');
       },
@@ -97,8 +99,8 @@ test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
     /** As the home does. */
     const resume = () => {
       const {connected, meshConfiging} = phone.device();
-      if (connected && !meshConfiging && groups().some(({joining}) => joining?.length)) {
-        void finishJoins({getState: phone.store.getState, actions: phone.actions});
+      if (connected && !meshConfiging && groups().some(({joining, leaving}) => joining?.length || leaving?.length)) {
+        void finishChanges({getState: phone.store.getState, actions: phone.actions});
       }
     };
 
@@ -115,6 +117,8 @@ test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
     for (let rest = 0; rest < 3; rest++) {
       await pass(REST_MS / 3);
       resume();
+      // as whoever refreshes a page does it
+      ordersOf(phone.driver()).askAll();
     }
     await pass(REST_MS);
 

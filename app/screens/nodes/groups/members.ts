@@ -14,11 +14,12 @@ import {alerts} from '../../../platform/alerts';
 import {joinGroup, leaveGroup} from '../../../store/device/programParts';
 import {outcome} from '../../../store/outcome';
 import {isUnanswered} from '../../../store/serverFailure';
-import {messageOf} from '../../../utils/messageOf';
 import {sayNotConnected} from '../../../utils/nextStep';
+import {Reason} from '../../../utils/reason';
 import {say} from '../../../utils/say';
 import {sleepMs} from '../../../utils/timing';
 import {type ListContext, log} from '../list/context';
+import {whileNoted} from './notes';
 import {setNodeGroupAddr} from './slots';
 
 const MESH_MS = 15_000;
@@ -129,10 +130,6 @@ async function tellServer(
   actions.updateDisGroup({}, end, end);
 }
 
-let runs = 0;
-/** What is noted as joining has its turn now. */
-export const isAdding = (): boolean => runs > 0;
-
 export async function addNodes2Group(
   context: ListContext,
   {nodes, group}: {nodes: readonly MeshNode[]; group?: MeshGroup},
@@ -154,35 +151,19 @@ export async function addNodes2Group(
   /** Each shows at once: the next one may be silent for long. */
   const keep = ({a}: MeshNode) => {
     const now = current();
-    if (!now) return;
+    if (!now) throw new Reason(t('GroupDeletedElsewhere'));
     const joined = joinGroup({...now, group_address: groupAddress}, [a], device.meshModule);
     // The user may have chosen another group by now.
     actions.saveMeshGroup(joined, true, [a]);
   };
-  /** Stored before a lamp is told: should the app end meanwhile, the next start tells them again and lists them. */
-  const note = async (joining: readonly MeshNode[]) => {
-    const now = current();
-    if (config.swGroup || !now) return;
-    actions.saveMeshGroup({...now, group_address: groupAddress, joining: joining.map(({a}) => a)}, true);
-    await outcome(actions.storeNow, {slice: 'device' as const}).catch((failure) =>
-      log.warn('Lamps that join a group are not stored:', messageOf(failure)),
-    );
-  };
-
   const work = async (node: MeshNode, wasSilent: () => void) => {
     // Whoever waits for one that is out of reach would wait twice as long.
     if (!(await learnChannels(context, node))) wasSilent();
     await setNodeGroupAddr(context, {node, groupAddress});
     keep(node);
   };
-  const tell = async () => {
-    await note(nodes);
-    const joined = await eachInTurn(context, nodes, work, 'Adding');
-    await note([]);
-    return joined;
-  };
-  runs++;
-  const added = await tell().finally(() => runs--);
+  const told = {nodes, group: {...group, group_address: groupAddress}, as: 'joining' as const};
+  const added = await whileNoted(context, told, () => eachInTurn(context, nodes, work, 'Adding'));
   const done = added.length < nodes.length ? 'SomeAddFail' : 'AddSuccess';
   const look = lookOfEnd(context, nodes, added);
   if (!isOnServer || !added.length) return say(done, look);
@@ -208,9 +189,16 @@ export async function del4Group(
   nodes = context.selected() as readonly MeshNode[],
   isGroupDeleted = false,
 ): Promise<boolean | undefined> {
+  const {mesh, isCloudLogin} = context.view();
+  return refusesEdits(mesh, isCloudLogin) ? undefined : delNodes4Group(context, nodes, isGroupDeleted);
+}
+
+export async function delNodes4Group(
+  context: ListContext,
+  nodes: readonly MeshNode[],
+  isGroupDeleted = false,
+): Promise<boolean> {
   const {view, actions, members, props} = context;
-  const {mesh, isCloudLogin} = view();
-  if (refusesEdits(mesh, isCloudLogin)) return undefined;
   const group = context.group();
   if (!nodes.length || !group) {
     say(group ? 'SelectSomeDevices' : 'SelectOneGroup');
@@ -220,14 +208,15 @@ export async function del4Group(
     sayNotConnected();
     return false;
   }
-  const isOnServer = isCloudLogin && !!group.id;
+  const isOnServer = view().isCloudLogin && !!group.id;
   const memberCount = getNodesInGroup({group, nodesFetched: members()}).length;
   const work = async (node: MeshNode) => {
     await setNodeGroupAddr(context, {node, groupAddress: group.group_address, toDel: true});
     const now = context.currentGroup(group);
     if (now) actions.saveMeshGroup(leaveGroup(now, new Set([node.a])), true, undefined, node.id ? [node.id] : []);
   };
-  const removed = await eachInTurn(context, nodes, work, 'Removing');
+  const told = {nodes, group, as: 'leaving' as const};
+  const removed = await whileNoted(context, told, () => eachInTurn(context, nodes, work, 'Removing'));
   props().cbAfterDel4Group?.({isAllNodesRemoved: memberCount === removed.length});
 
   const isComplete = removed.length === nodes.length;

@@ -13,7 +13,7 @@ import {Screen} from '../../../shell/widgets';
 import {StateLine} from '../../../shell/widgets/StateLine';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import {EmptyHome, useCloudData, useUnfinishedJoins} from '../../home';
+import {EmptyHome, useCloudData, useUnfinishedChanges} from '../../home';
 import {createControl} from '../../scenes';
 import {BusHome} from '../home/BusHome';
 import type {LampCommand} from '../home/busCommands';
@@ -58,7 +58,7 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const isConnected = useSelector(({device}: RootState) => device.connected);
   const online = useSelector(({device}: RootState) => device.meshOnline);
   const cloud = useCloudData();
-  useUnfinishedJoins();
+  useUnfinishedChanges();
   useWatchedLamps(false);
   const [wished, setWished] = useWished();
   const [home] = useState(() => createHome(getState));
