@@ -179,3 +179,27 @@ journey(
     await page.getByRole('button', {name: 'Delete group', disabled: true}).waitFor();
   },
 );
+
+journey(
+  'who has a group open that another phone deletes reads so, and is led back',
+  {scenario: 'site'},
+  async (app) => {
+    const {page, press, see, shoot, cloud} = app;
+    await openHome(app, 'Group', account);
+    await press('Showroom');
+    await page.getByRole('textbox', {name: 'Group name'}).fill('Hall');
+    const {groups} = cloud.state;
+    groups.splice(
+      groups.findIndex(({name}) => name === 'Showroom'),
+      1,
+    );
+    // Back from another app, the phone reads everything again.
+    for (const isAside of [true, false]) {
+      await page.evaluate((value) => globalThis.simulator?.putAside(value), isAside);
+    }
+    await see('No longer there: another phone has deleted this group');
+    await shoot('group-deleted-elsewhere');
+    await press('Group', 'tab');
+    await page.getByText('Showroom', {exact: true}).waitFor({state: 'detached'});
+  },
+);

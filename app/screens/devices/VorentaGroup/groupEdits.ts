@@ -67,7 +67,7 @@ function remove({getState, actions, group}: EditContext, leave: () => void): voi
   const {mesh, isCloudLogin} = viewOf(getState());
   const gone = group();
   if (!findSameGroup(mesh?.b_screen_groups, gone)) {
-    say('NotDeleted');
+    say('GroupDeletedElsewhere', {about: gone.name});
     return;
   }
   leave();

@@ -3,33 +3,29 @@
 import {useDeferredValue, useEffect, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
-import {findSameGroup, getNodesInGroup} from '../../../common/groupQueries';
+import {getNodesInGroup} from '../../../common/groupQueries';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
+import {type GroupPage, useGroupOnPage} from '../../../shell/useGroupOnPage';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {OpenBlueTooth, Screen} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
+import {isTelling} from '../../nodes/operations';
 import {GroupHead, GroupTools} from './GroupHead';
 import {askToDelete, type EditContext, saveName} from './groupEdits';
 import {type MembersProps, MeshMembers} from './MeshMembers';
 import {ServerMembers} from './ServerMembers';
 
 interface VorentaGroupProps {
-  navigation: Parameters<typeof useHiddenTabBar>[0] & MembersProps['navigation'] & {goBack(): void};
+  navigation: Parameters<typeof useHiddenTabBar>[0] & MembersProps['navigation'] & GroupPage;
   route: {params?: {group?: MeshGroup}};
 }
 
 const pageState = (state: RootState) => {
-  const {mesh, device, nodesFetched, isCloudCtrl} = viewOf(state);
-  return {
-    nodesFetched,
-    groups: mesh?.b_screen_groups,
-    selected: device.meshGroupSelected,
-    isBluetoothOn: device.bluetoothEnabled,
-    isCloudCtrl,
-  };
+  const {device, nodesFetched, isCloudCtrl} = viewOf(state);
+  return {nodesFetched, isBluetoothOn: device.bluetoothEnabled, isCloudCtrl};
 };
 
 const noGroup = {name: ''} as MeshGroup;
@@ -37,12 +33,9 @@ const noGroup = {name: ''} as MeshGroup;
 export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {groups, nodesFetched, selected, isBluetoothOn, isCloudCtrl} = useSelector(pageState, shallowEqual);
-  const held = useRef<MeshGroup>(undefined);
-  // One that was deleted elsewhere stays as it was last.
-  const before = held.current ?? route.params?.group ?? selected ?? noGroup;
-  held.current = findSameGroup(groups, before) ?? before;
-  const group = held.current;
+  const {nodesFetched, isBluetoothOn, isCloudCtrl} = useSelector(pageState, shallowEqual);
+  const first = () => route.params?.group ?? getState().device.meshGroupSelected ?? noGroup;
+  const {group, held, isOver} = useGroupOnPage(first, navigation);
 
   const [name, setName] = useState(group.name);
   const [search, setSearch] = useState('');
@@ -50,20 +43,18 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const searched = useDeferredValue(search);
   const [isAdding, setAdding] = useState(false);
   const [isWorking, setBusy] = useState(false);
-  // Whoever comes back finds what the page has begun, also after a restart: it goes on when the phone is linked. Without the
-  // group, the lamps would listen to an address that the next one gets.
-  const isBusy = isWorking || !!group.joining?.length;
-  const [edits] = useState<EditContext>(() => ({getState, actions, group: () => held.current ?? noGroup}));
+  // Whoever comes back finds what the page has begun. What an earlier run of the app has left may wait for a link for ever.
+  const isBusy = isWorking || (!!group.joining?.length && isTelling(actions));
+  const [edits] = useState<EditContext>(() => ({getState, actions, group: () => held.current}));
   useHiddenTabBar(navigation);
 
   const typed = useRef(name);
   typed.current = name;
-  const isDeleted = useRef(false);
   useEffect(
     () => () => {
-      if (!isDeleted.current) saveName(edits, typed.current);
+      if (!isOver.current) saveName(edits, typed.current);
     },
-    [edits],
+    [edits, isOver],
   );
 
   if (!isBluetoothOn) {
@@ -81,7 +72,7 @@ export const LayoutComponent = ({navigation, route}: VorentaGroupProps) => {
   const remove = async () => {
     setBusy(true);
     await askToDelete(edits, () => {
-      isDeleted.current = true;
+      isOver.current = true;
       navigation.goBack();
     });
     setBusy(false);

@@ -58,7 +58,7 @@ async function endCascade(work: Work, driver: MeshModule, group: MeshGroup, memb
 /** Gives true when the group is gone: nobody may be left in it. */
 export async function deleteGroup(work: Work, group: MeshGroup): Promise<boolean> {
   if (!present(work, group)) {
-    say('NotDeleted');
+    say('GroupDeletedElsewhere', {about: group.name});
     return false;
   }
   const {device, nodesFetched} = viewOf(work.getState());

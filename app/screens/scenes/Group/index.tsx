@@ -6,6 +6,7 @@ import type {MeshNode} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {margin, size, space} from '../../../shell/theme';
+import type {GroupPage} from '../../../shell/useGroupOnPage';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
 import {BluetoothOff, Card, Icon, ListFrame, Screen, Switch, Text} from '../../../shell/widgets';
 import {ChoiceDialog} from '../../../shell/widgets/ChoiceDialog';
@@ -22,7 +23,7 @@ import {useCascade} from './useCascade';
 import {useGroup} from './useGroup';
 
 interface GroupProps {
-  navigation: Parameters<typeof useHiddenTabBar>[0] & NonNullable<MeshNodeListProps['navigation']> & {goBack(): void};
+  navigation: Parameters<typeof useHiddenTabBar>[0] & NonNullable<MeshNodeListProps['navigation']> & GroupPage;
   route: {params?: BackedSelection};
 }
 

@@ -1,6 +1,6 @@
 // The group that the page is about, and what is done to it. Name, icon and number are a draft until the page is left.
 
-import {useEffect, useMemo, useRef, useState} from 'react';
+import {useEffect, useMemo, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {VorentaController} from '../../../cloud/vorenta';
@@ -10,6 +10,7 @@ import {refusesEdits} from '../../../common/readOnlyMesh';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {WToast} from '../../../shell/toasts/WToast';
+import {type GroupPage, useGroupOnPage} from '../../../shell/useGroupOnPage';
 import {useLeaving} from '../../../shell/useLeaving';
 import {cloudFlags} from '../../../store/cloudFlags';
 import type {RootState} from '../../../store/rootReducer';
@@ -34,7 +35,7 @@ const pageState = (state: RootState) => {
   };
 };
 
-type Navigation = Parameters<typeof useLeaving>[0] & {goBack(): void};
+type Navigation = Parameters<typeof useLeaving>[0] & GroupPage;
 
 export function useGroup(navigation: Navigation, backed: BackedSelection) {
   const actions = useActions();
@@ -42,10 +43,8 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
   const {mesh, isCloudLogin, groups, nodesFetched, driver, isBluetoothOn} = useSelector(pageState, shallowEqual);
   const work = {getState, actions};
 
-  const held = useRef(getState().device.meshGroupSelected ?? groups[0] ?? noGroup);
-  // One that was deleted elsewhere stays as it was last.
-  held.current = findSameGroup(groups, held.current) ?? held.current;
-  const group = held.current;
+  const first = () => getState().device.meshGroupSelected ?? groups[0] ?? noGroup;
+  const {group, held, isOver} = useGroupOnPage(first, navigation);
   const members = useMemo(() => getNodesInGroup({group, nodesFetched}), [group, nodesFetched]);
 
   const [draft, setDraft] = useState(() => draftOf(group, driver));
@@ -55,11 +54,10 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
     setDraft({...draft, name: group.name});
   }
 
-  const isDeleted = useRef(false);
   useLeaving(navigation, () => {
     const present = viewOf(getState()).mesh?.b_screen_groups ?? noGroups;
     const now = findSameGroup(present, held.current);
-    if (isDeleted.current || !now) return;
+    if (isOver.current || !now) return;
     const {request, refusal} = editOf(now, draft, {groups: present, driver});
     if (refusal) say(refusal, {about: now.name, isError: true});
     if (!request) return;
@@ -70,8 +68,11 @@ export function useGroup(navigation: Navigation, backed: BackedSelection) {
 
   async function remove(): Promise<void> {
     if (draft.name.trim() !== group.name) return say('NotDeleted');
-    if (!(await deleteGroup(work, group))) return;
-    isDeleted.current = true;
+    isOver.current = true;
+    if (!(await deleteGroup(work, group))) {
+      isOver.current = false;
+      return;
+    }
     restoreSelection(getState(), actions, {groupSelectedBacked: backed.groupAfterDeletion, ...backed});
     navigation.goBack();
   }
