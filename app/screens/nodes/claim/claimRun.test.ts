@@ -60,7 +60,10 @@ test('a run ends where it is stopped, and leaves out what was unticked meanwhile
   const [first, second, third, ...others] = list.ticked();
   const run = list.list.config();
   await pass(100);
-  list.tick(second);
+  // The page was closed and opened again.
+  const anew = openList(app);
+  expect(anew.ticked()).toEqual(list.ticked());
+  anew.tick(second);
   while (list.ticked().includes(first)) await pass(100);
   // Its claim has begun.
   await pass(1000);

@@ -41,6 +41,8 @@ export interface NodeUpdate {
 /** A claim, removal or update goes on when its list is closed, and the next list shows it. */
 export interface RunState {
   configing: boolean;
+  /** the list whose ticked devices have their turns */
+  of?: {own: Observable<ListState>; isClaimed?: boolean};
   /** No further device has its turn. */
   isStopping?: boolean;
   /** MAC of the device in hand, or `ALL_ROWS` */
@@ -79,15 +81,21 @@ export const withName = (nodes: readonly ListedNode[], part?: string) =>
 
 export function createContext({getState, actions, props}: Surroundings) {
   const view = () => viewOf(getState());
-  const {initMultiSelected = []} = props();
-  const own = observable<ListState>({
-    selected: initMultiSelected,
-    display: true,
-    refreshing: false,
-    isForbidden: false,
-    ...firstInputs,
-  });
+  const {initMultiSelected = [], isClaimed, group, nodesInGroup} = props();
   const run = runOf(actions);
+  const {configing, of} = run.get();
+  // Whoever opens the list anew during a run finds the ticks of those that wait, and may take them away.
+  const isSame = configing && !group && !nodesInGroup && !of?.isClaimed === !isClaimed;
+  const own =
+    (isSame && of?.own) ||
+    observable<ListState>({
+      selected: initMultiSelected,
+      display: true,
+      refreshing: false,
+      isForbidden: false,
+      ...firstInputs,
+    });
+  own.set({display: true});
   const listed = () => withName(sourceOf(view(), props()), props().nameFilter);
 
   /** None for one that was deleted meanwhile. */
