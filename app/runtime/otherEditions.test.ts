@@ -57,6 +57,19 @@ test('alarms that only the nodes know are read', async () => {
   ]);
 });
 
+test('who has no alarm is asked for it once, and who stays silent less and less often', async () => {
+  const app = await startOrvik();
+  const ask = app.driver().getAlarm;
+  const asked = new Map<number, number>();
+  app.driver().getAlarm = (request) => {
+    const {meshAddress, alarmId} = request;
+    if (alarmId === 1) asked.set(meshAddress, (asked.get(meshAddress) ?? 0) + 1);
+    return meshAddress === 2 ? Promise.reject(new Error('time out')) : ask(request);
+  };
+  await pass(30 * MINUTE_MS);
+  expect([asked.get(1), asked.get(2)]).toEqual([1, 5]);
+});
+
 test.each([
   ['Orvik', {status: 1, reserve: 0x0d}, {isOnline: true, isOn: true, sceneID: 3}],
   ['Orvik', {status: 1, reserve: 0x0c}, {isOnline: true, isOn: false, sceneID: 3}],

@@ -195,5 +195,6 @@ export const lightStringPackets = {
   },
   customSave: {opcode: opcodes.VD_LIGHT_CUSTOM_SAVE, request: {}},
   remind: {opcode: opcodes.VD_LIGHT_REMIND, request: {}},
-  postConnect: {opcode: opcodes.VD_LIGHT_POST_CONNECT, request: {}},
+  /** How are you? Every string answers as to a switch. */
+  postConnect: {opcode: opcodes.VD_LIGHT_POST_CONNECT, isQuestion: true, request: {}},
 } satisfies Record<string, Packet>;

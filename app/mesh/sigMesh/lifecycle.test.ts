@@ -106,7 +106,7 @@ describe('after the connection', () => {
     expect(sent).toHaveLength(4);
   });
 
-  test('light strings tell their files, and their state without being asked twice', async () => {
+  test('light strings tell their state, and are asked nothing else', async () => {
     const {driver, sent, device} = await startWithLightString();
     // The high bits of a type vary between generations of one kind.
     const step = driver.postConnected({type: device.type & 0x7fff});
@@ -114,8 +114,6 @@ describe('after the connection', () => {
     await step;
     expect(heard(sent)).toEqual([
       [0x0211f0, []],
-      [0x0211e6, [0xa1, 5, 1, 1, 0xff]],
-      [0x0211e6, [0xa1, 5, 1, 2, 0xff]],
       [0x0211e1, []],
     ]);
   });

@@ -2,18 +2,16 @@ import type {MeshModule} from '../../common/meshModule';
 import type {StackEvent, StackHandler} from '../../platform/meshStack/types';
 import {sleepMs} from '../../utils/timing';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
-import {bigDataScene} from '../packets/lightString';
 import type {Core} from './core';
 import {isLightString} from './lightStringNodes';
 
 const SCAN_SECONDS = 15;
-/** Asks light strings for the names of their files of one type. */
-const fileListRequest = (fileType: number) => [bigDataScene, 5, 1, fileType, 0xff];
 
 /** Bluetooth, location, scans and the connection into the mesh: the stack does it all and reports by events. */
 export function link({driver, stack}: Core) {
-  const tellAll = (opcode: number, valueArray: number[], immediate: boolean) =>
-    driver.sendCommand({opcode, meshAddress: driver.defaultAllGroupAddress, valueArray, immediate});
+  /** Once: an old lamp on the way takes half a second for each message, and whoever has just come wants to press. */
+  const tellAll = (opcode: number, immediate = false) =>
+    driver.sendCommand({opcode, meshAddress: driver.defaultAllGroupAddress, valueArray: [], immediate, isOnce: true});
   const askAll = (opcode: number, rspOpcode: number, immediate: boolean) =>
     driver.sendCommandRsp({
       opcode,
@@ -57,12 +55,10 @@ export function link({driver, stack}: Core) {
       immediate = false,
     }: Parameters<NonNullable<MeshModule['postConnected']>>[0]): Promise<void> {
       driver.lastSceneSyncMeshAddress = undefined;
-      driver.remind({meshAddress: driver.defaultAllGroupAddress});
+      tellAll(lightStringOpcodes.VD_LIGHT_REMIND);
       await sleepMs(driver.DELAY_MS_COMMAND);
       if (isLightString(driver, type)) {
-        for (const fileType of [1, 2])
-          tellAll(lightStringOpcodes.VD_LIGHT_SCENE_SET, fileListRequest(fileType), immediate);
-        tellAll(lightStringOpcodes.VD_LIGHT_POST_CONNECT, [], immediate);
+        tellAll(lightStringOpcodes.VD_LIGHT_POST_CONNECT, immediate);
         return;
       }
       if (driver.hasOnlineStatusNotifyRaw) return;

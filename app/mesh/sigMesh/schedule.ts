@@ -6,6 +6,9 @@ import {sendAwaiting, sendPlain} from './driverCommands';
 type TimeRequest = Parameters<MeshModule['getTime']>[0];
 type AlarmRequest = Parameters<MeshModule['getAlarm']>[0];
 
+/** It has answered: no such alarm was ever set. */
+export class NoAlarm extends Error {}
+
 const hex = (value: number) => value.toString(16);
 
 /** Clocks and alarms of the nodes. */
@@ -65,7 +68,7 @@ export function schedule(core: Core) {
         send: () => stack.getAlarm(meshAddress, relayTimes, alarmId),
       });
       if (!alarm.action && !alarm.week && !alarm.month && !alarm.year) {
-        throw new Error(`${alarm.alarmId} getAlarm data 0`);
+        throw new NoAlarm(`${alarm.alarmId} getAlarm data 0`);
       }
       return {
         ...alarm,

@@ -59,7 +59,8 @@ export const createSchedule = ({send, ask}: Session) => ({
     const zone = ZONE_ZERO - now.getTimezoneOffset() / QUARTER_MIN;
     const ahead = TAI_AHEAD + AHEAD_ZERO;
     const params = packed(timeWidths, {seconds, fraction: 0, uncertainty: 0, isAuthority: 0, ahead, zone});
-    send(address, meshOpcodes.TIME_SET, params, {topic: 'clock'});
+    // Each answers, and is asked for its time later.
+    send(address, meshOpcodes.TIME_SET, params, {topic: 'clock', isOnce: true});
   },
 
   /** 0: the clock was never set. */
