@@ -60,11 +60,17 @@ export function createStates({view, actions}: Context) {
 
     /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
     toldByOthers({address, isOn}: StackEvents['lampsToldByOthers']): void {
-      const {device, byAddress} = view();
+      const {device, byAddress, nodesFetched} = view();
+      const {meshModule: driver} = device;
       const mac = byAddress.get(address)?.m;
       const known = device.meshOnline.find(({macAddress}) => macAddress === mac);
-      if (device.meshModule && (isOn === undefined || isOn !== known?.isOn))
-        ordersOf(device.meshModule).toldByOthers(address);
+      if (!driver || (isOn !== undefined && isOn === known?.isOn)) return;
+      const isMeant = ({a, g}: MeshNode) => [a, driver.defaultAllGroupAddress, ...(g ?? [])].includes(address);
+      const overruled = isOn === undefined ? nodesFetched.filter(isMeant) : [];
+      ordersOf(driver).toldByOthers(
+        address,
+        overruled.map(({a}) => a),
+      );
     },
 
     /** The answers come as reports. */

@@ -2,6 +2,7 @@
 // Its connections take as long as those of real phones.
 
 import {ordersOf} from '../../app/mesh/orders';
+import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import {pass} from '../../app/runtime/testPhone';
 import type {Building} from '../building/building';
@@ -164,9 +165,9 @@ export async function timeOfAll(lamps: number, seed: number): Promise<number> {
   return Date.now() - start;
 }
 
-type Switch = (address: number, isOn: boolean) => void;
+type Switch = (address: number, isOn: boolean, level?: number) => void;
 
-/** Gives how another phone in the house switches lamps. */
+/** Gives how another phone in the house switches and dims lamps, with the same messages as this one. */
 export async function openOther({building, stack}: House): Promise<Switch> {
   const other = createPhoneStack(building, undefined, stack.radio);
   other.doInit(...KEYS, OTHER_PHONE, membersOf(building), 1, 0, 1);
@@ -174,7 +175,10 @@ export async function openOther({building, stack}: House): Promise<Switch> {
   await pass(100);
   other.autoConnect();
   await pass(LINK_MS);
-  return (address, isOn) => other.changePower(address, isOn ? 1 : 0);
+  return (address, isOn, level = 100) => {
+    const levels = building.device(address).levels.map(() => (isOn ? level : 0));
+    other.sendCommand(vorentaPackets.VD_NODE_LEVELS_SET.opcode, address, levels, -1, -1, true);
+  };
 }
 
 /**

@@ -311,8 +311,16 @@ function createOrders(driver: MeshModule) {
       plan();
     },
 
-    /** Somebody else has told this lamp or group something: whoever looks at it sees soon what has come of it. */
-    toldByOthers(address: number): void {
+    /**
+     * Somebody else has told this lamp or group something: whoever looks at it sees soon what has come of it. `overruled`: those
+     * that may do otherwise now. What they were told here before is over, as both phones would go on against each other.
+     */
+    toldByOthers(address: number, overruled: readonly number[] = []): void {
+      for (const light of overruled) {
+        const {order, stage, tells = 0} = lamps.get(light) ?? {};
+        if (order && stage !== 'known' && (stage !== 'waiting' || tells))
+          lamps.askIn(lamps.ask(light), OTHERS_SPEAK_MS);
+      }
       watch.toldByOthers(address);
       plan();
     },

@@ -6,6 +6,8 @@ export interface Packet {
   opcode: number;
   /** It changes nothing, and everybody who hears it answers. */
   isQuestion?: boolean;
+  /** Lamps may shine otherwise after it. */
+  isCommand?: boolean;
   request: Layout;
   /** absent where nothing comes back */
   reply?: Layout;

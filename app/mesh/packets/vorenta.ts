@@ -126,6 +126,7 @@ export const vorentaPackets = {
   /** One level, 0..100, for each channel; only devices with as many channels obey. */
   VD_NODE_LEVELS_SET: {
     opcode: 0x02e5d5,
+    isCommand: true,
     request: {levels: bytesUntil(0xff), transitionMs: marked(0xff, u32)},
   },
   VD_NODE_CHANNELS_SET: {opcode: 0x02e5d8, request: {channels: bytes(5), unused: gap(3)}},
@@ -139,7 +140,7 @@ export const vorentaPackets = {
   VD_NODE_PROFILE_CFG_GET: {opcode: 0x02e5dd, isQuestion: true, request: query},
   /** sent in one of the profile layouts */
   VD_NODE_PROFILE_CFG_SET: {opcode: 0x02e5de, request: {}, reply: {status: bytes(4)}},
-  VD_NODE_LASER_LEVELS_SET: {opcode: 0x02e5e0, request: {ciphertext: bytes(16), iv: bytes(16)}},
+  VD_NODE_LASER_LEVELS_SET: {opcode: 0x02e5e0, isCommand: true, request: {ciphertext: bytes(16), iv: bytes(16)}},
   VD_NODE_REBOOT: {opcode: 0x02e5e4, request: {}},
   VD_NODE_RPL_GET: {
     opcode: 0x02e5f1,

@@ -14,6 +14,7 @@ for (const [opcode, kind, answer] of Object.values(messages)) {
 }
 const packets: Packet[] = [...Object.values(vorentaPackets), ...Object.values(lightStringPackets)];
 for (const {opcode, isQuestion} of packets) if (isQuestion) questions.add(opcode);
+const ownCommands = new Set(packets.flatMap(({opcode, isCommand}) => (isCommand ? opcode : [])));
 
 /** Once is enough. */
 export const isQuestion = (opcode: number) => questions.has(opcode);
@@ -23,7 +24,8 @@ export const withoutAnswer = (opcode: number) => commands.get(opcode)?.silent ??
 
 const silentCommands = new Set([...commands.values()].map(({silent}) => silent));
 /** Lamps may do otherwise after it. */
-export const isCommand = (opcode: number) => commands.has(opcode) || silentCommands.has(opcode);
+export const isCommand = (opcode: number) =>
+  commands.has(opcode) || silentCommands.has(opcode) || ownCommands.has(opcode);
 
 /** What a lamp answers to a command that has both kinds. */
 export const answerTo = (opcode: number) => commands.get(opcode)?.answer;
