@@ -3,6 +3,7 @@
 import {useRef, useState} from 'react';
 import {StyleSheet, useWindowDimensions} from 'react-native';
 import {t} from '../configs/t';
+import {reasonText} from '../mesh/driverFailure';
 import {alerts} from '../platform/alerts';
 import {codeCamera} from '../platform/codeCamera';
 import {permissions} from '../platform/permissions';
@@ -33,7 +34,7 @@ export async function askForCamera(onClose?: () => void): Promise<boolean> {
 
 /** The text of the code in a picture that the user picks; nothing when there is none, which the user is told. */
 export async function codeInPhoto(): Promise<string | undefined> {
-  const photo = await pickers.photo();
+  const photo = await pickers.photo().catch((failure) => say(reasonText(failure), {isError: true}));
   if (!photo) return undefined;
   const text = await codeCamera.decodePicture(photo.path).catch((error) => {
     LOG.warn('The picture could not be read:', error);

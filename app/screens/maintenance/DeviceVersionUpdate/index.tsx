@@ -7,6 +7,7 @@ import {useActions} from '../../../cloud/actions';
 import {chosenFirmware} from '../../../common/otaFirmwareTable';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {reasonText} from '../../../mesh/driverFailure';
 import {files} from '../../../platform/files';
 import {pickers} from '../../../platform/pickers';
 import {MeshWaiting} from '../../../shell/MeshWaiting';
@@ -53,7 +54,7 @@ export const LayoutComponent = ({navigation, route}: DeviceVersionUpdateProps) =
   if (!isBluetoothOn) return <BluetoothOff title={t('Upgrade')} onBack={navigation.goBack} />;
 
   const pick = async () => {
-    const picked = await pickers.document();
+    const picked = await pickers.document().catch((failure) => say(reasonText(failure), {isError: true}));
     if (!picked || !driver) return;
     const file = await files.readBytes(picked.path).catch((error) => {
       LOG.warn('The file could not be read:', error);

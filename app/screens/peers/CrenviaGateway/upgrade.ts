@@ -4,6 +4,7 @@ import {directIpOf} from '../../../cloud/peers/connected';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
+import {reasonText} from '../../../mesh/driverFailure';
 import {http} from '../../../platform/http';
 import {packageReader} from '../../../platform/packageReader';
 import {pickers} from '../../../platform/pickers';
@@ -54,7 +55,7 @@ async function upload(path: string, ip: string, progress: (percent: number) => v
 
 /** Gives true when the gateway has the whole package. */
 export async function sendPackage(peer: string, tell: (text: string) => void): Promise<boolean> {
-  const picked = await pickers.document(PACKAGE_TYPE);
+  const picked = await pickers.document(PACKAGE_TYPE).catch((failure) => tell(reasonText(failure)));
   if (!picked) return false;
   const obstacle = await obstacleOf(picked.path);
   const ip = directIpOf(peer);
