@@ -28,6 +28,19 @@ const hear = ({page}: App, heard: Awaited<ReturnType<typeof heardIn>>) =>
     });
   }, heard);
 
+/** The other phone reads no code of which a part lies outside the window. */
+async function seeWholeLying({page, shoot}: App) {
+  const before = page.viewportSize();
+  await page.setViewportSize({width: 915, height: 412});
+  const isWhole = (code: Element) => {
+    const {top, bottom} = code.getBoundingClientRect();
+    return top >= 0 && bottom <= innerHeight;
+  };
+  await until(() => page.getByRole('img', {name: 'QR code'}).evaluate(isWhole), true);
+  await shoot('share-lying');
+  if (before) await page.setViewportSize(before);
+}
+
 journey(
   'a mesh goes from phone to phone by a code, and both work in it',
   {scenario: 'gatewayOffline'},
@@ -35,6 +48,7 @@ journey(
     await openRoute(first, 'QrCodeUser');
     await first.see('QR code expire in 3 days');
     await first.shoot('share');
+    await seeWholeLying(first);
     const [entry] = Object.entries(first.cloud.state.objects).filter(([name]) => name.startsWith('share/'));
     const link = `https://share.oss.vorenta.example/${encodeURIComponent(entry[0].slice('share/'.length))}`;
 

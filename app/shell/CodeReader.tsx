@@ -55,15 +55,15 @@ const LARGEST = 300;
 /** title bars and margins of whatever holds the picture */
 const AROUND = 140;
 
-/** Length of the picture's sides, so that a phone that lies shows it whole. */
-export const useReaderSide = () => Math.min(LARGEST, useWindowDimensions().height - AROUND);
+/** Length of the sides of a square picture, so that a phone that lies shows it whole. */
+export const usePictureSide = (largest = LARGEST) => Math.min(largest, useWindowDimensions().height - AROUND);
 
 /** The picture of the camera, which looks for codes until one is taken. */
 export const CodeReader = ({
   onCode,
   onFailed = () => say('CanNotGetCameraDataPleaseCheckPermission', {isError: true}),
 }: CodeReaderProps) => {
-  const maxWidth = useReaderSide();
+  const maxWidth = usePictureSide();
   const [isResting, setResting] = useState(false);
   const last = useRef({code: '', at: 0, isTaken: false});
 

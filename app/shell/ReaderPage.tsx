@@ -1,6 +1,6 @@
 import type {ReactNode} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
-import {useReaderSide} from './CodeReader';
+import {usePictureSide} from './CodeReader';
 import {margin, size, space} from './theme';
 import {useLying} from './widgets';
 
@@ -13,7 +13,7 @@ interface ReaderPageProps {
 
 /** The camera in the middle of a page, and what is said about it below; beside it where the phone lies. */
 export const ReaderPage = ({reader, children}: ReaderPageProps) => {
-  const side = useReaderSide();
+  const side = usePictureSide();
   const isLying = useLying();
   return (
     <ScrollView contentContainerStyle={[styles.page, isLying && styles.lying]}>

@@ -1,7 +1,7 @@
 // Shows a QR code by which another phone takes over the current mesh.
 
 import {useEffect, useState} from 'react';
-import {StyleSheet, useWindowDimensions, View} from 'react-native';
+import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {Outdated} from '../../../cloud/exchange';
@@ -9,8 +9,9 @@ import {giveShare, tellGateway} from '../../../cloud/networks/giveShare';
 import {t} from '../../../configs/t';
 import {reasonText} from '../../../mesh/driverFailure';
 import {clipboard} from '../../../platform/clipboard';
+import {usePictureSide} from '../../../shell/CodeReader';
 import {colors, radius, space} from '../../../shell/theme';
-import {Button, Loading, Press, Screen, Text} from '../../../shell/widgets';
+import {Button, Loading, Press, Screen, Text, useLying} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {LOG} from '../../../utils/log';
@@ -34,7 +35,8 @@ interface Shared {
 export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) => {
   const actions = useActions();
   const {getState} = useStore<RootState>();
-  const {width} = useWindowDimensions();
+  const side = usePictureSide(useWindowDimensions().width - BESIDE);
+  const isLying = useLying();
   const [shared, setShared] = useState<Shared>({});
   const add = (more: Shared) => setShared((before) => ({...before, ...more}));
   const [closing] = useState(() => new AbortController());
@@ -83,11 +85,10 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
     const text = (isFailed && 'NetworkError') || gatewayProblem || code;
     if (text) void clipboard.setText(text).then(() => say('CopiedToClipboard'));
   };
-  const side = width - BESIDE;
   const problems = [isFailed && t('NetworkError'), gatewayProblem].filter(Boolean);
   return (
     <Screen title={t('QRCode')} onBack={navigation.goBack}>
-      <View style={styles.page}>
+      <ScrollView contentContainerStyle={[styles.page, isLying && styles.lying]}>
         <View style={[styles.frame, {width: side, height: side}]}>
           {drawing ? (
             <QrCode drawing={drawing} side={side - 2 * QUIET} color="black" label={t('QRCode')} />
@@ -97,7 +98,11 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
             <Loading text={t('GeneratingQRCode')} />
           )}
         </View>
-        <Press label={t('UseAppScanQRCodeToShareSetting')} onPress={copy} style={styles.words}>
+        <Press
+          label={t('UseAppScanQRCodeToShareSetting')}
+          onPress={copy}
+          style={[styles.words, isLying && styles.beside]}
+        >
           <Text kind="name" color="barText" align="center">
             {t('UseAppScanQRCodeToShareSetting')}
           </Text>
@@ -116,13 +121,15 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
             )}
           </View>
         </Press>
-      </View>
+      </ScrollView>
     </Screen>
   );
 };
 
 const styles = StyleSheet.create({
-  page: {alignItems: 'center', gap: space.xl, paddingTop: space.xl, paddingHorizontal: space.xl},
+  page: {alignItems: 'center', gap: space.xl, padding: space.xl},
+  lying: {flexDirection: 'row', justifyContent: 'center'},
+  beside: {flexShrink: 1},
   frame: {
     alignItems: 'center',
     justifyContent: 'center',
