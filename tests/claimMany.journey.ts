@@ -43,6 +43,11 @@ journey('a claim of many lamps is cut short, and the next ones finish it', {scen
     const {devices} = (globalThis.simulator as Simulator).building.state;
     return devices.filter(({membership}) => !membership).length < outside;
   }, before.outside);
+  // Whoever comes back meanwhile finds who still waits.
+  await press('Close');
+  await press('Claim device');
+  await page.getByRole('checkbox', {name: /^QM_T7/, checked: true}).first().waitFor();
+  await app.shoot('claim-opened-anew');
   await restart();
 
   await page.waitForFunction(() => globalThis.simulator);
