@@ -46,7 +46,10 @@ journey('a claim of many lamps is cut short, and the next ones finish it', {scen
   // Whoever comes back meanwhile finds who still waits.
   await press('Close');
   await press('Claim device');
-  await page.getByRole('checkbox', {name: /^QM_T7/, checked: true}).first().waitFor();
+  await page
+    .getByRole('checkbox', {name: /^QM_T7/, checked: true})
+    .first()
+    .waitFor();
   await app.shoot('claim-opened-anew');
   await restart();
 

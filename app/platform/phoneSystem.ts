@@ -18,6 +18,8 @@ interface PhoneSystem {
   /** Both open a page of the system, and tell whether the switch is on when the user comes back. */
   askForBluetooth(): Promise<boolean>;
   askForLocation(): Promise<boolean>;
+  /** Whether the phone holds a Bluetooth link to the device with this address, whichever app has made it. */
+  isLinked(address: string): Promise<boolean>;
   /** Ends after so many ms, also while the app is not in front. Where the system has frozen it, as soon as it runs again. */
   wait(ms: number): Promise<void>;
   /** Timers run and the phone stays awake until the task is ended, or for so many ms. Gives its id. */

@@ -97,7 +97,8 @@ export const bleCentral: BleCentral = {
   async disconnect(id) {
     scans.giveUp(id);
     attempts.giveUp(id);
-    await turns.disconnecting(manager().cancelDeviceConnection(id)).catch((error: BleError) => {
+    const isLinked = async () => (await phoneSystem?.isLinked(id)) ?? true;
+    await turns.disconnecting(manager().cancelDeviceConnection(id), isLinked).catch((error: BleError) => {
       if (error.errorCode !== BleErrorCode.DeviceNotConnected) throw error;
     });
   },

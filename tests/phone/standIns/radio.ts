@@ -148,6 +148,7 @@ export const phoneSystem = {
   startAdvertising: (advertisement: Parameters<Advertiser['start']>[0]) => inReach().advertiser.start(advertisement),
   stopAdvertising: async () => air?.advertiser.stop(),
   isLocationOn: async () => true,
+  isLinked: (address: string) => inReach().central.isConnected(address),
   askForBluetooth: async () => true,
   askForLocation: async () => true,
   readPicture: async () => ({width: 1, height: 1, brightness: new Uint8Array(1)}),

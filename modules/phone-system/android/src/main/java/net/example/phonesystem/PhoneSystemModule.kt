@@ -1,7 +1,10 @@
 package net.example.phonesystem
 
+import android.annotation.SuppressLint
 import android.app.Activity
 import android.bluetooth.BluetoothAdapter
+import android.bluetooth.BluetoothManager
+import android.bluetooth.BluetoothProfile
 import android.content.Context
 import android.content.Intent
 import android.location.LocationManager
@@ -75,6 +78,7 @@ class PhoneSystemModule : Module() {
     AsyncFunction("endTask") { id: Int -> tasks.end(id) }.runOnQueue(Queues.MAIN)
 
     AsyncFunction<Boolean>("isLocationOn") { isLocationOn() }
+    AsyncFunction("isLinked") { address: String -> isLinked(address) }
 
     // Both answer whether the switch is on afterwards.
     AsyncFunction("askForBluetooth") { promise: Promise ->
@@ -116,6 +120,14 @@ class PhoneSystemModule : Module() {
       waiting.remove(page)
       throw error
     }
+  }
+
+  /** The app has the permission: it has made the link. */
+  @SuppressLint("MissingPermission")
+  private fun isLinked(address: String): Boolean {
+    val bluetooth = context.getSystemService(Context.BLUETOOTH_SERVICE) as BluetoothManager
+    val device = bluetooth.adapter.getRemoteDevice(address)
+    return bluetooth.getConnectionState(device, BluetoothProfile.GATT) != BluetoothProfile.STATE_DISCONNECTED
   }
 
   private fun isLocationOn(): Boolean {
