@@ -50,7 +50,7 @@ test.each(
   expect(garden.toasts()).toEqual([]);
 });
 
-const RELINKED_MS = 140_000;
+const RELINKED_MS = 15_000;
 
 test.each(Object.entries(presses))(
   'half of the strings are behind an old lamp that passes on two messages a second, and all are %s',

@@ -1,11 +1,16 @@
 // How fast messages get through. An old lamp on the way may pass on only two of them a second, those of everybody together.
 
 import {uptime} from '../../platform/uptime';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {isUnicast} from './network';
+import type {Heard} from './transport';
 
 /** A single lamp answers sooner where nothing holds up the question or the answer. */
 const QUICK_MS = 500;
 /** Behind a slower lamp nobody would wait. */
 const MOST_MS = 500;
+/** Nothing is held up for longer. */
+const LATEST_MS = 30_000;
 /** Whoever has walked on has other lamps on the way. */
 const RECENT_MS = 600_000;
 
@@ -13,15 +18,38 @@ export function createPace() {
   /** ms that each node took to answer when it was asked last, and when that was */
   const delays = new Map<number, {ms: number; at: number}>();
   let askedAt = 0;
+  /** when something was said last to each node, and to many */
+  const saidAt = new Map<number, number>();
+  let saidToManyAt = 0;
+  /** Light strings, and when each has answered last. Lamps may be slow for other reasons. */
+  const strings = new Map<number, number>();
 
   return {
+    said(to: number): void {
+      if (isUnicast(to)) saidAt.set(to, uptime());
+      else saidToManyAt = uptime();
+    },
     /** Somebody was asked whose answer nobody waits for here: it may be taken for that to another question. */
     asked(): void {
       askedAt = uptime();
     },
     /** It has answered to a question of this time, which was said once. */
-    answered(address: number, saidAt: number): void {
-      if (saidAt > askedAt) delays.set(address, {ms: uptime() - saidAt, at: uptime()});
+    answered(address: number, since: number): void {
+      if (since > askedAt) delays.set(address, {ms: uptime() - since, at: uptime()});
+    },
+    /**
+     * Also an answer that nobody waits for any more tells: it was held up for at least as long as the phone has said nothing to
+     * this string.
+     */
+    heard({from, to, opcode}: Heard): void {
+      const isString = strings.has(from) && opcode === meshOpcodes.G_ONOFF_STATUS;
+      if (!isUnicast(to) || !(isString || opcode === lightStringOpcodes.VD_LIGHT_ONOFF_STATUS)) return;
+      const since = Math.max(saidToManyAt, saidAt.get(from) ?? 0);
+      const ms = uptime() - since;
+      // A second one may be no answer.
+      const isFirst = (strings.get(from) ?? 0) <= since;
+      strings.set(from, uptime());
+      if (isFirst && ms > QUICK_MS && ms < LATEST_MS) delays.set(from, {ms, at: uptime()});
     },
     /** With the next link other lamps are on the way: what was quick may be slow then. */
     loseLink(): void {

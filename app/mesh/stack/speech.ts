@@ -83,8 +83,12 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   );
 
-export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
+export function createSpeech({queue, after, isLinked, isBegun, say: sayAtOnce}: Ports) {
   const pace = createPace();
+  const say: Ports['say'] = (to, ...message) => {
+    pace.said(to);
+    return sayAtOnce(to, ...message);
+  };
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
@@ -256,6 +260,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
     /** Somebody said something: it may be the answer to a question. */
     hear(message: Heard): void {
+      pace.heard(message);
       for (const question of [...open]) question.hear(message);
     },
 
