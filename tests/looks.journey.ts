@@ -247,6 +247,23 @@ for (const [building, type, route, ...presses] of listed)
   );
 
 journey(
+  'whoever reads large type chooses the firmware of a device',
+  {scenario: 'furnished', size: 'small', locale: longest},
+  async ({page, press}) => {
+    const {open} = await openGallery(page);
+    await open('DeviceScannedOta');
+    await press(russian.ScanQRCode);
+    await page.evaluate(() => globalThis.simulator?.showCode('A4:C1:38:00:10:02'));
+    await page.getByRole('checkbox').waitFor();
+    await press(russian.GetVersion);
+    await page.getByRole('button', {name: russian.SelectVersion}).first().waitFor();
+    const lost: string[] = [];
+    for (const each of looks) lost.push(...(await look(page, 'versions', each)));
+    expect(lost).toEqual([]);
+  },
+);
+
+journey(
   'a long question can be answered in large type',
   {scenario: 'furnished', size: 'small', expectedErrors: /ERR_NAME_NOT_RESOLVED/},
   async (app) => {

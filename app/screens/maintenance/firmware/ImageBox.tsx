@@ -46,8 +46,16 @@ export const ImageBox = ({image, onPick, onTap}: ImageBoxProps) => {
 const styles = StyleSheet.create({
   box: {paddingHorizontal: space.m, paddingVertical: space.s, borderRadius: radius.tile, backgroundColor: colors.inset},
   picked: {backgroundColor: colors.picked},
-  head: {flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 36},
-  type: {flex: 1},
+  // In large type the button needs a line of its own.
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    columnGap: space.s,
+    minHeight: 36,
+  },
+  type: {flexGrow: 1, flexShrink: 1},
   press: {alignItems: 'flex-start', marginVertical: -space.xs},
   line: {flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s, paddingBottom: space.s},
 });
