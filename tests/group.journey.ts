@@ -158,6 +158,19 @@ journey(
     await see('Every device is in a group already');
     await see('Meeting room');
     await shoot('group-all-taken');
+    await press('Cancel');
+
+    const leaving = 'A4:C1:38:00:10:06';
+    await swipe(app, leaving, 'Remove');
+    await page.waitForFunction((mac) => {
+      const lamp = globalThis.simulator?.building.state.devices.find((device) => device.mac === mac);
+      return lamp && Object.values(lamp.membership?.groups ?? {}).flat().length < 3;
+    }, leaving);
+    await page.reload();
+    await corridor();
+    await see('A4:C1:38:00:10:05');
+    await page.getByText(leaving).waitFor({state: 'detached'});
+    await until(async () => (await listeners(app)).includes(leaving), false);
   },
 );
 
