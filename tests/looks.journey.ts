@@ -264,6 +264,27 @@ journey(
 );
 
 journey(
+  'whoever reads large type can stop a claim',
+  {scenario: 'furnished', size: 'small', locale: longest},
+  async ({page, press}) => {
+    const {open} = await openGallery(page);
+    await page.evaluate(() => globalThis.simulator?.building.setPhone({connectMs: [8000, 8000]}));
+    await open('VorentaNodes');
+    await press(russian.ClaimDevice);
+    const boxes = page.getByRole('checkbox', {name: /A4:C1/});
+    await until(() => boxes.count(), 2);
+    await press(russian.SelectAll, 'checkbox');
+    await press(russian.Confirm);
+    const stop = page.getByRole('button', {name: russian.Cancel, exact: true});
+    await stop.waitFor();
+    const lost: string[] = [];
+    for (const each of [...looks, {width: 640, height: 360, type: 2}]) lost.push(...(await look(page, 'claim', each)));
+    expect(lost).toEqual([]);
+    expect(await stop.count()).toBe(1);
+  },
+);
+
+journey(
   'a long question can be answered in large type',
   {scenario: 'furnished', size: 'small', expectedErrors: /ERR_NAME_NOT_RESOLVED/},
   async (app) => {

@@ -78,6 +78,13 @@ export const ClaimPanel = ({navigation, refThis, textRssi, onQrCode, onNfc, onWa
 const styles = StyleSheet.create({
   foot: {paddingBottom: margin.page},
   ways: {flexDirection: 'row', gap: space.m, padding: margin.page},
-  buttons: {flexDirection: 'row', alignItems: 'center', paddingHorizontal: margin.page},
-  main: {flex: 1},
+  // In large type each has a line of its own.
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: margin.page,
+  },
+  main: {flexGrow: 1},
 });
