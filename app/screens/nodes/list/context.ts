@@ -41,8 +41,8 @@ export interface NodeUpdate {
 /** A claim, removal or update goes on when its list is closed, and the next list shows it. */
 export interface RunState {
   configing: boolean;
-  /** the list whose ticked devices have their turns */
-  of?: {own: Observable<ListState>; isClaimed?: boolean};
+  /** the list whose ticked devices are being claimed */
+  claiming?: Observable<ListState>;
   /** No further device has its turn. */
   isStopping?: boolean;
   /** MAC of the device in hand, or `ALL_ROWS` */
@@ -81,13 +81,12 @@ export const withName = (nodes: readonly ListedNode[], part?: string) =>
 
 export function createContext({getState, actions, props}: Surroundings) {
   const view = () => viewOf(getState());
-  const {initMultiSelected = [], isClaimed, group, nodesInGroup} = props();
+  const {initMultiSelected = [], isClaimed} = props();
   const run = runOf(actions);
-  const {configing, of} = run.get();
-  // Whoever opens the list anew during a run finds the ticks of those that wait, and may take them away.
-  const isSame = configing && !group && !nodesInGroup && !of?.isClaimed === !isClaimed;
+  // Whoever opens the list anew during a claim finds the ticks of those that wait, and may take them away. Lists of members
+  // serve many ends.
   const own =
-    (isSame && of?.own) ||
+    (!isClaimed && run.get().claiming) ||
     observable<ListState>({
       selected: initMultiSelected,
       display: true,

@@ -37,7 +37,8 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     const {mesh, isCloudLogin} = view();
     if (run.get().configing || refusesEdits(mesh, isCloudLogin)) return;
     if (!own.get().selected.length) return say('SelectAOrMore');
-    run.set({configing: true, of: {own, isClaimed: props().isClaimed}, isStopping: false, failures: new Map()});
+    const claiming = props().isClaimed ? undefined : own;
+    run.set({configing: true, claiming, isStopping: false, failures: new Map()});
     // The run takes the radio from a scan.
     own.set({refreshing: false});
     const work = () => (props().isClaimed ? removalRun(context) : claimRun(context, dialogs.showEditModal));
@@ -51,7 +52,7 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
       };
       await holdRadio({actions, ...hold}, work);
     } finally {
-      run.set({configing: false, of: undefined, macAddressProgress: undefined});
+      run.set({configing: false, claiming: undefined, macAddressProgress: undefined});
     }
   }
 
