@@ -2,7 +2,16 @@
 
 import {expect, test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, openOther, pressInHaste, timeOfAll, timeOfNews, timeOfTruth, type walks} from './testHouse';
+import {
+  live,
+  openHouse,
+  openOther,
+  openTwoHouses,
+  pressInHaste,
+  timeOfNews,
+  timeOfTruth,
+  type walks,
+} from './testHouse';
 
 test.each<[keyof typeof walks, number, number, number]>([
   ['out of the pocket in another room', 24, 22, 5000],
@@ -21,13 +30,17 @@ test.each<[keyof typeof walks, number, number, number]>([
   },
 );
 
-test.each([
-  [8, 15_000],
-  [60, 40_000],
-])(
-  'a press on all of %i lamps also reaches those in the garden, which hear none in the house',
-  async (lamps, mostMs) => {
-    for (let seed = 1; seed <= 4; seed++) expect(await timeOfAll(lamps, seed)).toBeLessThan(mostMs);
+test.each([8, 24, 60])(
+  'a press on all of %i lamps also reaches those in the garden, which hear none in the house, and so does the next one',
+  async (lamps) => {
+    for (let seed = 1; seed <= 4; seed++) {
+      const house = await openTwoHouses({lamps, seed});
+      for (const level of [40, 60]) {
+        const {ms, ...wrong} = await house.pressAllOver(level);
+        expect([seed, ms < 7500 ? 'soon' : ms, wrong]).toEqual([seed, 'soon', {undone: 0, offline: 0, words: []}]);
+      }
+      house.end();
+    }
   },
 );
 

@@ -6,6 +6,7 @@ import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import {pass} from '../../app/runtime/testPhone';
 import type {Building} from '../building/building';
+import type {Device} from '../building/device';
 import {nextRandom} from '../building/random';
 import {createPhoneStack} from './phoneStack';
 import {openHome} from './testHome';
@@ -25,6 +26,8 @@ const LONGEST_MS = 120_000;
 /** The stack of a phone tells a lamp no longer. */
 const PRESS_MS = 5000;
 const LOOK_MS = 50;
+/** until a lamp that has obeyed has said so */
+const NEWS_MS = 3000;
 const LINK_MS = 20_000;
 const OTHER_PHONE = 0x7e00;
 
@@ -150,19 +153,44 @@ export async function live(walk: keyof typeof walks, plan: Plan) {
   return outcome;
 }
 
-/** A third of the lamps is out of hearing of the others. Gives the ms until a press on all has reached the last one. */
-export async function timeOfAll(lamps: number, seed: number): Promise<number> {
-  const house = await openHouse({lamps, seed, outside: Math.ceil(lamps / 3)});
+/** A house with a third of its lamps out of hearing of the others; the phone at the door hears both. */
+export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
+  const house = await openHouse({...plan, outside: Math.ceil(plan.lamps / 3)});
   const end = house.watch();
   house.walk(DOOR);
   await pass(40_000);
-  const start = Date.now();
-  void house.pressAll(40);
-  const isLeft = () => house.building.state.devices.some(({isOn, levels}) => !isOn || Math.max(...levels) !== 40);
-  while (isLeft() && Date.now() < start + LONGEST_MS) await pass(LOOK_MS);
-  end();
-  house.end();
-  return Date.now() - start;
+  const {devices} = house.building.state;
+  const isOffline = ({membership}: Device) => !!house.online(membership?.address ?? 0)?.isSilent;
+
+  return {
+    ...house,
+    end() {
+      end();
+      house.end();
+    },
+    /**
+     * Dims all lamps. Gives the ms until the last one obeys, and what the user sees that is not so: how many have yet to obey
+     * when the press is said to be done, how many read offline after they have obeyed, and failures.
+     */
+    async pressAllOver(level: number) {
+      const start = Date.now();
+      const wordsBefore = house.shown.length;
+      const isLeft = ({isOn, levels}: Device) => !isOn || Math.max(...levels) !== level;
+      let undone = 0;
+      let ms: number | undefined;
+      void house.pressAll(level).then(() => {
+        undone = devices.filter(isLeft).length;
+      });
+      const offline = new Set<Device>();
+      while (Date.now() < start + FOLLOWED_MS || (!ms && Date.now() < start + LONGEST_MS)) {
+        await pass(LOOK_MS);
+        if (!ms && !devices.some(isLeft)) ms = Date.now() - start;
+        if (ms && Date.now() > start + ms + NEWS_MS)
+          for (const device of devices.filter(isOffline)) offline.add(device);
+      }
+      return {ms: ms ?? Number.POSITIVE_INFINITY, undone, offline: offline.size, words: house.shown.slice(wordsBefore)};
+    },
+  };
 }
 
 type Switch = (address: number, isOn: boolean, level?: number) => void;

@@ -3,7 +3,7 @@
 
 import {test} from 'vitest';
 import {pass} from '../../app/runtime/testPhone';
-import {live, openHouse, openOther, pressInHaste, timeOfNews, timeOfTruth, walks} from './testHouse';
+import {live, openHouse, openOther, openTwoHouses, pressInHaste, timeOfNews, timeOfTruth, walks} from './testHouse';
 
 const {RUNS = 20, LAMPS = '12,24,60,100', LOST = '0,0.1', WALK = ''} = process.env;
 const runs = Array.from({length: Number(RUNS)}, (_, run) => run + 1);
@@ -24,6 +24,28 @@ async function printWalk(walk: keyof typeof walks, lamps: number, lost: number) 
   console.log(
     `${walk}, ${lamps} lamps, ${lost * 100} % lost: ${times.length} of ${RUNS} lamps obey, ${spread(times)}; ` +
       `${words} false words (0)`,
+  );
+}
+
+async function printAllOver(lamps: number, lost: number) {
+  const times: [number[], number[]] = [[], []];
+  const wrong = {undone: 0, offline: 0, words: 0};
+  for (const seed of runs) {
+    const house = await openTwoHouses({lamps, seed, lost});
+    for (const [turn, list] of times.entries()) {
+      const {ms, undone, offline, words} = await house.pressAllOver(40 + 20 * turn);
+      list.push(ms);
+      wrong.undone += undone;
+      wrong.offline += offline;
+      wrong.words += words.length;
+    }
+    house.end();
+  }
+  const [first, next] = times.map(spread);
+  console.log(
+    `all ${lamps} lamps, a third out of hearing of the others, ${lost * 100} % lost: the last one obeys ${first}; ` +
+      `at the next press ${next}; said to be done too soon ${wrong.undone}, offline ${wrong.offline}, ` +
+      `false words ${wrong.words} (0)`,
   );
 }
 
@@ -58,6 +80,11 @@ async function printHaste(lost: number) {
       `30 s later ${wrong[1]} (0); ${house.shown.length} false words (0)`,
   );
 }
+
+test('a press on lamps that are out of hearing of each other', async () => {
+  for (const lamps of LAMPS.split(','))
+    for (const lost of LOST.split(',')) await printAllOver(Number(lamps), Number(lost));
+}, 3_000_000);
 
 test('walks', async () => {
   for (const walk of Object.keys(walks) as (keyof typeof walks)[]) {

@@ -4,12 +4,18 @@
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {lampsOnView} from '../lampsOnView';
+import {LATE_MS} from '../stack/heldLink';
 import type {createHearing} from './hearing';
 import type {Lamp} from './lamp';
 import type {Lamps} from './lamps';
 
 /** questions in a row that a lamp has not answered */
 const MISSED = 2;
+/** So many of a group, and such a share of it, are seldom lost by chance: then nobody hears them over this link. */
+const SEVERAL = 2;
+const SHARE = 1 / 5;
+/** The answers of more lamps than this to one question may take their time. */
+const CROWD = 30;
 /** Whoever looks at lamps may be on his way back to them: so often the phone looks who is in reach by now. */
 const AGAIN_MS = 15_000;
 
@@ -34,6 +40,12 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
   /** when any lamp but the nearest was heard, and the questions in a row that others have not answered since */
   let heardAt = 0;
   const missing = new Map<number, number>();
+  /** who was heard over this link, and who only over the one before: out of hearing now, but not gone */
+  let near = new Set<number>();
+  let beyond = new Set<number>();
+  /** those of them that the last link heard, and when this one took its place */
+  let left = new Set<number>();
+  let linkedAt = 0;
   /** The nearest is out of hearing of the house. */
   const isAlone = () => missing.size > 1 && [...missing.values()].reduce((sum, asks) => sum + asks) >= hearing.tries();
 
@@ -61,7 +73,7 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
 
   /** These lamps may not hear the phone. */
   function seek(silent: readonly Lamp[]): void {
-    const fresh = driver.reach ? silent.filter((lamp) => !begun.has(lamp)) : [];
+    const fresh = driver.reach ? [...new Set(silent)].filter((lamp) => !begun.has(lamp)) : [];
     for (const lamp of fresh) {
       begun.add(lamp);
       lamp.wasSought = true;
@@ -70,10 +82,30 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
     void search();
   }
 
+  const isSought = (lamp: Lamp) => sought.includes(lamp) || next.includes(lamp);
+  const isLeft = ({address, toldAt, wasSought}: Lamp) => left.has(address) && toldAt < linkedAt && !wasSought;
+  const areMany = ({length, 0: first}: readonly Lamp[]) => length >= Math.max(SEVERAL, SHARE * (first?.company ?? 0));
+
+  /** Those of a group that nobody has heard over this link, if there are several. Just after a change they may only be slow. */
+  function outOfHearing(silent: readonly Lamp[]): Lamp[] {
+    const unheard = silent.filter(
+      ({presser, group, company, address, toldAt, asks}) =>
+        presser &&
+        group !== address &&
+        asks >= (company > CROWD ? MISSED : 1) &&
+        toldAt > linkedAt + LATE_MS &&
+        !near.has(address),
+    );
+    const members = unheard.filter(({group}) => group === unheard[0].group);
+    return areMany(members) ? members : [];
+  }
+
   return {
-    /** Somebody has pressed; `areSilent`: nobody hears these lamps by now. */
-    pressed(told: readonly Lamp[], areSilent: boolean): void {
-      if (areSilent || (isAlone() && told.every(({address}) => address !== nearest()))) seek(told);
+    /** Somebody has pressed; `silent`: addresses of those that nobody hears by now. */
+    pressed(told: readonly Lamp[], silent: readonly number[]): void {
+      const away = told.filter(({address}) => silent.includes(address) || beyond.has(address));
+      if (away.length === told.length || (isAlone() && told.every(({address}) => address !== nearest()))) seek(told);
+      else if (areMany(away)) seek(away);
     },
     /** Looks for those that were pressed and do not answer, and for the house. */
     look(): void {
@@ -82,20 +114,38 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
         if (address !== nearest() && askedAt > heardAt) missing.set(address, Math.max(asks, missing.get(address) ?? 0));
       // Of a group many are only slow, as the others answer first.
       const enough = ({address, group}: Lamp) => (group === address ? MISSED : hearing.triesFor(address));
-      seek(silent.filter((lamp) => lamp.presser && lamp.asks >= enough(lamp)));
+      seek([
+        ...outOfHearing(silent),
+        ...silent.filter((lamp) => lamp.presser && !isLeft(lamp) && lamp.asks >= enough(lamp)),
+      ]);
       if (isSearching || !isAlone() || !lampsOnView.isAny() || uptime() < searchedAt + AGAIN_MS) return;
       void reach([...missing.keys()]).then(search);
     },
     /** It is not given up yet. */
-    isSought: (lamp: Lamp): boolean => sought.includes(lamp) || next.includes(lamp),
+    isSought,
+    isLeft,
+    /** The phone looks for another way to a part of them. */
+    areManySought: (told: readonly Lamp[]): boolean => areMany(told.filter(isSought)),
+    /** It is out of hearing since the link has changed. */
+    isBeyond: (address: number): boolean => beyond.has(address),
 
     heard(address: number): void {
+      // Late answers still come over the link before.
+      if (!left.has(address) || uptime() > linkedAt + LATE_MS) {
+        beyond.delete(address);
+        near.add(address);
+      }
       if (address === nearest()) return;
       heardAt = uptime();
       missing.clear();
     },
-    /** Another link may hear them: they are asked over that first. */
-    linked(): void {
+    /** Another link may hear them: they are asked over that first. `isChange`: the one before was there until now. */
+    linked(isChange: boolean): void {
+      const answering = lamps.open().flatMap(({presser, wasSought, address}) => (presser && !wasSought ? address : []));
+      left = new Set(isChange ? [...near, ...answering] : []);
+      beyond = new Set(isChange ? [...beyond, ...left] : []);
+      linkedAt = isChange ? uptime() : Number.NEGATIVE_INFINITY;
+      near = new Set();
       heardAt = uptime();
       missing.clear();
       next = [];

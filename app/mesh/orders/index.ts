@@ -99,15 +99,17 @@ function createOrders(driver: MeshModule) {
     tellAgain: (lamp, {send}) => outbox.putFirst({messages: [send], lamps: [lamp]}),
   });
   const watch = createWatch({lights: () => surroundings.lights(), strain: hearing.strain});
-  const outbox = createOutbox(driver, lamps);
+  const outbox = createOutbox(driver, lamps, (told) => anyWay.areManySought(told));
   const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain});
   const nearest = () => surroundings.link.next();
   const link = createLinkCheck({lamps, nearest});
   const anyWay = createAnyWay({driver, lamps, hearing, nearest, over: () => plan()});
-  const missed = (addresses: readonly number[]) => surroundings.missed(addresses);
-  const {isSought} = anyWay;
+  /** Whoever is only out of hearing for now is not said to be offline, unless somebody has pressed it in vain. */
+  const missed = (addresses: readonly number[]) =>
+    surroundings.missed(addresses.filter((address) => lamps.get(address)?.order || !anyWay.isBeyond(address)));
+  const {isSought, isLeft} = anyWay;
   const isWaited = () => waiting > 0;
-  const questions = createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, missed});
+  const questions = createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, isLeft, missed});
   const turns = createTurns(driver, nextMessage, plan);
 
   function startRound(): void {
@@ -195,7 +197,7 @@ function createOrders(driver: MeshModule) {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
-      const areSilent = ordered.every(({address}) => lamps.isSilent(address));
+      const silent = ordered.flatMap(({address}) => (lamps.isSilent(address) ? address : []));
       const told: Lamp[] = [];
       const company = ordered.length;
       const ends = ordered.map(
@@ -203,8 +205,8 @@ function createOrders(driver: MeshModule) {
       );
       const order = {told, later: after.later};
       given.add(order);
-      outbox.put({messages: [...messages], lamps: told, ...after});
-      if (!unlinkedAt) anyWay.pressed(told, areSilent);
+      outbox.put({messages, lamps: told, ...after});
+      if (!unlinkedAt) anyWay.pressed(told, silent);
       if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
       const outcomes = await whileWaited(() => Promise.all(ends)).finally(() => given.delete(order));
@@ -271,14 +273,16 @@ function createOrders(driver: MeshModule) {
     setLinked(isLinked: boolean, through?: number): void {
       followNetwork();
       if (isLinked === !unlinkedAt && (!isLinked || through === speaker)) return;
+      const isChange = isLinked && !unlinkedAt;
       const endedAt = unlinkedAt || uptime();
       const told = isLinked && uptime() < endedAt + NO_LINK_MS ? outbox.sayAgain(endedAt) : undefined;
       if (isLinked) link.begin();
-      anyWay.linked();
+      anyWay.linked(isChange);
       speaker = through;
       unlinkedAt = isLinked ? 0 : uptime();
       outbox.dropEchoes();
-      if (isLinked) lamps.startAnew((lamp) => !!told?.has(lamp));
+      if (isLinked) lamps.startAnew((lamp) => !!told?.has(lamp), isChange);
+      if (isChange) outbox.tellSought();
       plan();
     },
 

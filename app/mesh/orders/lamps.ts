@@ -170,9 +170,10 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     isFollowed: () => open().some(({presser}) => presser && !presser.isWaiting),
 
     told(lamp: Lamp, isAsked: boolean): void {
+      // Another way may be looked for from the press on.
+      if (lamp.toldAt) lamp.wasSought = false;
       lamp.toldAt = uptime();
       lamp.asksSinceTold = 0;
-      lamp.wasSought = false;
       lamp.tells++;
       lamp.state = {};
       const {order, company} = lamp;
@@ -216,12 +217,19 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
 
     /**
      * The last commands and questions may be lost with the link. A lamp that was told alone is told again, unless that is due
-     * anyway (`isToldAgain`): asked first, it would only answer how it was before.
+     * anyway (`isToldAgain`): asked first, it would only answer how it was before. `isChange`: the phone has changed over to
+     * a link that hears others. What was said over the one before counts, and of a group only those are told that did not
+     * hear it.
      */
-    startAnew(isToldAgain: (lamp: Lamp) => boolean): void {
+    startAnew(isToldAgain: (lamp: Lamp) => boolean, isChange: boolean): void {
       hearing.forget();
       for (const lamp of open()) {
         if (lamp.stage === 'waiting') continue;
+        if (isChange && lamp.order && lamp.state.isOn !== undefined) {
+          happen(lamp, 'lamp has answered before');
+          continue;
+        }
+        if (isChange && lamp.group !== lamp.address && !lamp.wasSought) continue;
         askIn(lamp, 0);
         lamp.toldAt = uptime();
         lamp.tells = 0;

@@ -18,6 +18,11 @@ const life = [
   ['asked', 'lamp may have missed it', 'waiting'],
   ['asked', 'lamp does otherwise', 'refused'],
   ['asked', 'lamp stays silent', 'silent'],
+  // It has answered over the link before, which may hear others than this one.
+  ['told', 'lamp has answered before', 'obeyed'],
+  ['asked', 'lamp has answered before', 'obeyed'],
+  // It was told over that one, and only its answer is missing.
+  ['asked', 'lamp is out of hearing', 'open'],
   // Question and answer may have gone with the old one,
   ['asked', 'new link', 'told'],
   // and so may what it was told.

@@ -15,6 +15,8 @@ const CROWD = 100;
 const MANY = 10;
 /** once so much time has passed since they were told. */
 const ENOUGH_MS = 3000;
+/** Another way to some of them is found by then, or hardly ever. */
+const SOUGHT_MS = 8000;
 const ENOUGH_AGAIN_MS = 200;
 /** so often a lamp is told again that cannot say whether it has heard */
 const ECHOES = 2;
@@ -22,20 +24,31 @@ const ECHOES = 2;
 type Send = () => unknown;
 
 interface Sending extends Pick<Order, 'later'> {
-  messages: Send[];
+  messages: readonly Send[];
   lamps: Lamp[];
+  /** so many of the messages are out */
+  out?: number;
   /** when the first message went out */
   startedAt?: number;
+  /** Others have heard it already. */
+  isRest?: boolean;
 }
 
-export function createOutbox(driver: MeshModule, lamps: Lamps) {
+/** `areManySought`: the phone looks for another way to a part of them. */
+export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (told: readonly Lamp[]) => boolean) {
   let queue: Sending[] = [];
+  /** what groups were told, with all messages, until each lamp has answered */
+  let toGroups: Sending[] = [];
   /** said again in the next turns, if nothing else wants them */
   let echoes: {message: Send; lamp: Lamp; left: number}[] = [];
   const unheard = createUnheard<Sending>();
+  const isOpen = (lamp: Lamp) => lamps.isCurrent(lamp) && lamp.stage !== 'known';
 
   function letGo(sending: Sending): void {
-    const rest = letGoOfLate(sending.lamps);
+    const {lamps: told, startedAt = 0} = sending;
+    // Those out of hearing are told later than the others: until then it is not done.
+    const isUnderWay = uptime() < startedAt + (areManySought(told) ? SOUGHT_MS : ENOUGH_MS);
+    const rest = isUnderWay ? undefined : letGoOfLate(told);
     if (rest) void rest.then(sending.later);
     else setTimeout(letGo, ENOUGH_AGAIN_MS, sending);
   }
@@ -50,7 +63,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     }
     const answering = told.filter(({stage, order}) => stage === 'told' && order?.again);
     if (answering.length) lamps.asked(answering);
-    if (told.length > MANY) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);
+    if (told.length > MANY && !sending.isRest) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);
   }
 
   /** Who has been told something newer must not hear the old once more. */
@@ -66,7 +79,11 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
   }
 
   return {
-    put: (sending: Sending): void => void queue.push(sending),
+    put(sending: Sending): void {
+      queue.push(sending);
+      toGroups = toGroups.filter((each) => each.lamps.some(isOpen));
+      if (sending.lamps.length > 1) toGroups.push(sending);
+    },
     putFirst: (sending: Sending): void => void queue.unshift(sending),
     isEmpty: () => !queue.length && !echoes.length,
 
@@ -75,11 +92,13 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       dropOldEchoes();
       queue = queue.filter((sending) => sending.lamps.some(lamps.isCurrent));
       const [sending] = queue;
-      const message = sending?.messages.shift();
-      if (!message) return nextEcho();
+      if (!sending) return nextEcho();
+      const {messages, out = 0} = sending;
+      const message = messages[out];
+      sending.out = out + 1;
       sending.startedAt ??= uptime();
-      unheard.said({...sending, messages: [message]});
-      if (!sending.messages.length) {
+      unheard.said({...sending, messages: [message], out: 0});
+      if (sending.out >= messages.length) {
         queue.shift();
         allTold(sending, message);
       }
@@ -94,6 +113,24 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
       queue.unshift(...due);
       return new Set(due.flatMap(({lamps: told}) => told));
     },
+    /**
+     * Those of a group that another link was looked for are told together over that. Where one of the group was told
+     * something newer, which this would undo, they are asked, and told one by one.
+     */
+    tellSought(): void {
+      const isNewest = (lamp: Lamp) =>
+        lamps.isCurrent(lamp) || (lamp.state.isOn !== undefined && !lamps.get(lamp.address)?.order);
+      for (const sending of toGroups) {
+        const sought = sending.lamps.filter(
+          (lamp) => isOpen(lamp) && lamp.wasSought && lamp.state.isOn === undefined && !lamp.order?.again,
+        );
+        if (sought.length < 2) continue;
+        sending.startedAt = uptime();
+        if (!sending.lamps.every(isNewest)) continue;
+        for (const lamp of sought) lamp.company = sought.length;
+        queue.unshift({messages: sending.messages, lamps: sought, isRest: true});
+      }
+    },
     /** Somebody was heard whom nobody asks. */
     heard: unheard.heard,
 
@@ -102,6 +139,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps) {
     },
     clear(): void {
       queue = [];
+      toGroups = [];
       echoes = [];
       unheard.heard();
     },

@@ -33,18 +33,23 @@ interface Parts {
   isWaited(): boolean;
   /** The phone looks for another way to it. */
   isSought(lamp: Lamp): boolean;
+  /** It was told over the link before, which heard it. */
+  isLeft(lamp: Lamp): boolean;
   /** takes those that stay silent */
   missed(addresses: readonly number[]): void;
 }
 
-export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, missed}: Parts) {
+export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, isLeft, missed}: Parts) {
   /** The next question goes to everybody. */
   let isForAll = false;
 
-  /** Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed. */
+  /**
+   * Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed, and
+   * last of these whoever is out of hearing.
+   */
   function ranking(): (lamp: Lamp) => number {
     const near = nearest();
-    return ({address, order}) => (address === near ? 0 : order ? 1 : 2);
+    return (lamp) => (lamp.address === near ? 0 : !lamp.order ? 3 : isSought(lamp) ? 2 : 1);
   }
 
   /**
@@ -55,11 +60,11 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const awaited = lamps.open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
-    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 2 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
+    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 3 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return lamps
       .open()
       .flatMap((lamp): [Lamp, number][] =>
-        lamp.stage === 'waiting' || (isWaited() && rank(lamp) === 2)
+        lamp.stage === 'waiting' || (isWaited() && rank(lamp) === 3)
           ? []
           : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
       );
@@ -72,9 +77,11 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
     const triesFor = ({address, isGone}: Lamp) => (isGone ? TRIES_GONE : hearing.triesFor(address));
     const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp) && !isSought(lamp));
-    const silent = spent.filter(({state}) => !state.isOn);
+    for (const lamp of spent.filter(isLeft)) lamps.happen(lamp, 'lamp is out of hearing');
+    const lost = spent.filter(({stage}) => stage !== 'known');
+    const silent = lost.filter(({state}) => !state.isOn);
     if (silent.length) missed(silent.map(({address}) => address));
-    spent.forEach(answers.giveUp);
+    lost.forEach(answers.giveUp);
     const rank = ranking();
     return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
   }

@@ -2,6 +2,7 @@
 // Another node in reach may hear them: it is tried beside the link that there is.
 
 import {uptime} from '../../platform/uptime';
+import {sleepMs} from '../../utils/timing';
 import {meshOpcodes} from '../opcodes';
 import type {ProxyLink} from './opening';
 import type {Search} from './search';
@@ -12,6 +13,8 @@ const TRIES = 3;
 const ANSWER_MS = 500;
 /** Nodes in reach of the phone are mostly near each other, and asked as soon as they are found. */
 const NEAR_MS = 400;
+/** The same answer may come so much later over the link that there is, from lamp to lamp. */
+const LATER_MS = 300;
 /** One of a group tells enough. */
 const ASKED = 3;
 const NODES = 6;
@@ -34,6 +37,13 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
   const question = {opcode: meshOpcodes.G_ONOFF_GET, params: [], answerOpcode: meshOpcodes.G_ONOFF_STATUS};
   const askOne = (to: number, tryMs: number) => ask({...question, to, retries: 1, tryMs}).catch(() => undefined);
 
+  /** Until all have ended, or one after which it `isClear`. */
+  const untilClear = (work: readonly Promise<unknown>[], isClear: () => boolean): Promise<unknown> =>
+    Promise.race([
+      Promise.all(work),
+      new Promise<void>((end) => work.map((each) => each.then(() => isClear() && end()))),
+    ]);
+
   /** Gives whether one of the silent members answers now, over whatever link. */
   return async function findWay(silent: readonly number[], {current, open, change, isWanted}: Ports): Promise<boolean> {
     const begunAt = uptime();
@@ -48,7 +58,14 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     const inReach = await search.callMembers(SEARCH_MS, (id) => {
       if (asked.size < NODES && addressOf(id) && isElsewhere(id)) asked.set(id, askOne(addressOf(id), NEAR_MS));
     });
-    const isAnyNear = (await Promise.all(asked.values())).some(Boolean);
+    // One that stays silent is tried, unless another one answers.
+    let isAnyNear = false;
+    const asking = [...asked.values()].map((work) =>
+      work.then((answer) => {
+        isAnyNear ||= !!answer;
+      }),
+    );
+    await untilClear(asking, () => !isAnyNear);
     // Where one of them answers, the others were rather lost among so many; where none does, nor do those that were not asked.
     const isLeft = (id: string) => isElsewhere(id) && (!isAnyNear || asked.has(id) || isWantedNode(id) > 0);
     if (isAnyNear) await Promise.all(inReach.filter(isLeft).map((id) => askOne(addressOf(id), NEAR_MS)));
@@ -58,14 +75,21 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
       const link = isWanted() ? await open(id).catch(() => undefined) : undefined;
       if (!link) continue;
       const since = uptime();
-      const wanted = left().slice(0, ASKED);
+      // The node itself answers soonest.
+      const isIt = (address: number) => Number(address === addressOf(id));
+      const wanted = left()
+        .sort((one, other) => isIt(other) - isIt(one))
+        .slice(0, ASKED);
       const isCompared = (address: number) =>
         wanted.includes(address) || !hears(current(), [address], since - HEARD_MS);
-      setLinkBeside((pdu) => link.bearer.send('network', pdu), isCompared);
-      await Promise.all(wanted.map((address) => askOne(address, ANSWER_MS)));
-      setLinkBeside(undefined);
-      const isBetter = wanted.some((address) => hears(link, [address], since) && !hears(current(), [address], since));
-      if (isWanted() && (isBetter || !current())) {
+      const endBeside = setLinkBeside((pdu) => link.bearer.send('network', pdu), isCompared);
+      const isBetter = () =>
+        wanted.some((address) => hears(link, [address], since) && !hears(current(), [address], since));
+      const comparing = wanted.map((address) => askOne(address, ANSWER_MS));
+      await untilClear(comparing, isBetter);
+      if (isBetter()) await sleepMs(LATER_MS);
+      endBeside();
+      if (isWanted() && (isBetter() || !current())) {
         change(id, link);
         return true;
       }

@@ -2,12 +2,15 @@
 
 import {uptime} from '../../platform/uptime';
 import {sleepMs, sleepWhile} from '../../utils/timing';
+import {isUnicast} from './network';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
 
 /** A single lamp may be without power; so many messages without any answer mean that the link is dead. */
 const SILENT_AFTER = 3;
+/** After a change of the link answers may come over the one before for so long. */
+export const LATE_MS = 8000;
 /** By then the phone itself has missed a node that is out of reach. */
 const MISSED_MS = 10_000;
 /** Who was heard so lately is there. */
@@ -41,7 +44,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   let endedBy: number | undefined;
   /** nodes that connections are under way to */
   const targets = new Set<string>();
-  /** Dead links, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
+  /** Links that were given up, which the phone still holds: while it waits for a node to confirm the end, it does nothing else. */
   const dead = new Map<string, ProxyLink>();
 
   function tellEnd(): void {
@@ -109,6 +112,24 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     });
   }
 
+  /**
+   * The phone changes over to a better link. Whoever hears only the one before may have yet to answer: single lamps are asked
+   * over both for a while.
+   */
+  function changeOver(id: string, better: ProxyLink): void {
+    const [before, idBefore] = [link, nearNode];
+    take(id, better);
+    if (!before || idBefore === undefined) return;
+    dead.set(idBefore, before);
+    const endBeside = session.setLinkBeside(async (pdu, to) => {
+      if (isUnicast(to)) await before.bearer.send('network', pdu);
+    });
+    session.after(LATE_MS, () => {
+      endBeside();
+      if (dead.get(idBefore) === before) void endDead(idBefore);
+    });
+  }
+
   const idOfDead = (silent: ProxyLink) => [...dead.keys()].find((id) => dead.get(id) === silent);
 
   return {
@@ -152,6 +173,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     },
 
     take,
+    changeOver,
     /** For the app the link ends, while it stays for a claim. */
     withhold(): void {
       const [opened, id] = [link, nearNode];

@@ -234,10 +234,8 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
           current: held.current,
           open: (id) => held.open(id, isWanted),
           change(id, next) {
-            const before = held.current();
-            held.take(id, next);
+            held.changeOver(id, next);
             tellLink();
-            before?.bearer.close().catch(() => undefined);
           },
           isWanted,
         }),

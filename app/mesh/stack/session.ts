@@ -30,7 +30,7 @@ export function keyBytes(text: string): Uint8Array {
   return Uint8Array.from(codes);
 }
 
-type Write = (pdu: Uint8Array) => Promise<void>;
+type Write = (pdu: Uint8Array, to: number) => Promise<void>;
 export type Session = ReturnType<typeof createSession>;
 
 export function createSession(central: BleCentral) {
@@ -46,7 +46,7 @@ export function createSession(central: BleCentral) {
   const ignoredBy = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;
-  /** a second link, while it is compared with the first */
+  /** a second link, while it is compared with the first, or was left for that a moment ago */
   let writeBeside: Write | undefined;
   /** Meanwhile these say only which of the two they hear. */
   let isCompared = (_address: number) => false;
@@ -82,8 +82,8 @@ export function createSession(central: BleCentral) {
       if (!write) throw new Error('The phone is not linked to the mesh.');
       const sealed = sealNetwork(pdu, needMesh().network);
       // Nodes that hear it twice take it once.
-      writeBeside?.(sealed).catch(() => undefined);
-      await write(sealed);
+      writeBeside?.(sealed, pdu.dst).catch(() => undefined);
+      await write(sealed, pdu.dst);
     },
     applicationKeys: () => (mesh ? [mesh.application] : []),
     deviceKey: (address) => deviceKeys.get(address),
@@ -183,11 +183,16 @@ export function createSession(central: BleCentral) {
     },
     /**
      * What is said goes over this link as well, as long as there is another. What those `compared` say meanwhile is for nobody
-     * else: they may have heard nothing before.
+     * else: they may have heard nothing before. Gives how to end that.
      */
-    setLinkBeside(send: Write | undefined, compared: typeof isCompared = () => false): void {
+    setLinkBeside(send: Write, compared: typeof isCompared = () => false): () => void {
       writeBeside = send;
       isCompared = compared;
+      return () => {
+        if (writeBeside !== send) return;
+        writeBeside = undefined;
+        isCompared = () => false;
+      };
     },
     /** Gives who has sent it. */
     receive(data: Uint8Array): number | undefined {

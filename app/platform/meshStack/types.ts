@@ -230,8 +230,7 @@ export interface MeshStack {
   /**
    * These members do not answer, though the phone is linked to the mesh: the node next to it may not hear them. Looks for
    * another one that does, and changes over to it without an end of the link, which `deviceStatusLogin` tells. Gives whether
-   * one of them answers now; whoever was looked for in vain is not looked for again for a minute. Absent where the stack
-   * chooses its way itself.
+   * one of them answers now. Absent where the stack chooses its way itself.
    */
   reach?(silent: readonly number[]): Promise<boolean>;
   /** `newcomer`: MAC of a device that is to join, "" for whoever is found; the link may stay for that. */
