@@ -7,6 +7,7 @@ import type {MeshStack} from '../platform/meshStack/types';
 import {pass, type SimulatedStack, type Start, startApp} from '../runtime/testPhone';
 import {rgbToColor} from '../utils/colors';
 import {chosenIn} from './chosen';
+import {noteFiles} from './keptFiles';
 import '.';
 
 export {pass};
@@ -22,6 +23,8 @@ export async function startStrings<S extends MeshStack = SimulatedStack>({
 }: Start<S> & {scenario?: 'strings' | 'tenStrings'} = {}) {
   const app = await startApp(scenario, start);
   app.building.change(3, {isInReach: true});
+  // The clock begins anew with each test: what strings have told in the one before would be news.
+  for (const {a} of app.mesh().b_virtual_screens) noteFiles(a, []);
   await pass(QUIET_MS);
   const string = (address: number) => {
     const {string: found} = app.building.device(address);

@@ -2,7 +2,6 @@
 
 import {expect, test} from 'vitest';
 import {OrvikController} from '../../app/effects';
-import {noteFiles} from '../../app/effects/keptFiles';
 import {pass} from '../../app/effects/testStrings';
 import {provide} from '../../app/platform/backing';
 import {loseTenth, openGarden, timesUntil} from './testGarden';
@@ -20,9 +19,6 @@ async function startBurning(first: {content: Uint8Array; group: string; ms: numb
   let content = first?.content ?? picture;
   provide({files: {readBytes: async () => content}});
   const garden = await openGarden({trouble: () => undefined});
-  // The clock begins anew with each test: what strings have told in the one before would be news.
-  for (const address of garden.strings) noteFiles(address, []);
-  await pass(1000);
   const start = Date.now();
   const told: {text: string; at: number}[] = [];
   const calledOff = new AbortController();
