@@ -72,21 +72,6 @@ test('what another phone switches shows at once, as its commands are heard', asy
   end();
 });
 
-test('of two phones that dim the same lamp the last one holds, and its level is shown', async () => {
-  const house = await openHouse({lamps: 12, seed: 3, outside: 0});
-  const press = await openOther(house);
-  const end = house.watch();
-  for (let ms = 300; ms <= 900; ms += 100) {
-    const address = 1 + house.upTo(8);
-    void house.dim(address, 80);
-    await pass(ms);
-    press(address, true, 20);
-    await pass(8000);
-    expect([Math.max(...house.building.device(address).levels), house.node(address).l]).toEqual([20, 20]);
-  }
-  end();
-});
-
 test('a row is right soon after its lamp is back, that was dimmed and has missed the next press', async () => {
   for (let seed = 1; seed <= 5; seed++) expect(await timeOfTruth(seed)).toBeLessThan(4000);
 });

@@ -146,6 +146,19 @@ test('a lamp that has missed how its channels share an unchanged level is told a
   expect([await done, app.building.device(2).levels]).toEqual([true, [80, 40]]);
 });
 
+test('what another phone has told a lamp since holds: the lamp is not told the older command again', async () => {
+  const app = await openHome();
+  app.building.change(1, {isOn: true});
+  app.building.order({kind: 'late', of: meshOpcodes.G_ONOFF_GET, ms: 1000, times: 2});
+  const done = app.dim(1, 80);
+  await pass(1000);
+  const before = app.told.length;
+  app.building.change(1, {levels: [20]});
+  ordersOf(app.driver()).toldByOthers(1, [1]);
+  await pass(8000);
+  expect([await done, app.told.length - before, app.shines(1), app.shows(1)]).toEqual([true, 0, 20, 20]);
+});
+
 test('how others dim a lamp shows also after one of them was faster than its answer', async () => {
   const app = await openHome();
   app.building.change(1, {isOn: true});
