@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {enterLogin, macsOf, until} from './home';
+import {outOfReach} from './outOfReach';
 import {uncover} from './routes';
 
 const {account} = site();
@@ -99,6 +100,11 @@ journey(
       .waitFor({timeout: RUN_MS});
     await see('OTA successful: 1 / 2');
     await shoot('updates-failed');
+    const upright = page.viewportSize();
+    await page.setViewportSize({width: 640, height: 360});
+    await until(() => outOfReach(page), []);
+    await shoot('updates-failed-lying');
+    if (upright) await page.setViewportSize(upright);
     await change(second, true);
     await press('Try again');
     await see('OTA successful: 1 / 1', RUN_MS);

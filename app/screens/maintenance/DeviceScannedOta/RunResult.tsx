@@ -40,6 +40,14 @@ export const RunResult = ({devices, onTryAgain}: RunResultProps) => {
 };
 
 const styles = StyleSheet.create({
-  card: {flexDirection: 'row', alignItems: 'center', gap: space.m, alignSelf: 'stretch'},
-  text: {flex: 1, gap: space.xs},
+  // The button stands below where the words would get too narrow beside it.
+  card: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: space.m,
+    alignSelf: 'stretch',
+  },
+  text: {flexGrow: 1, flexShrink: 1, flexBasis: 220, gap: space.xs},
 });

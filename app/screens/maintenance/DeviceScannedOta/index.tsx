@@ -6,7 +6,7 @@ import {t} from '../../../configs/t';
 import {CodeReader} from '../../../shell/CodeReader';
 import {margin, space} from '../../../shell/theme';
 import {useHiddenTabBar} from '../../../shell/useHiddenTabBar';
-import {BluetoothOff, Button, List, Screen, Text} from '../../../shell/widgets';
+import {BluetoothOff, Button, List, ListFrame, Screen, Text} from '../../../shell/widgets';
 import {say} from '../../../utils/say';
 import {StoreSilent} from '../firmware/StoreSilent';
 import {useSheets} from '../firmware/useSheets';
@@ -37,61 +37,60 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
     if (devices.some(({isSelected}) => isSelected)) selectType();
     else say('selectADevice', {ms: 1000});
   };
+  const buttons = camera.isOpen ? (
+    <Button kind="smallOnWall" icon="close" label={t('Cancel')} onPress={camera.toggle} />
+  ) : (
+    <>
+      <RunResult devices={devices} onTryAgain={() => void updates.current?.tryAgain()} />
+      <View style={styles.small}>
+        <Button
+          kind="smallOnWall"
+          icon="qrcode-scan"
+          label={t('ScanQRCode')}
+          disabled={isBusy}
+          onPress={() => void camera.toggle()}
+        />
+        <Button
+          kind="smallOnWall"
+          icon="refresh"
+          label={t('GetVersion')}
+          disabled={isBusy}
+          onPress={() => void updates.current?.readVersions()}
+        />
+      </View>
+      <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />
+    </>
+  );
   return (
     <Screen title={t('UpdateFirmware')} onBack={navigation.goBack}>
-      {camera.isOpen ? (
-        <View style={styles.camera}>
-          <CodeReader onCode={camera.takeCode} />
-          <Text color="barSoft" align="center">
-            {t('ScanDevicesQrCode')}
-          </Text>
-        </View>
-      ) : (
-        <List
-          items={devices}
-          keyOf={({mac}) => mac}
-          draw={(device) => (
-            <UpdateCard
-              device={device}
-              onSelect={() => updates.current?.toggleSelected(device.mac)}
-              onPick={(image) => selectVersion(device.mac, image)}
-            />
-          )}
-          empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: camera.toggle}}}
-          ListHeaderComponent={
-            <View style={styles.top}>
-              <StoreSilent devices={devices} updates={updates} />
-            </View>
-          }
-        />
-      )}
-      {camera.isOpen && (
-        <View style={styles.buttons}>
-          <Button kind="smallOnWall" icon="close" label={t('Cancel')} onPress={camera.toggle} />
-        </View>
-      )}
-      {devices.length > 0 && !camera.isOpen && (
-        <View style={styles.buttons}>
-          <RunResult devices={devices} onTryAgain={() => void updates.current?.tryAgain()} />
-          <View style={styles.small}>
-            <Button
-              kind="smallOnWall"
-              icon="qrcode-scan"
-              label={t('ScanQRCode')}
-              disabled={isBusy}
-              onPress={() => void camera.toggle()}
-            />
-            <Button
-              kind="smallOnWall"
-              icon="refresh"
-              label={t('GetVersion')}
-              disabled={isBusy}
-              onPress={() => void updates.current?.readVersions()}
-            />
+      <ListFrame foot={(camera.isOpen || devices.length > 0) && <View style={styles.buttons}>{buttons}</View>}>
+        {camera.isOpen ? (
+          <View style={styles.camera}>
+            <CodeReader onCode={camera.takeCode} />
+            <Text color="barSoft" align="center">
+              {t('ScanDevicesQrCode')}
+            </Text>
           </View>
-          <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />
-        </View>
-      )}
+        ) : (
+          <List
+            items={devices}
+            keyOf={({mac}) => mac}
+            draw={(device) => (
+              <UpdateCard
+                device={device}
+                onSelect={() => updates.current?.toggleSelected(device.mac)}
+                onPick={(image) => selectVersion(device.mac, image)}
+              />
+            )}
+            empty={{text: t('ScanDevicesQrCode'), button: {label: t('ScanQRCode'), onPress: camera.toggle}}}
+            ListHeaderComponent={
+              <View style={styles.top}>
+                <StoreSilent devices={devices} updates={updates} />
+              </View>
+            }
+          />
+        )}
+      </ListFrame>
       {sheet}
     </Screen>
   );
