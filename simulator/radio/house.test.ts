@@ -44,6 +44,15 @@ test.each([8, 24, 60])(
   },
 );
 
+test('a scene, which tells each lamp its own level, reaches lamps that are out of hearing of each other', async () => {
+  for (let seed = 1; seed <= 4; seed++) {
+    const house = await openTwoHouses({lamps: 12, seed});
+    const {ms, ...wrong} = await house.playScene();
+    expect([seed, ms < 8000 ? 'soon' : ms, wrong]).toEqual([seed, 'soon', {undone: 0, offline: 0, words: []}]);
+    house.end();
+  }
+});
+
 test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
   for (const address of [2, 5, 6]) house.building.change(address, {isPowered: false});

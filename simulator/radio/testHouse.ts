@@ -1,6 +1,7 @@
 // For tests and benchmarks: a house with its lamps over four rooms and one in the garden, in which a phone is carried about.
 // Its connections take as long as those of real phones.
 
+import {lampOrder, levelsMessage} from '../../app/cloud/vorenta/levels';
 import {ordersOf} from '../../app/mesh/orders';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {EVERYBODY} from '../../app/mesh/wakingBeacon';
@@ -160,7 +161,8 @@ export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
   house.walk(DOOR);
   await pass(40_000);
   const {devices} = house.building.state;
-  const isOffline = ({membership}: Device) => !!house.online(membership?.address ?? 0)?.isSilent;
+  const addressOf = ({membership}: Device) => membership?.address ?? 0;
+  const isOffline = (device: Device) => !!house.online(addressOf(device))?.isSilent;
 
   return {
     ...house,
@@ -168,17 +170,31 @@ export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
       end();
       house.end();
     },
+    /** Each lamp is told a level of its own, as in a scene. */
+    playScene() {
+      const driver = house.driver();
+      const levelFor = (device: Device) => 20 + addressOf(device);
+      const lamps = devices.map((device) => {
+        const levels = device.levels.map(() => levelFor(device));
+        return lampOrder(driver, levels, levelsMessage(addressOf(device), levels));
+      });
+      const order = {address: driver.defaultAllGroupAddress ?? 0, lamps, messages: lamps.map(({send}) => send)};
+      return this.follow(ordersOf(driver).give(order), levelFor);
+    },
+    pressAllOver(level: number) {
+      return this.follow(house.pressAll(level), () => level);
+    },
     /**
-     * Dims all lamps. Gives the ms until the last one obeys, and what the user sees that is not so: how many have yet to obey
+     * All lamps are being told their level. Gives the ms until the last one obeys, and what the user sees that is not so: how many have yet to obey
      * when the press is said to be done, how many read offline after they have obeyed, and failures.
      */
-    async pressAllOver(level: number) {
+    async follow(press: Promise<unknown>, levelFor: (device: Device) => number) {
       const start = Date.now();
       const wordsBefore = house.shown.length;
-      const isLeft = ({isOn, levels}: Device) => !isOn || Math.max(...levels) !== level;
+      const isLeft = (device: Device) => !device.isOn || Math.max(...device.levels) !== levelFor(device);
       let undone = 0;
       let ms: number | undefined;
-      void house.pressAll(level).then(() => {
+      void press.then(() => {
         undone = devices.filter(isLeft).length;
       });
       const offline = new Set<Device>();

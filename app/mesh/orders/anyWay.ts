@@ -112,11 +112,11 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
       const silent = lamps.open().filter(({asks, due}) => asks && due <= uptime());
       for (const {address, asks, askedAt} of silent)
         if (address !== nearest() && askedAt > heardAt) missing.set(address, Math.max(asks, missing.get(address) ?? 0));
-      // Of a group many are only slow, as the others answer first.
+      // Who has said that it is on is in hearing. Of a group many are only slow, as the others answer first.
       const enough = ({address, group}: Lamp) => (group === address ? MISSED : hearing.triesFor(address));
       seek([
         ...outOfHearing(silent),
-        ...silent.filter((lamp) => lamp.presser && !isLeft(lamp) && lamp.asks >= enough(lamp)),
+        ...silent.filter((lamp) => lamp.presser && !isLeft(lamp) && !lamp.state.isOn && lamp.asks >= enough(lamp)),
       ]);
       if (isSearching || !isAlone() || !lampsOnView.isAny() || uptime() < searchedAt + AGAIN_MS) return;
       void reach([...missing.keys()]).then(search);

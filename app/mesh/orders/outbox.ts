@@ -114,8 +114,8 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
       return new Set(due.flatMap(({lamps: told}) => told));
     },
     /**
-     * Those of a group that another link was looked for are told together over that. Where one of the group was told
-     * something newer, which this would undo, they are asked, and told one by one.
+     * Those of a group that another link was looked for are told over that: together, or each its own where all were told so.
+     * Where one of the group was told something newer, which this would undo, they are asked first.
      */
     tellSought(): void {
       const isNewest = (lamp: Lamp) =>
@@ -127,8 +127,10 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
         if (sought.length < 2) continue;
         sending.startedAt = uptime();
         if (!sending.lamps.every(isNewest)) continue;
+        const areAlike = sending.messages.length < sending.lamps.length;
+        const messages = areAlike ? sending.messages : sought.flatMap(({order}) => order?.send ?? []);
         for (const lamp of sought) lamp.company = sought.length;
-        queue.unshift({messages: sending.messages, lamps: sought, isRest: true});
+        queue.unshift({messages, lamps: sought, isRest: true});
       }
     },
     /** Somebody was heard whom nobody asks. */
