@@ -58,7 +58,7 @@ export function link({driver, stack}: Core) {
       tellAll(lightStringOpcodes.VD_LIGHT_REMIND);
       await sleepMs(driver.DELAY_MS_COMMAND);
       if (isLightString(driver, type)) {
-        tellAll(lightStringOpcodes.VD_LIGHT_POST_CONNECT, immediate);
+        await askAll(lightStringOpcodes.VD_LIGHT_POST_CONNECT, lightStringOpcodes.VD_LIGHT_ONOFF_STATUS, immediate);
         return;
       }
       if (driver.hasOnlineStatusNotifyRaw) return;

@@ -18,7 +18,7 @@ const GROUP_TIMES = 3;
 /** Where nobody can be asked either: with a tenth of the packets lost, one string in a hundred thousand has missed it then. */
 const UNANSWERED_TIMES = 8;
 /** Where something holds messages up, each one stands in the way of the next press. */
-const HELD_UP_TIMES = 4;
+const HELD_UP_TIMES = 5;
 /** So many others may stand between a question and its answer there. */
 const IN_LINE = 10;
 const BETWEEN_REPEATS_MS = 100;
