@@ -105,7 +105,11 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
     pressed(told: readonly Lamp[], silent: readonly number[]): void {
       const away = told.filter(({address}) => silent.includes(address) || beyond.has(address));
       if (away.length === told.length || (isAlone() && told.every(({address}) => address !== nearest()))) seek(told);
-      else if (areMany(away)) seek(away);
+      else if (areMany(away)) {
+        seek(away);
+        // A short search may miss the only lamp in reach that hears them: where they stay silent, there is another one.
+        for (const lamp of away) begun.delete(lamp);
+      }
     },
     /** Looks for those that were pressed and do not answer, and for the house. */
     look(): void {
