@@ -53,6 +53,22 @@ test('a scene, which tells each lamp its own level, reaches lamps that are out o
   }
 });
 
+test('after presses on all of 60 lamps nobody reads of a failure, though their answers fill the air and a tenth is lost', async () => {
+  for (let seed = 1; seed <= 4; seed++) {
+    const house = await openHouse({lamps: 60, seed, lost: 0.1, outside: 0});
+    const end = house.watch();
+    await pass(20_000);
+    void house.pressAll(40);
+    await pass(20_000);
+    void house.pressAll(70);
+    await pass(6000);
+    await house.press(house.lampIn(3), true);
+    expect([seed, house.shown]).toEqual([seed, []]);
+    end();
+    house.end();
+  }
+});
+
 test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
   for (const address of [2, 5, 6]) house.building.change(address, {isPowered: false});

@@ -19,7 +19,10 @@ const ANSWER_EACH_MS = 500;
 const TRIES_GONE = 3;
 /** So many lamps can be named in a message that goes out in one piece. */
 const NAMED = 6;
-/** So many single questions may be open, of what somebody has pressed and of the rest. */
+/**
+ * So many single questions may be open, of what somebody has pressed and of the rest. Those left of many are asked one after the
+ * other: as lamps pass on about ten messages a second, more questions would hold up their own answers, and be asked again.
+ */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
 
 interface Parts {
@@ -60,7 +63,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const awaited = lamps.open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
-    const hasRoom = (lamp: Lamp) => awaited.length < (rank(lamp) < 3 ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
+    const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && lamp.company <= MANY;
+    const hasRoom = (lamp: Lamp) => awaited.length < (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return lamps
       .open()
       .flatMap((lamp): [Lamp, number][] =>
