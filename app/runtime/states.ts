@@ -31,7 +31,8 @@ export function createStates({view, actions}: Context) {
   /** While an order is under way, or an old answer may come, what a lamp says is not news yet. */
   function newsIn(driver: MeshModule, report: Report): Report[] {
     const {meshAddress, isOn, level, ...rest} = report;
-    if (isOn === undefined && level === undefined) return [report];
+    // Nobody has heard who is offline: it has not said that it is off.
+    if (report.isOnline === false || (isOn === undefined && level === undefined)) return [report];
     const news = ordersOf(driver).hear(meshAddress, {isOn, level: level === undefined ? undefined : Number(level)});
     const known = {isOn: news.isOn, level: levelOf(meshAddress, news.level)};
     const isNews = known.isOn !== undefined || known.level !== undefined;

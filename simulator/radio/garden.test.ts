@@ -154,6 +154,25 @@ test('the newest effect stays, though the one before to all strings was still be
   }
 });
 
+test.each<[string, Press, (garden: Garden) => void]>([
+  ['an effect, and one is switched on', presses['given an effect'], ({control}) => control.changePower(true)],
+  ['an effect, and one gets another', presses['given an effect'], ({control}) => control.changeScene(5, RED)],
+  ['a level, and one gets another', presses.dimmed, ({control}) => control.changeBrightness(20)],
+  ['ON and OFF, and one gets an effect', presses.switched, ({control}) => control.changeScene(5, RED)],
+])('all strings get %s right after: the others miss nothing', async (_, press, pressOne) => {
+  const garden = await openGarden();
+  const others = garden.strings.filter((address) => address !== 5);
+  for (let count = 0; count < 20; count++) {
+    garden.choose('Trees');
+    const isDone = press(garden, count % 2);
+    await pass(250);
+    garden.choose('Trees', 5);
+    pressOne(garden);
+    await pass(5000);
+    expect(others.filter((address) => !isDone(address))).toEqual([]);
+  }
+});
+
 test('strings that another phone was heard to switch are not told again', async () => {
   const {control, building, driver, strings, choose, toasts} = await openGarden({trouble: () => undefined});
   choose('Trees');

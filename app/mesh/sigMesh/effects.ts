@@ -9,7 +9,7 @@ import {ledFilterBurnGreen} from './bulbColors';
 import {holdCadence} from './cadence';
 import type {Core} from './core';
 import {type EffectMessage, toEffectMessage} from './effectMessages';
-import {isLightString, usualParVer} from './lightStringNodes';
+import {isLightString, messageToStrings, usualParVer} from './lightStringNodes';
 import {arrayList2Data} from './sceneList';
 
 const NO_TID = -1;
@@ -38,8 +38,18 @@ export function effects({driver, stack}: Core) {
     } else {
       // Of the effects for the same strings only the newest matters; some come in several messages.
       const isWhole = message.isCollected && colorSequence === undefined;
-      const manner = isWhole ? {topic: 'effect', isUnanswered: true, meant: meshAddresses} : undefined;
-      sendAtOnce(opcode, meshAddress, valueArray, immediate, manner);
+      const manner = {topic: 'effect', isOn: true, isUnanswered: true, meant: meshAddresses};
+      const isNaming = (command.parVer ?? usualParVer(driver)) === driver.PAR_VER_useAddressesInsteadOfGroup;
+      if (!isWhole || !isNaming || meshAddress !== driver.defaultAllGroupAddress) {
+        sendAtOnce(opcode, meshAddress, valueArray, immediate, isWhole ? manner : undefined);
+        return;
+      }
+      const whole = messageToStrings(driver, meshAddresses ?? [], (meant) => ({
+        address: meshAddress,
+        params: toEffectMessage(driver, {...command, meshAddresses: [...meant]})?.params ?? valueArray,
+        manner: {...manner, meant},
+      }));
+      sendAtOnce(opcode, meshAddress, valueArray, immediate, whole.manner);
     }
   }
 

@@ -1,9 +1,9 @@
 import type {MeshModule} from '../../common/meshModule';
-import type {Manner} from '../../platform/meshStack/types';
+import type {Message} from '../../platform/meshStack/types';
 import {writeFields} from '../packets/fields';
 import {lightStringPackets as packets} from '../packets/lightString';
 import type {Core} from './core';
-import {isLightString, usualParVer} from './lightStringNodes';
+import {isLightString, messageToStrings, usualParVer} from './lightStringNodes';
 
 const FULL = 0xffff;
 /** Each string answers each time, and whoever has missed it says so when it is asked. */
@@ -71,23 +71,30 @@ export function lights({driver, stack}: Core) {
     tellStrings(command: Parameters<NonNullable<MeshModule['tellStrings']>>[0]): unknown {
       const {addresses, isAgain} = command;
       const all = driver.defaultAllGroupAddress;
-      const say = (opcode: number, to: number, params: number[], manner: Manner) =>
-        stack.sendCommand(opcode, to, params, driver.OPCODE_INVALID, -1, false, {
-          ...manner,
-          isAgain,
-          isUnanswered: true,
-        });
+      const say = (opcode: number, to: readonly number[], write: (meant: readonly number[]) => Message) => {
+        const {address, params, manner} = messageToStrings(driver, to, write);
+        return stack.sendCommand(opcode, address, params, driver.OPCODE_INVALID, -1, false, {...manner, isAgain});
+      };
       if ('isOn' in command) {
+        const {isOn} = command;
         const {opcode, request} = packets.onOff;
-        const onOff = command.isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
-        const params = writeFields(request, {onOff, addresses: [...addresses]});
+        const onOff = isOn ? driver.NODE_STATUS_ON : driver.NODE_STATUS_OFF;
         // Where something holds messages up, the answers alone take seconds.
         const times = stack.messageMs?.() ? 1 : POWER_TIMES;
-        return say(opcode, all, params, {topic: 'power', meant: addresses, times});
+        return say(opcode, addresses, (meant) => ({
+          address: all,
+          params: writeFields(request, {onOff, addresses: [...meant]}),
+          manner: {topic: 'power', isOn, meant, times},
+        }));
       }
       // A level names nobody.
-      const dim = ([to = all, ...alsoTo]: readonly number[]) =>
-        say(packets.brightness.opcode, to, levelParams(command.level), {topic: 'level', alsoTo});
+      const params = levelParams(command.level);
+      const dim = (to: readonly number[]) =>
+        say(packets.brightness.opcode, to, ([address = all, ...alsoTo]) => ({
+          address,
+          params,
+          manner: {topic: 'level', alsoTo},
+        }));
       if (stack.inTurn || addresses.length < 2) return dim(addresses);
       for (const address of addresses) dim([address]);
       return undefined;

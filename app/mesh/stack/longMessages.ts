@@ -7,7 +7,7 @@ import {sleepMs} from '../../utils/timing';
 import {u32be, writeFields} from '../packets/fields';
 import {isUnicast} from './network';
 import {givesWay, type Rival} from './others';
-import {isReplacing, isUndoing, type Said} from './standing';
+import {isReplacing, isUndoing, type Said, tellOthers} from './standing';
 
 const PIECE = 12;
 const PIECES = 32;
@@ -27,7 +27,7 @@ const RIVALS_MS = 1000;
 
 export const bitsOf = (count: number) => (count === PIECES ? 0xffffffff : 2 ** count - 1);
 
-export interface Wish extends Manner {
+export interface Wish extends Manner, Pick<Said, 'sayWithout'> {
   /** Nobody wants the message any more: what has not gone out of it stays here. */
   signal?: AbortSignal;
 }
@@ -107,6 +107,12 @@ export function createLongMessages({nextNumber, send}: Ports) {
     message.wake();
   }
 
+  function giveWay(older: Outgoing, newer: Said, why: Outgoing['end'] = 'unwanted') {
+    if (older.end) return;
+    end(older, why);
+    tellOthers(older, newer);
+  }
+
   async function sendPieces(message: Outgoing, kind: number, seal: Seal): Promise<void> {
     const {to} = message;
     const number = nextNumber();
@@ -174,7 +180,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
       };
       // It has not heard of this one yet.
       message.isRivalled = lastRival && uptime() < lastRival.at + RIVALS_MS && isUndoing(lastRival.command, message);
-      for (const other of messages) if (isOvertaken(other, message)) end(other, 'overtaken');
+      for (const other of messages) if (isOvertaken(other, message)) giveWay(other, message, 'overtaken');
       messages.add(message);
       const drop = () => end(message, 'unwanted');
       signal?.addEventListener('abort', drop);
@@ -220,7 +226,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
 
     /** A short one has gone out: the rest of these would undo it. */
     overtake(newer: Said): void {
-      for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) end(older, 'unwanted');
+      for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) giveWay(older, newer);
     },
 
     /** Another phone says something. Gives whether this one goes on with something else. */

@@ -2,7 +2,7 @@
 // anything else. The tables of messages tell.
 
 import {meshOpcodes, messages} from '../opcodes';
-import {lightStringPackets} from '../packets/lightString';
+import {bigDataScene, lightStringPackets} from '../packets/lightString';
 import type {Packet} from '../packets/packet';
 import {vorentaPackets} from '../packets/vorenta';
 
@@ -18,6 +18,15 @@ const ownCommands = new Set(packets.flatMap(({opcode, isCommand}) => (isCommand 
 
 /** Once is enough. */
 export const isQuestion = (opcode: number) => questions.has(opcode);
+
+/** in place of an effect: which files have you? */
+const FILES = 5;
+
+/** Whether lamps may shine otherwise after it, for longer than light strings blink. */
+export const isChange = (opcode: number, {0: scene, 1: step}: ArrayLike<number>) =>
+  !isQuestion(opcode) &&
+  opcode !== lightStringPackets.remind.opcode &&
+  !(opcode === lightStringPackets.scene.opcode && scene === bigDataScene && step === FILES);
 
 /** The same command for lamps that are not to answer; where there is none, the command itself. */
 export const withoutAnswer = (opcode: number) => commands.get(opcode)?.silent ?? opcode;

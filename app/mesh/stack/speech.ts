@@ -4,12 +4,12 @@ import type {Manner} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
 import type {AccessKey} from './derive';
 import type {Wish} from './longMessages';
-import {answerTo, isQuestion, withoutAnswer} from './messageKinds';
+import {answerTo, isChange, isQuestion, withoutAnswer} from './messageKinds';
 import {isUnicast} from './network';
 import {givesWay, type Rival} from './others';
 import {createPace} from './pace';
 import type {createQueue, Waiting} from './queue';
-import {isReplacing, isUndoing, type Said} from './standing';
+import {isReplacing, isUndoing, type Said, tellOthers} from './standing';
 import {type Heard, isLong} from './transport';
 
 const TRY_MS = 1280;
@@ -103,10 +103,15 @@ export function createSpeech({queue, after, isLinked, isBegun, say: sayAtOnce}: 
     repeated.delete(said);
   }
 
+  function giveWay(older: Repeated, newer: Said): void {
+    stopSaying(older);
+    tellOthers(older, newer);
+  }
+
   /** What has been said may be missing somewhere; said again after this, it would undo this. */
   function endRepetitions(newer: Said): void {
     const {to} = newer;
-    undoneBy(newer).forEach(stopSaying);
+    for (const older of undoneBy(newer)) giveWay(older, newer);
     for (const {isCommand, fail, ...older} of [...open]) {
       if (isCommand && (older.to === to || !isUnicast(to))) fail('overtaken');
     }
@@ -134,10 +139,15 @@ export function createSpeech({queue, after, isLinked, isBegun, say: sayAtOnce}: 
    * Groups hear a command several times, of which only the last asks for an answer; a lamp hears it until it answers. Gives
    * whether it has gone out, as soon as it has.
    */
-  async function tell(to: number, opcode: number, params: ArrayLike<number>, wish: Wish): Promise<boolean> {
+  async function tell(to: number, opcode: number, params: ArrayLike<number>, how: Wish): Promise<boolean> {
+    const sayWithout = (told: readonly number[], times: number) => {
+      const rest = how.without?.(told);
+      if (rest) void tell(rest.address, opcode, rest.params, {...rest.manner, isAgain: true, times});
+    };
+    const wish = {...how, sayWithout};
     const said = {...wish, to};
     if (isQuestion(opcode)) pace.asked();
-    else endRepetitions(said);
+    if (isChange(opcode, params)) endRepetitions(said);
     const answerOpcode = isUnicast(to) ? answerTo(opcode) : undefined;
     if (answerOpcode !== undefined && isLinked()) {
       return new Promise((said) => {

@@ -5,14 +5,17 @@ import {isUnicast} from './network';
 
 export interface Said extends Manner {
   to: number;
+  /** Says it so many times to all but these. */
+  sayWithout?(told: readonly number[], times: number): unknown;
 }
 
 /** Addresses of the lamps that a message is for; nothing where it is for all. */
 const meantBy = ({to, meant, alsoTo = []}: Said): readonly number[] | undefined =>
   isUnicast(to) ? [to, ...alsoTo] : meant?.length ? meant : undefined;
 
-/** Clocks are no light, and strings keep their level whatever they show. */
+/** Clocks are no light. Strings keep their level whatever they show, and their effect when they are switched on. */
 function isApart(one: Said, other: Said): boolean {
+  if (one.isOn && other.isOn && one.topic !== other.topic) return true;
   const isOneOf = (topic: string) => (one.topic === topic) !== (other.topic === topic);
   return isOneOf('clock') || (!!one.isUnanswered && !!other.isUnanswered && isOneOf('level'));
 }
@@ -22,6 +25,12 @@ export function isUndoing(older: Said, newer: Said): boolean {
   if (isApart(older, newer)) return false;
   const [before, now] = [meantBy(older), meantBy(newer)];
   return !before || !now || before.some((address) => now.includes(address));
+}
+
+/** The older message ends, as it would undo the newer one: whoever is not told the newer one may have missed it. */
+export function tellOthers({sayWithout, left}: Said & {left: number}, newer: Said): void {
+  const told = meantBy(newer);
+  if (told && left > 0) sayWithout?.(told, left);
 }
 
 /** Whether the older message can be dropped: each of its lamps hears the newer one about the same. */

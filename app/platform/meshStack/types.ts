@@ -146,6 +146,16 @@ export interface Manner {
   meant?: readonly number[];
   /** Others that are told the same in the same turn, each at its own address. */
   alsoTo?: readonly number[];
+  /** Lamps are on afterwards. */
+  isOn?: boolean;
+  /** Somebody tells these lamps something else, so that the message must not be repeated: gives the same for all others. */
+  without?(told: readonly number[]): Message | undefined;
+}
+
+export interface Message {
+  address: number;
+  params: number[];
+  manner: Manner;
 }
 
 export interface MeshStack {

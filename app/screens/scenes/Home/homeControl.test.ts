@@ -61,6 +61,16 @@ test('a press on strings is not lost with the one that links them to the phone',
   expect(lit()).toEqual([link]);
 });
 
+test('a string that turns out to be offline while it is switched off has not said that it is off, and is named', async () => {
+  const {control, building, stack, shown, node} = await openHome('All');
+  building.change(2, {isPowered: false});
+  control.changePower(false);
+  await pass(1000);
+  stack.report('notificationOnlineStatus', [{meshAddress: 2, status: -1}]);
+  await pass(20_000);
+  expect(shown).toMatchObject([{text1: node(2).n, text2: 'Device offline'}]);
+});
+
 test('a press on strings that goes into a dead link is told of when no other link comes', async () => {
   const {control, lit, building, shown, node} = await openHome('All');
   control.changePower(true);
