@@ -98,13 +98,18 @@ test('a string that was without power obeys with its group as soon as it is back
   expect([string(lost).scene, toasts().length]).toEqual([2, 1]);
 });
 
-test('a scene that went into a dead link comes whole over the next one', async () => {
+test.each([
+  ['comes whole over the next one', () => undefined],
+  ['is not lost when somebody presses again meanwhile', ({control}: Garden) => control.changePower(true)],
+])('a scene that went into a dead link %s', async (_, pressAgain) => {
   const garden = await openGarden();
   const {control, building, string, strings} = garden;
   garden.choose('Trees');
   const link = garden.device().connectMeshAddress ?? 0;
   building.change(link, {isPowered: false});
   void control.playProgram(garden.scene(strings, () => ({b: 50, m: 2})));
+  await pass(2500);
+  pressAgain(garden);
   await pass(30_000);
   const others = strings.filter((address) => address !== link);
   expect(others.map((address) => [string(address).scene, string(address).brightness])).toEqual(

@@ -19,7 +19,7 @@ import {createLinkCheck} from './linkCheck';
 import {createOutbox} from './outbox';
 import {createQuestions} from './questions';
 import {createTurns} from './turns';
-import type {Order, Outcome, State} from './types';
+import type {Order, Outcome, State, StringWish} from './types';
 import {createWatch} from './watch';
 
 /** An order waits for a link as long as the phone may need to find a lamp and connect to it. */
@@ -78,6 +78,8 @@ function createOrders(driver: MeshModule) {
   let unlinkedAt = 0;
   /** address of the node at the other end */
   let speaker: number | undefined;
+  /** when any lamp was heard last */
+  let heardAt = 0;
   /** when the newest order was given */
   let givenAt = 0;
   /** A claim has the radio, and gives it back before the next one. */
@@ -218,6 +220,7 @@ function createOrders(driver: MeshModule) {
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, state: State): State {
       followNetwork();
+      heardAt = uptime();
       link.heard(address);
       anyWay.heard(address);
       watch.heard(address);
@@ -255,6 +258,11 @@ function createOrders(driver: MeshModule) {
     /** Whoever waits for a claim reads of that already. */
     isLookingForLink: (): boolean => !!unlinkedAt && !isTurnDue,
     isSilent: lamps.isSilent,
+    /** What a light string is still to be told, or was told over a link that may be dead. */
+    untold(address: number): StringWish | undefined {
+      const {stage = 'known', order, toldAt = 0} = lamps.get(address) ?? {};
+      return stage === 'waiting' || (stage !== 'known' && toldAt >= heardAt) ? order?.wish : undefined;
+    },
     lateOrder: lamps.lateOrder,
     /** Somebody has pressed, and not all lamps have answered him yet. */
     isAwaited: () => lamps.isPressed() || lamps.isFollowed() || waiting > 0,

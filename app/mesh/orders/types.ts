@@ -1,3 +1,12 @@
+/** What a light string shall do; it keeps what is absent. */
+export interface StringWish {
+  isOn?: boolean;
+  /** up to 255 */
+  level?: number;
+  /** An effect switches it on. */
+  effect?: {scene: number; hue: number; saturation: number; value: number};
+}
+
 /** What one lamp shall be. */
 export interface LampOrder {
   address: number;
@@ -13,6 +22,8 @@ export interface LampOrder {
   isUnanswered?: boolean;
   /** The lamp was told several times, and no answer tells whether it obeyed. It has missed the command only if it was away. */
   isBlind?: boolean;
+  /** of a light string, which cannot tell whether it has heard all of that */
+  wish?: StringWish;
   /** The lamp stays as it is but for its level. */
   isDimming?: boolean;
   /**

@@ -4,6 +4,7 @@ import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode, ProgramList, ProgramPart} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
 import {command} from '../../../mesh/orders/command';
+import type {StringWish} from '../../../mesh/orders/types';
 import {withDriver} from '../../../runtime/untilDriver';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
 import type {RootState} from '../../../store/rootReducer';
@@ -13,7 +14,7 @@ import {debounced} from '../../../utils/debounced';
 import {sayNotConnected} from '../../../utils/nextStep';
 import {say} from '../../../utils/say';
 import {modeColorIds} from '../shared/fixedModes';
-import {orderOf, type Press, type StringWish} from './press';
+import {orderOf, type Press, withUntold} from './press';
 import {type Aim, type Target, targetIn} from './targets';
 
 const COLOR_QUIET_MS = 100;
@@ -68,7 +69,11 @@ export function createControl(getState: () => RootState) {
     });
   }
 
-  async function tell(driver: MeshModule, presses: readonly Press[], group?: Aim): Promise<void> {
+  async function tell(driver: MeshModule, pressed: readonly Press[], group?: Aim): Promise<void> {
+    const presses = pressed.map((press) => {
+      const {node, wish} = press;
+      return wish ? {...press, wish: withUntold(ordersOf(driver).untold(node.a), wish)} : press;
+    });
     const all = viewOf(getState()).nodesFetched;
     const nodes = presses.map(({node}) => node);
     await command(driver, orderOf(driver, presses, {all, group}), nodes);

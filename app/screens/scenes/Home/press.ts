@@ -2,19 +2,10 @@
 
 import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
-import type {LampOrder, Order} from '../../../mesh/orders/types';
+import type {LampOrder, Order, StringWish} from '../../../mesh/orders/types';
 import {isLightString} from '../../../mesh/sigMesh/lightStringNodes';
 import {modeColorIds} from '../shared/fixedModes';
 import {type Aim, aimAt} from './targets';
-
-/** What a string shall do; it keeps what is absent. */
-export interface StringWish {
-  isOn?: boolean;
-  /** up to 255 */
-  level?: number;
-  /** An effect switches it on. */
-  effect?: {scene: number; hue: number; saturation: number; value: number};
-}
 
 type Send = () => unknown;
 
@@ -28,6 +19,15 @@ export interface Press {
 
 /** Strings are told several times, which takes so long: whoever asks them sooner is in the way. */
 const TOLD_MS = {power: 500, others: 1500};
+
+/**
+ * The next press takes the place of the order before, of which some may not have gone out yet, or into a dead link: as far as
+ * it stands, it is told together with the new one.
+ */
+export function withUntold(older: StringWish = {}, newer: StringWish): StringWish {
+  const isNew = newer.effect || newer.isOn === false;
+  return {...(isNew ? {level: older.level} : older), ...newer};
+}
 
 /** Those that shall do the same, in the order in which they are told. */
 function alike<T>(presses: readonly Press[], partOf: (wish: StringWish) => T | undefined): [T, MeshNode[]][] {
@@ -91,10 +91,10 @@ export function orderOf(
     const isBlind = !!wish.effect || wish.level !== undefined;
     // One more may be there than this phone knows: it is named.
     const send = sendAll(stringMessages(driver, [press]));
-    const isDimming = isBlind && !wish.effect;
+    const isDimming = isBlind && !wish.effect && wish.isOn === undefined;
     // Where messages are held up, questions are too many: the answer to the switch itself has to do.
     const again = isBlind || !driver.messageMs?.() ? undefined : wish.isOn ? switchOn : switchOff;
-    return {...lamp, isBlind, isDimming, again, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
+    return {...lamp, wish, isBlind, isDimming, again, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
   });
   const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
   return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
