@@ -83,6 +83,8 @@ journey('a group that is made for radio lamps switches them, and no longer those
   await press('G0/1/Lobby');
   await press('Delete group');
   await press('Confirm');
+  // The list of groups is back.
+  await page.getByRole('button', {name: 'Table', exact: true}).waitFor();
   await page.getByRole('button', {name: 'G0/1/Lobby'}).waitFor({state: 'detached'});
   for (let back = 0; back < 2; back++) await press('Back');
   await see('Group: Table');
