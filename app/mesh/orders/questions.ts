@@ -17,6 +17,12 @@ const MANY = 10;
 const ANSWER_EACH_MS = 500;
 /** Whoever was given up is asked again and again: many questions each time would hold up those to others. */
 const TRIES_GONE = 3;
+/**
+ * In a large house the answer of a lamp may stand behind those of others, for so long for each lamp there: whoever is pressed
+ * alone is given up so much later, and not asked meanwhile.
+ */
+const IN_LINE_MS = 60;
+const LONGEST_LINE_MS = 4000;
 /** So many lamps can be named in a message that goes out in one piece. */
 const NAMED = 6;
 /**
@@ -74,13 +80,24 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       );
   }
 
+  /** It is given up when it does not answer to the last question. */
+  const isLastAsked = ({address, isGone, asks}: Lamp) => asks >= (isGone ? TRIES_GONE : hearing.triesFor(address));
+
+  /** ms until it is asked again, or given up */
+  function waitFor(lamp: Lamp, among: number): number {
+    const {address, order, company} = lamp;
+    // Nobody waits for so many, and more questions would hold up answers that are still on their way.
+    if (!order && among > MANY) return ANSWER_EACH_MS * among;
+    const lineMs = Math.min(IN_LINE_MS * (driver.devices?.length ?? 0), LONGEST_LINE_MS);
+    return hearing.waitFor(address, among) + (order && company === 1 && isLastAsked(lamp) ? lineMs : 0);
+  }
+
   /** Those to be asked now, the most urgent first. Gives up whoever stays silent. */
   function due(): Lamp[] {
     const now = () => whenDue().flatMap(([lamp, at]) => (at <= uptime() ? lamp : []));
     // His answer may stand behind those of many.
     const isHeldUp = ({order}: Lamp) => order && lamps.areManyHeard();
-    const triesFor = ({address, isGone}: Lamp) => (isGone ? TRIES_GONE : hearing.triesFor(address));
-    const spent = now().filter((lamp) => lamp.asks >= triesFor(lamp) && !isHeldUp(lamp) && !isSought(lamp));
+    const spent = now().filter((lamp) => isLastAsked(lamp) && !isHeldUp(lamp) && !isSought(lamp));
     for (const lamp of spent.filter(isLeft)) lamps.happen(lamp, 'lamp is out of hearing');
     const lost = spent.filter(({stage}) => stage !== 'known');
     const silent = lost.filter(({state}) => !state.isOn);
@@ -133,10 +150,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       isForAll = false;
       // Many hear it, also those of whom nobody wants anything.
       if (meshAddress !== asked[0]?.address) for (const {address} of lamps.known()) hearing.end(address);
-      const {length} = asked;
-      // Nobody waits for so many, and more questions would hold up answers that are still on their way.
-      const isPatient = ({order}: Lamp) => !order && length > MANY;
-      lamps.asked(asked, (lamp) => (isPatient(lamp) ? ANSWER_EACH_MS * length : hearing.waitFor(lamp.address, length)));
+      lamps.asked(asked, (lamp) => waitFor(lamp, asked.length));
       const {again} = asked[0]?.order ?? {};
       if (again) return () => again(asked.map(({address}) => address));
       const [opcode] = genericMessages[asked[0]?.state.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
