@@ -125,3 +125,17 @@ test('in a large house nobody is said to be offline whose answer stands behind t
   expect(await timeOf(home.press(4, true))).toBeLessThan(8000);
   expect(home.shown).toMatchObject([{text1: home.node(4).n, text2: 'Device offline'}]);
 });
+
+test('a lamp that has obeyed the next press is not named with those of the press before that have failed', async () => {
+  const home = await openHome(30);
+  for (const address of [5, 6]) home.building.change(address, {isPowered: false});
+  void home.pressAll(40);
+  const silent = () => [5, 6].filter((address) => home.online(address)?.isSilent);
+  while (!silent().length) await pass(50);
+  const [first, ...others] = silent();
+  expect(others).toEqual([]);
+  home.building.change(first, {isPowered: true});
+  void home.press(first, true);
+  await pass(30_000);
+  expect(home.shown).toMatchObject([{text1: home.node(11 - first).n, text2: 'Device offline'}]);
+});

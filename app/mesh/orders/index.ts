@@ -195,7 +195,7 @@ function createOrders(driver: MeshModule) {
 
   return {
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
-    async give({address: group, lamps: ordered, messages, ...after}: Order): Promise<Outcome[]> {
+    async give({address: group, lamps: ordered, messages, later: tellLater}: Order): Promise<Outcome[]> {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
@@ -205,13 +205,15 @@ function createOrders(driver: MeshModule) {
       const ends = ordered.map(
         (order) => new Promise<Outcome>((learn) => void told.push(lamps.order(order, {group, company}, learn))),
       );
-      const order = {told, later: after.later};
+      const later = (late: Outcome[]) => tellLater?.(lamps.asOfNow(told, late));
+      const order = {told, later};
       given.add(order);
-      outbox.put({messages, lamps: told, ...after});
+      outbox.put({messages, lamps: told, later});
       if (!unlinkedAt) anyWay.pressed(told, silent);
       if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
-      const outcomes = await whileWaited(() => Promise.all(ends)).finally(() => given.delete(order));
+      const ended = await whileWaited(() => Promise.all(ends)).finally(() => given.delete(order));
+      const outcomes = lamps.asOfNow(told, ended);
       for (const [place, {address}] of ordered.entries()) if (outcomes[place] === 'silent') watch.failed(address);
       plan();
       return outcomes;

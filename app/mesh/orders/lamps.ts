@@ -6,7 +6,7 @@ import type {createHearing} from './hearing';
 import type {Answers, Lamp, Presser} from './lamp';
 import type {createLevelTrust} from './levelTrust';
 import {type Happening, isStage, type Stage, whatFollows} from './life';
-import type {LampOrder} from './types';
+import type {LampOrder, Outcome} from './types';
 
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
@@ -118,6 +118,13 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     /** of whom nobody wants anything */
     known: () => [...lamps.values()].filter(({stage}) => stage === 'known'),
     isCurrent,
+    /** Whoever was pressed again since is not named with those that have failed: their end may come long after his. */
+    asOfNow: (told: readonly Lamp[], outcomes: readonly Outcome[]): Outcome[] =>
+      outcomes.map((outcome, place) => {
+        const hasFailed = outcome === 'silent' || outcome === 'refused';
+        const isPressedAgain = !isCurrent(told[place]) && !!lamps.get(told[place].address)?.order;
+        return hasFailed && isPressedAgain ? 'overtaken' : outcome;
+      }),
     happen,
     ask,
     askIn,
