@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {lampsOnView} from '../../app/mesh/lampsOnView';
 import {createPhoneStack} from './phoneStack';
+import {openGarden} from './testGarden';
 import {lose} from './testHome';
 
 test('a light string that has lost its power is offline after a while, and back when it has answered anybody', async () => {
@@ -30,4 +31,18 @@ test('no light string is called offline because messages are lost', async () => 
   }
   leave();
   expect([...missing]).toEqual([]);
+});
+
+test('whoever comes back to ten light strings soon sees them all, though a tenth of the packets is lost', async () => {
+  const {building, device, online, strings} = await openGarden();
+  const leave = lampsOnView.begin();
+  for (let walk = 0; walk < 12; walk++) {
+    building.setPhone({place: 9});
+    await pass(40_000);
+    building.setPhone({place: 0});
+    while (!device().connected) await pass(100);
+    await pass(18_000);
+    expect(strings.filter((address) => !online(address)?.isOnline)).toEqual([]);
+  }
+  leave();
 });

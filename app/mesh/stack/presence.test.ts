@@ -28,6 +28,7 @@ test('nodes are asked often while a page shows them and something changes, else 
     after: (ms: number, run: () => void) => setTimeout(run, ms),
     isLinked: () => true,
     isBegun: () => false,
+    messageMs: () => 0,
   } as unknown as Session);
   const askedIn = async (ms: number) => {
     ask.mockClear();

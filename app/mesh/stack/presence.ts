@@ -3,11 +3,13 @@
 
 import {lampsOnView} from '../lampsOnView';
 import {createLosses} from '../losses';
-import {meshOpcodes} from '../opcodes';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import type {Session} from './session';
 
 /** until each has been asked once */
 const FIRST_MS = 1500;
+/** The same for those that were not heard since the phone is linked, where no lamp on the way holds messages up. */
+const UNHEARD_MS = 500;
 const BETWEEN_MS = 2500;
 /** when nothing has changed for some rounds */
 const CALM_MS = 4000;
@@ -18,11 +20,14 @@ const OFFLINE = -1;
 /** The answers of a crowd are told together. */
 const BUNCH_MS = 50;
 const {G_ONOFF_GET, G_ONOFF_STATUS} = meshOpcodes;
+const states: readonly number[] = [G_ONOFF_STATUS, lightStringOpcodes.VD_LIGHT_ONOFF_STATUS];
 
-export function createPresence({events, queue, devices, ask, after, isLinked, isBegun, listen}: Session) {
+export function createPresence({events, queue, devices, ask, after, isLinked, isBegun, listen, messageMs}: Session) {
   /** questions in a row that a node has left unanswered */
   const misses = new Map<number, number>();
   const losses = createLosses();
+  /** who has told its state since the phone is linked */
+  const heard = new Set<number>();
   /** last state told of each node */
   const told = new Map<number, number>();
   let news = new Map<number, number>();
@@ -48,11 +53,24 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
   listen(({from, opcode, params, isConfiguration}) => {
     if (isConfiguration || !devices.has(from)) return;
     misses.delete(from);
+    if (states.includes(opcode)) heard.add(from);
     if (opcode === G_ONOFF_STATUS) tell(from, params[1] ?? params[0]);
   });
 
-  /** Every second question goes to a node that has missed one, if there is any. */
+  const missesOf = (address: number) => misses.get(address) ?? 0;
+  /** the one that was asked least */
+  const unheard = () =>
+    [...devices.keys()]
+      .filter((address) => !heard.has(address) && told.get(address) !== OFFLINE)
+      .sort((one, other) => missesOf(one) - missesOf(other))[0];
+
+  /**
+   * Those come first whose answer was lost when all were asked over the new link. Then every second question goes to a node that
+   * has missed one, if there is any.
+   */
   function next(): number | undefined {
+    const first = unheard();
+    if (first !== undefined) return first;
     isSecondLook = !isSecondLook;
     const missing = [...misses.keys()].find((address) => told.get(address) !== OFFLINE);
     return (isSecondLook ? missing : undefined) ?? [...devices.keys()][at++ % devices.size];
@@ -77,6 +95,7 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
   /** Everybody is asked in the first rounds, whatever is on view: commands go to those that are there. */
   const pause = () => {
     calm++;
+    if (unheard() !== undefined && !messageMs()) return UNHEARD_MS;
     if (told.size < devices.size) return FIRST_MS;
     if (!lampsOnView.isAny()) return UNSEEN_MS;
     return calm > CALM_ROUNDS * devices.size ? CALM_MS : BETWEEN_MS;
@@ -90,6 +109,7 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
   events.add('deviceStatusLogin', () => {
     told.clear();
     misses.clear();
+    heard.clear();
     if (!isRunning) goOn();
   });
 }
