@@ -175,6 +175,8 @@ function createOrders(driver: MeshModule) {
     lamps.end(why);
   }
 
+  const askAfterOthers = (address: number) => lamps.askIn(lamps.ask(address), OTHERS_SPEAK_MS);
+
   /** Nothing that was meant for one network reaches the lamps of another. */
   function followNetwork(): void {
     if (driver.netKey === netKey) return;
@@ -316,11 +318,11 @@ function createOrders(driver: MeshModule) {
     /** Somebody else has switched or dimmed these lamps: told again, they would undo that. */
     overruled(addresses: readonly number[], isDimming = false): void {
       for (const address of addresses) {
-        const {order, stage = 'known', tells = 0} = lamps.get(address) ?? {};
-        const isUndone = order && !!order.isDimming === isDimming && (stage !== 'waiting' || tells);
+        const order = lamps.toldOrder(address);
+        const isUndone = order && !!order.isDimming === isDimming;
         // Nobody can ask how brightly a string shines.
-        const isNews = !isDimming && lampsOnView.isAny();
-        if (stage === 'known' ? isNews : isUndone) lamps.askIn(lamps.ask(address), OTHERS_SPEAK_MS);
+        const isNews = !isDimming && lampsOnView.isAny() && lamps.isKnown(address);
+        if (isUndone || isNews) askAfterOthers(address);
       }
       plan();
     },
@@ -330,11 +332,7 @@ function createOrders(driver: MeshModule) {
      * that may do otherwise now. What they were told here before is over, as both phones would go on against each other.
      */
     toldByOthers(address: number, overruled: readonly number[] = []): void {
-      for (const light of overruled) {
-        const {order, stage, tells = 0} = lamps.get(light) ?? {};
-        if (order && stage !== 'known' && (stage !== 'waiting' || tells))
-          lamps.askIn(lamps.ask(light), OTHERS_SPEAK_MS);
-      }
+      overruled.filter(lamps.toldOrder).forEach(askAfterOthers);
       watch.toldByOthers(address);
       plan();
     },

@@ -118,6 +118,7 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     /** of whom nobody wants anything */
     known: () => [...lamps.values()].filter(({stage}) => stage === 'known'),
     isCurrent,
+    isKnown,
     /** Whoever was pressed again since is not named with those that have failed: their end may come long after his. */
     asOfNow: (told: readonly Lamp[], outcomes: readonly Outcome[]): Outcome[] =>
       outcomes.map((outcome, place) => {
@@ -133,6 +134,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
     /** Gives its order to the lamp, in place of the one before. */
     order: (order: LampOrder, where: Pick<Lamp, 'group' | 'company'>, learn: Presser['learn']): Lamp =>
       begin(order.address, 'waiting', {order, ...where, presser: {isWaiting: true, learn}}),
+
+    /** What it was told at least once, unless that is over. */
+    toldOrder(address: number): LampOrder | undefined {
+      const {order, stage, tells = 0} = lamps.get(address) ?? {};
+      return isKnown(address) || (stage === 'waiting' && !tells) ? undefined : order;
+    },
 
     /** What it was told, where it has yet to answer and nobody waits for it any more. */
     lateOrder(address: number): LampOrder | undefined {

@@ -5,6 +5,7 @@ import type {Building} from '../../../simulator/building/building';
 import {createBleCentral} from '../../../simulator/building/doors/bleCentral';
 import {createNfc} from '../../../simulator/building/doors/nfc';
 import {createMaintenance} from '../../../simulator/building/maintenance';
+import {createPhoneStack} from '../../../simulator/radio/phoneStack';
 import {answerOf} from '../../cloud/scriptedServer';
 import {getModelIdStringType} from '../../common/nodeKinds';
 import type {MeshConfig} from '../../common/records';
@@ -169,6 +170,18 @@ export function endProcess({end}: Pick<RunningApp, 'end'>): void {
   end();
   vi.clearAllTimers();
   vi.setSystemTime(now);
+}
+
+/** A phone with a mesh stack of its own; `before`: the same one, whose app ends now. */
+export async function startPhone(before?: Claiming): Promise<Claiming> {
+  const state = before?.building.snapshot();
+  const notes = (before?.stack as ReturnType<typeof createPhoneStack> | undefined)?.notes;
+  if (before) endProcess(before);
+  return startClaiming({
+    storage: before?.storage,
+    state,
+    stackIn: (building) => createPhoneStack(building, notes) as never,
+  });
 }
 
 /** Every member of the network is on record with its address and key, nobody else is, and no two share an address. */

@@ -3,13 +3,12 @@
 
 import {expect, test} from 'vitest';
 import {nextRandom} from '../../../../simulator/building/random';
-import {createPhoneStack} from '../../../../simulator/radio/phoneStack';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup} from '../../../common/records';
 import {saveNewGroup} from '../../../common/saveNewGroup';
 import {config} from '../../../configs/config';
 import {ordersOf} from '../../../mesh/orders';
-import {type Claiming, endProcess, startClaiming} from '../../../runtime/claims/testClaims';
+import {startPhone} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {lampsOf} from '../../devices/VorentaGroup/candidates';
 import {finishChanges, isTelling} from '../operations';
@@ -22,18 +21,6 @@ const PAUSE_MS = 12_000;
 const REST_MS = 180_000;
 /** until a lamp has written down what it was told */
 const WRITTEN_MS = 2500;
-
-/** The same phone again, after its app has ended. */
-async function startPhone(before?: Claiming) {
-  const state = before?.building.snapshot();
-  const notes = (before?.stack as ReturnType<typeof createPhoneStack> | undefined)?.notes;
-  if (before) endProcess(before);
-  return startClaiming({
-    storage: before?.storage,
-    state,
-    stackIn: (building) => createPhoneStack(building, notes) as never,
-  });
-}
 
 test.each(Array.from({length: DAYS}, (_, index) => FIRST + index))(
   'after day %i each lamp listens to the groups that list it',

@@ -1,7 +1,6 @@
 import {expect, test} from 'vitest';
-import {createPhoneStack} from '../../../../simulator/radio/phoneStack';
 import {ordersOf} from '../../../mesh/orders';
-import {type Claiming, endProcess, startClaiming} from '../../../runtime/claims/testClaims';
+import {type Claiming, startPhone} from '../../../runtime/claims/testClaims';
 import {pass} from '../../../runtime/testPhone';
 import {finishChanges} from '../operations';
 import {openList} from '../testList';
@@ -12,14 +11,7 @@ const OTHER = 5;
 
 /** The same phone again, after its app has ended. */
 async function start(before?: Claiming) {
-  const notes = (before?.stack as ReturnType<typeof createPhoneStack> | undefined)?.notes;
-  const state = before?.building.snapshot();
-  if (before) endProcess(before);
-  const app = await startClaiming({
-    storage: before?.storage,
-    state,
-    stackIn: (building) => createPhoneStack(building, notes) as never,
-  });
+  const app = await startPhone(before);
   app.building.startBeacon('BLE_DEVICE_ADV_ALL');
   await pass(10_000);
   const corridor = () => app.mesh().b_screen_groups.find(({group_address}) => group_address === CORRIDOR);
