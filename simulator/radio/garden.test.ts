@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {newGroupState} from '../../app/common/newGroup';
 import type {MeshGroup} from '../../app/common/records';
 import {pass} from '../../app/effects/testStrings';
@@ -121,6 +121,17 @@ test.each([
   expect(others.map((address) => [string(address).scene, string(address).brightness])).toEqual(
     others.map(() => [2, 49]),
   );
+});
+
+test('strings that were dimmed are there: nobody looks for another way to them at the next press', async () => {
+  const {control, choose, driver} = await openGarden({trouble: () => undefined});
+  const reach = vi.spyOn(driver(), 'reach');
+  choose('Trees');
+  for (const percent of [20, 60]) {
+    control.changeBrightness(percent);
+    await pass(10_000);
+  }
+  expect(reach).not.toHaveBeenCalled();
 });
 
 test('a group of nobody says so', async () => {

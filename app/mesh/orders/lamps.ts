@@ -66,10 +66,12 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
       if (next === 'waiting' && lamp.order) tellAgain(lamp, lamp.order);
       return;
     }
+    const {order, state} = lamp;
     lamp.stage = 'known';
     lamp.due = uptime() + Math.max(LATE_MS, 2 * hearing.waitFor(lamp.address));
     if (next === 'silent') lamp.state = {};
-    if (next === 'obeyed') lamp.state = lamp.order ?? lamp.state;
+    // What the order leaves as it was, the lamp has told.
+    if (next === 'obeyed') lamp.state = {isOn: order?.isOn ?? state.isOn, level: order?.level ?? state.level};
     lamp.presser?.learn(next);
     lamp.presser = undefined;
   }
