@@ -2,6 +2,7 @@
 
 import {beforeEach} from 'vitest';
 import {looksOf} from '../../simulator/building/looks';
+import {editionOf} from '../configs/editions';
 import {buildWith} from '../configs/testBuild';
 import type {MeshStack} from '../platform/meshStack/types';
 import {pass, type SimulatedStack, type Start, startApp} from '../runtime/testPhone';
@@ -12,7 +13,7 @@ import '.';
 
 export {pass};
 
-beforeEach(() => buildWith({project: 'Orvik', swGroup: true}));
+beforeEach(() => buildWith(editionOf('orvik')));
 
 /** longer than strings blink after the phone has found them */
 const QUIET_MS = 10_000;

@@ -74,6 +74,11 @@ export function createStates({view, actions}: Context) {
       );
     },
 
+    askedBeside({address}: StackEvents['lampAsked']): void {
+      const {meshModule} = view().device;
+      if (meshModule) ordersOf(meshModule).askedBeside(address);
+    },
+
     /** The answers come as reports. */
     askAll(): void {
       const {meshModule} = view().device;

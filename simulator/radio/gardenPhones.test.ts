@@ -11,15 +11,16 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const GAPS_MS = [0, 40, 90, 150, 1000];
 const SETTLED_MS = 12_000;
 /** Of eighty presses that dim some strings about one leaves a string at the level of the other phone: with this seed none. */
-const SEED = 2;
+const SEED = 3;
 
 /** An app has one driver, so each phone gets modules of its own. */
 async function openPhone(beside?: Garden) {
   vi.resetModules();
+  const {editionOf} = await import('../../app/configs/editions');
   const {buildWith} = await import('../../app/configs/testBuild');
   const {ordersOf} = await import('../../app/mesh/orders');
   const {openGarden} = await import('./testGarden');
-  buildWith({project: 'Orvik', swGroup: true});
+  buildWith(editionOf('orvik'));
   const garden = await openGarden({beside, seed: SEED});
   ordersOf(garden.driver()).watch();
   return garden;

@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {lampsOnView} from '../../app/mesh/lampsOnView';
+import {createControl} from '../../app/screens/scenes/Home/homeControl';
 import {createPhoneStack} from './phoneStack';
 import {openGarden} from './testGarden';
 import {lose} from './testHome';
@@ -45,4 +46,22 @@ test('whoever comes back to ten light strings soon sees them all, though a tenth
     expect(strings.filter((address) => !online(address)?.isOnline)).toEqual([]);
   }
   leave();
+});
+
+test('a string whose answer was lost does not pass for slow because it says later on that it is there', async () => {
+  const {building, actions, group, node, store, shown} = await startStrings({stackIn: createPhoneStack});
+  const control = createControl(store.getState);
+  actions.selectMeshGroup(group('Trees'));
+  actions.selectMeshNode(node(2));
+  const leave = lampsOnView.begin();
+  for (const isOn of [true, false, true]) {
+    building.order({kind: 'unanswered', mac: building.device(2).mac, times: 6});
+    control.changePower(isOn);
+    await pass(15_000);
+  }
+  building.change(2, {isPowered: false});
+  control.changePower(false);
+  await pass(5000);
+  leave();
+  expect(shown).toMatchObject([{text2: 'Device offline'}]);
 });

@@ -337,6 +337,11 @@ function createOrders(driver: MeshModule) {
       plan();
     },
 
+    /** Somebody else in this phone asks it: what it says from now on is no late answer to what it was asked here. */
+    askedBeside(address: number): void {
+      if (lamps.isKnown(address)) hearing.end(address);
+    },
+
     /** It is a member no more: what it was told is no failure. */
     left(address: number): void {
       const lamp = lamps.get(address);

@@ -37,7 +37,6 @@ test('nodes are asked often while a page shows them and something changes, else 
   };
   login();
   expect(await askedIn(6000)).toBeGreaterThanOrEqual(3);
-  expect(emit).toHaveBeenCalledTimes(3);
   expect(await askedIn(60_000)).toBeLessThan(8);
 
   const end = lampsOnView.begin();

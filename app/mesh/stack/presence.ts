@@ -17,8 +17,6 @@ const CALM_ROUNDS = 3;
 /** while no page shows lamps */
 const UNSEEN_MS = 10_000;
 const OFFLINE = -1;
-/** The answers of a crowd are told together. */
-const BUNCH_MS = 50;
 const {G_ONOFF_GET, G_ONOFF_STATUS} = meshOpcodes;
 const states: readonly number[] = [G_ONOFF_STATUS, lightStringOpcodes.VD_LIGHT_ONOFF_STATUS];
 
@@ -30,31 +28,25 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
   const heard = new Set<number>();
   /** last state told of each node */
   const told = new Map<number, number>();
-  let news = new Map<number, number>();
   let isRunning = false;
   let at = 0;
   let isSecondLook = true;
   /** questions since a node has last told something new */
   let calm = 0;
 
-  function flush() {
-    const list = [...news].map(([meshAddress, status]) => ({meshAddress, status}));
-    news = new Map();
-    events.emit('notificationOnlineStatus', list);
-  }
-  function tell(meshAddress: number, status: number) {
+  function note(meshAddress: number, status: number) {
     if (told.get(meshAddress) === status) return;
     told.set(meshAddress, status);
     calm = 0;
-    if (!news.size) after(BUNCH_MS, flush);
-    news.set(meshAddress, status);
+    // What a node answers says itself that it is there.
+    if (status === OFFLINE) events.emit('notificationOnlineStatus', [{meshAddress, status}]);
   }
 
   listen(({from, opcode, params, isConfiguration}) => {
     if (isConfiguration || !devices.has(from)) return;
     misses.delete(from);
     if (states.includes(opcode)) heard.add(from);
-    if (opcode === G_ONOFF_STATUS) tell(from, params[1] ?? params[0]);
+    if (opcode === G_ONOFF_STATUS) note(from, params[1] ?? params[0]);
   });
 
   const missesOf = (address: number) => misses.get(address) ?? 0;
@@ -82,13 +74,14 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
     if (to === undefined) return;
     const question = {to, opcode: G_ONOFF_GET, params: [], answerOpcode: G_ONOFF_STATUS, retries: 0, isQueued: true};
     const missed = misses.get(to) ?? 0;
+    events.emit('lampAsked', {address: to});
     try {
       await ask(question);
       losses.note(missed + 1, 1);
     } catch {
       if (!isLinked()) return;
       misses.set(to, missed + 1);
-      if (missed + 1 >= losses.tries()) tell(to, OFFLINE);
+      if (missed + 1 >= losses.tries()) note(to, OFFLINE);
     }
   }
 

@@ -91,6 +91,8 @@ export interface StackEvents {
   switchedByOthers: {addresses: readonly number[]; isDimming: boolean; holds: boolean};
   /** Another phone or a switch has told something to this lamp or group; or the lamp has told them that it `isOn`, or not. */
   lampsToldByOthers: {address: number; isOn?: boolean};
+  /** The stack has a question of its own to this lamp, which nobody has ordered. */
+  lampAsked: {address: number};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
   notificationDataGetLevel: StackReading | StackReading[];
   notificationDataGetLightness: StackReading | StackReading[];
