@@ -99,6 +99,25 @@ test('the devices of the server take the place of those recorded, and what only 
   expect(again.needSave).toBe(false);
 });
 
+test.each([
+  ['with a gateway', [{id: 2, macAddress: macOf(70), unicastAddress: 70, status: 'online', dynamicInfo: {}}], true, 90],
+  ['without one', [], false, 30],
+])('%s the server knows how lamps are', (_, gateways, isOn, level) => {
+  const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(5, {l: 30}), sampleNode(6, {l: 30, wasOn: false})]});
+  const heard = sampleState([mesh], {meshOnline: [{macAddress: macOf(5), isOnline: true, isOn: false}]});
+  const lights = [light(5, {level: 90, onOff: true}), light(6, {level: 90, onOff: true})];
+  const {ndata, meshOnline} = run(heard, 'GET_DEVICES_CONFIG', undefined, answer({gateways, lights}));
+  const lampAt = (address: number) => [
+    meshOnline.find(({macAddress}) => macAddress === macOf(address))?.isOn,
+    ndata[0].b_virtual_screens.find(({a}) => a === address)?.l,
+  ];
+  expect([lampAt(5), lampAt(6)]).toEqual([
+    [isOn, level],
+    [isOn, level],
+  ]);
+  expect(meshOnline.find(({macAddress}) => macAddress === macOf(5))?.isOnline).toBe(true);
+});
+
 test('a device key that only the phone knows outlives a server that has none', () => {
   const i = nodeInfo('0700');
   const mesh = sampleMesh(1, {b_virtual_screens: [sampleNode(5, {i, k: KEY})]});

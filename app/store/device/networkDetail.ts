@@ -9,6 +9,7 @@ import type {MeshConfig, MeshNode} from '../../common/records';
 import {healthOf, isOnlineStatus} from '../../common/serverHealth';
 import {toldSno} from '../../common/snoEntries';
 import {config} from '../../configs/config';
+import {gatewaysInUse} from '../cloudFlags';
 import {rejoin} from './aside';
 import {macOfGateway, macOfRow, nodeOfGateway, nodeOfLight, nodeOfPhone, nodeOfSensor} from './cloudNodes';
 import type {DeviceCase, DeviceCases} from './context';
@@ -25,22 +26,32 @@ import {isListWhole, listsOf, removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
 import {lampsToldSince} from './toldSince';
 
-/** `isTold`: whether something newer has been said of a lamp than the answer can know. */
-type Online = ListEdit<MeshNodeOnline> & {isTold(mac: string): boolean};
+interface Online {
+  entries: ListEdit<MeshNodeOnline>;
+  /** whether something newer has been said of a lamp than the answer can know */
+  isTold(mac: string): boolean;
+}
 
 const kindsOfNodes = Object.keys(listsOf) as NodeKind[];
 
-function report(online: Online, macAddress: string, reported: Partial<MeshNodeOnline>): void {
+function report({entries, isTold}: Online, macAddress: string, reported: Partial<MeshNodeOnline>): void {
   const changes = defined(reported);
-  const place = online.find('macAddress', macAddress);
-  const known = online.list[place];
-  if (!known) online.add({macAddress, ...changes});
+  const place = entries.find('macAddress', macAddress);
+  const known = entries.list[place];
+  if (!known) entries.add({macAddress, ...changes});
   else
-    online.set(
+    entries.set(
       place,
-      patch(known, online.isTold(macAddress) ? {...changes, ...known} : {...changes, isUnconfirmed: undefined}),
+      patch(known, isTold(macAddress) ? {...changes, ...known} : {...changes, isUnconfirmed: undefined}),
     );
 }
+
+/**
+ * Without a gateway nobody tells the server how lamps are. It knows only how they were when there was one, and what single
+ * presses of phones have left there.
+ */
+const onlineOfLamps = (online: Online, mesh: MeshConfig): Online =>
+  gatewaysInUse(mesh).length ? online : {...online, isTold: () => true};
 
 /** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */
 function isUntold(detail: Partial<NetworkDetail>): (node: MeshNode) => boolean {
@@ -75,7 +86,7 @@ function nodesFrom(
   detail: Partial<NetworkDetail>,
   network: CloudNetwork,
   before: MeshNode[],
-  online: Online,
+  {online, lamps}: {online: Online; lamps: Online},
   aside: MeshNode[],
 ) {
   const all = [...before, ...aside];
@@ -94,7 +105,9 @@ function nodesFrom(
     const mac = macOfRow(light);
     if (!mac) continue;
     take(mac, (records) => nodeOfLight(light, records));
-    report(online, mac, {...healthOf(light), isOn: light.onOff as boolean});
+    const {wasOn} = all[known.find('m', mac)] ?? {};
+    const isOn = lamps.isTold(mac) ? (wasOn ?? light.onOff) : light.onOff;
+    report(lamps, mac, {...healthOf(light), isOn: isOn as boolean});
   }
   for (const sensor of [...asRecords(detail.sensors), ...asRecords(detail.flexModules)]) {
     const mac = macOfRow(sensor);
@@ -140,6 +153,9 @@ function withoutOld(detail: Partial<NetworkDetail>, mesh: MeshConfig): Partial<N
   return {...detail, ...devices, gateways: kept(gateways)};
 }
 
+/** What the server never hears of. */
+const ownNotes = ['unsure', 'tellsLevel', 'wasOn'] as const satisfies readonly (keyof MeshNode)[];
+
 /** How a lamp is set. */
 const lampSettings = ['l', 'c', 'cl', 'cm', 'cs', 'd'] as const satisfies readonly (keyof MeshNode)[];
 
@@ -155,7 +171,7 @@ function knownBetter(mesh: MeshConfig, {isTold}: Online): (node: MeshNode) => Me
     if (!known) return node;
     return patch(node, {
       ...(renamed.has(node.m) && {n: known.n}),
-      ...(known.unsure && known.k === node.k && {unsure: known.unsure}),
+      ...(known.k === node.k && pick(known, ownNotes)),
       ...(isTold(node.m) && pick(known, known.c === node.c ? ['l', 'cl'] : ['l'])),
       ...(isPrivate(mesh) && known.c && pick(known, lampSettings)),
     });
@@ -167,9 +183,11 @@ function withDetail(mesh: MeshConfig, answer: Partial<NetworkDetail>, online: On
   const network = asRecord(detail.network);
   const mobiles = asRecords(detail.mobiles);
   const aside = mesh.aside ?? [];
-  const keepKnown = knownBetter(mesh, online);
-  const gateways = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside).map(keepKnown);
-  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, online, aside).map(keepKnown);
+  const fromServer = gatewaysFrom(detail, network, mesh.gateways ?? [], online, aside);
+  const lamps = onlineOfLamps(online, {...mesh, gateways: fromServer});
+  const keepKnown = knownBetter(mesh, lamps);
+  const gateways = fromServer.map(keepKnown);
+  const nodes = nodesFrom(detail, network, mesh.b_virtual_screens, {online, lamps}, aside).map(keepKnown);
   const addresses = new Map([...gateways, ...nodes].map(({m, a}) => [m, a]));
   // One without a number is from a claim that the server has not heard of.
   const stillAside = aside.filter(({id, m}) => !id || !addresses.has(m));
@@ -196,7 +214,7 @@ const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload, sin
   const network = asRecord(detail.network);
   if (!isUsable(network)) return state;
 
-  const online: Online = Object.assign(editList(state.meshOnline), {isTold: lampsToldSince(since?.device, state)});
+  const online: Online = {entries: editList(state.meshOnline), isTold: lampsToldSince(since?.device, state)};
   const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);
   const {ndata: kept, formerSnos} = keptMeshes(state, (mesh) => isOwn(mesh) || isIt(mesh));
   const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];
@@ -217,7 +235,7 @@ const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload, sin
     formerSnos,
     current: newCurrent,
     meshGroupSelected: newMeshGroupSelected,
-    meshOnline: online.list,
+    meshOnline: online.entries.list,
     needSave,
   };
 };

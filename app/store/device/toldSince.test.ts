@@ -23,10 +23,11 @@ const hall = ({ndata}: DeviceState) => {
 };
 
 const row = {id: 1005, macAddress: macOf(5), unicastAddress: 5, status: 'online', onOff: false, level: 10};
+const gateways = [{id: 1, macAddress: macOf(70), unicastAddress: 70, status: 'online', dynamicInfo: {}}];
 const network = {id: 10, name: 'Mesh 1', netKey: NET_KEY, appKey: NET_KEY};
 test.each<[string, typeof lamp, ActionType, object, object?]>([
   ['a command to a lamp', lamp, 'CTRL_LIGHT', {lightId: 1005, onOff: false, level: 10}],
-  ['the network', lamp, 'GET_DEVICES_CONFIG', {}, {data: {network, lights: [row]}}],
+  ['the network', lamp, 'GET_DEVICES_CONFIG', {}, {data: {network, gateways, lights: [row]}}],
   ['a command to a group', hall, 'CTRL_GROUP_SCREEN', {groupId: 7, onOff: false, level: 10}],
   ['an update of a group', hall, 'CLOUD_GROUP_UPDATE', {group: {id: 7, name: 'Hall', onOff: 0, level: 10}}],
 ])('a report outlives the answer about %s that was asked for before it, and no later one', (_, shown, ...action) => {
