@@ -104,7 +104,7 @@ export function createStates({view, actions}: Context) {
           next() {
             const {device, byAddress} = view();
             const node = byAddress.get(device.connectMeshAddress ?? 0);
-            return node && checkNodeIsLight({node}) ? node.a : undefined;
+            return node && (checkNodeIsLight({node}) || isLightString(driver, node.t)) ? node.a : undefined;
           },
         },
         // Of the others the server tells. Those aside are asked too: their answer brings them back.

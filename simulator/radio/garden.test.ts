@@ -104,6 +104,20 @@ test('a string that was without power obeys with its group as soon as it is back
   expect([string(lost).scene, toasts().length]).toEqual([2, 1]);
 });
 
+test('the phone keeps its link though the string that it has heard last loses its power', async () => {
+  const {control, building, choose, device, strings, stack, toasts} = await openGarden({trouble: () => undefined});
+  const [far] = strings.filter((address) => address !== device().connectMeshAddress);
+  choose('Trees', far);
+  control.changePower(true);
+  await pass(3000);
+  building.change(far, {isPowered: false});
+  let ends = 0;
+  stack.addListener('deviceStatusLogout', () => ends++);
+  control.changePower(false);
+  await pass(20_000);
+  expect([ends, toasts().length]).toEqual([0, 1]);
+});
+
 test.each([
   ['comes whole over the next one', () => undefined],
   ['is not lost when somebody presses again meanwhile', ({control}: Garden) => control.changePower(true)],

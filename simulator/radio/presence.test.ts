@@ -61,7 +61,7 @@ test('a string whose answer was lost does not pass for slow because it says late
   }
   building.change(2, {isPowered: false});
   control.changePower(false);
-  await pass(5000);
+  await pass(10_000);
   leave();
   expect(shown).toMatchObject([{text2: 'Device offline'}]);
 });
