@@ -216,3 +216,40 @@ journey(
     await page.getByText('Showroom', {exact: true}).waitFor({state: 'detached'});
   },
 );
+
+journey(
+  'a new group is there when that is said, and takes in all lamps with one press, however many they are',
+  {scenario: 'site', size: 'small'},
+  async (app) => {
+    const {page, press, see, cloud} = app;
+    const {groups, nodes, networks} = cloud.state;
+    const ground = networks.find(({name}) => name === 'Ground floor')?.id;
+    const shining = nodes.filter(({type}) => type === 'light' || type === 'flexModule');
+    const lamps = shining.filter(({networkId}) => networkId === ground).map(({id}) => id);
+    // More than the server lists at once.
+    expect(lamps.length).toBeGreaterThan(20);
+    for (const group of groups) group.lightIds = group.lightIds.filter((id) => !lamps.includes(id));
+    const others = nodes.filter(
+      ({id, type}) => type === 'light' && !groups.some(({lightIds}) => lightIds.includes(id)),
+    );
+    const workshop = groups.find(({name}) => name === 'Workshop');
+    workshop?.lightIds.push(...others.map(({id}) => id).filter((id) => !lamps.includes(id)));
+
+    await openHome(app, 'Group', account);
+    await controlsOf(app, 'Entrance').toggle.waitFor();
+    cloud.order({endpoint: 'dispGroupsGET', answer: 'late', ms: 3000, times: 1});
+    await openAdding(app, 'Add group');
+    await page.getByRole('textbox', {name: 'Name', exact: true}).fill('Everywhere');
+    await press('Confirm');
+    await see('Add successfully');
+    await page.getByRole('textbox', {name: 'Please enter group name'}).fill('Every');
+    await controlsOf(app, 'Everywhere').toggle.waitFor({timeout: 2000});
+
+    await press('Everywhere');
+    await openAdding(app);
+    await press('Select all', 'checkbox');
+    await press('Add');
+    await see('Add successfully');
+    await until(() => groups.find(({name}) => name === 'Everywhere')?.lightIds.length, lamps.length);
+  },
+);

@@ -31,13 +31,14 @@ interface AddDialogProps extends Whereabouts {
   filters: readonly FilterProps[];
   onClose(): void;
   onAdd(): void;
+  isBusy?: boolean;
   /** None is left to choose from. */
   areAllTaken: boolean;
   /** the lights to choose from */
   children: ReactNode;
 }
 
-export const AddDialog = ({filters, onClose, onAdd, areAllTaken, children, ...where}: AddDialogProps) => {
+export const AddDialog = ({filters, onClose, onAdd, isBusy, areAllTaken, children, ...where}: AddDialogProps) => {
   const [isFiltering, setFiltering] = useState(false);
   const [isSeeking, setSeeking] = useState(false);
   // Whoever looks for one of them would not know why it is missing here.
@@ -51,7 +52,7 @@ export const AddDialog = ({filters, onClose, onAdd, areAllTaken, children, ...wh
       size="tall"
       title={t('AddDevices')}
       onClose={onClose}
-      button={{label: t('Add'), onPress: onAdd}}
+      button={{label: t('Add'), onPress: onAdd, busy: isBusy}}
       tool={
         <IconButton
           icon={isFiltered ? 'filter' : 'filter-outline'}

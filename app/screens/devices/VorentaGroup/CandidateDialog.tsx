@@ -1,4 +1,4 @@
-import {useState} from 'react';
+import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import type {LightPages} from '../../../cloud/vorenta/lightPages';
@@ -28,6 +28,16 @@ interface CandidateDialogProps {
   onAdd(lights: readonly MeshNode[]): void;
 }
 
+interface Choice {
+  /** also those that the server has yet to list */
+  areAllMeant: boolean;
+  /** MACs of those of whom the opposite holds */
+  pressed: ReadonlySet<string>;
+}
+
+const nobody: Choice = {areAllMeant: false, pressed: new Set()};
+const everybody: Choice = {...nobody, areAllMeant: true};
+
 const meshNames = (state: RootState) => {
   const {device, isCloudLogin} = viewOf(state);
   const meshs = validMeshes(device.ndata, {...device, isCloudLogin});
@@ -39,23 +49,37 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
   const {group, pages, filters, onFilter, onRefresh, onEnd, onClose, onAdd} = props;
   const names = useSelector(meshNames).split('\n');
   const hasLights = useSelector((state: RootState) => viewOf(state).nodesFetched.length > 0);
-  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const [choice, choose] = useState(nobody);
+  const {areAllMeant, pressed} = choice;
   const lights = pages.lights ?? [];
-  const chosen = lights.filter(({m}) => ticked.has(m));
+  const isTicked = ({m}: MeshNode) => pressed.has(m) !== areAllMeant;
+  const chosen = lights.filter(isTicked);
   const isFiltered = !!(filters.meshName || filters.status || filters.model !== undefined);
   const areAllTicked = lights.length > 0 && chosen.length === lights.length;
 
   const whyNone = noCandidates(hasLights, isFiltered);
   const areAllTaken = !whyNone && !lights.length && !pages.isLoading && !pages.hasFailed;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one page after the other, and none again that did not come
+  useEffect(() => {
+    if (areAllMeant && pages.hasMore) onEnd();
+  }, [areAllMeant, lights.length]);
+
   const change = (changes: Partial<CandidateFilters>) => {
-    setTicked(new Set());
+    choose(nobody);
     onFilter({...filters, ...changes});
   };
   const tick = (mac: string) => {
-    const next = new Set(ticked);
+    const next = new Set(pressed);
     if (!next.delete(mac)) next.add(mac);
-    setTicked(next);
+    choose({areAllMeant, pressed: next});
+  };
+  const add = () => {
+    if (!chosen.length) return say('SelectAOrMore');
+    if (!areAllMeant || !pages.hasMore) return onAdd(chosen);
+    // The others would stay outside without a word.
+    say('FetchingDataFromServer');
+    onEnd();
   };
   const choices: FilterProps[] = [
     {
@@ -84,7 +108,8 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
       {...{group, areAllTaken, onClose}}
       isEverywhere
       filters={choices}
-      onAdd={() => (chosen.length ? onAdd(chosen) : say('SelectAOrMore'))}
+      onAdd={add}
+      isBusy={areAllMeant && pages.isLoading}
     >
       <View style={styles.all}>
         <Row
@@ -92,21 +117,21 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
           start={<TickBox checked={areAllTicked} />}
           checked={areAllTicked}
           disabled={!lights.length}
-          onPress={() => setTicked(new Set(chosen.length ? [] : lights.map(({m}) => m)))}
+          onPress={() => choose(chosen.length ? nobody : everybody)}
         />
       </View>
       <List
         items={lights}
         keyOf={({m}) => m}
-        extraData={ticked}
+        extraData={choice}
         draw={(light) => (
           <Row
             ground="apart"
             minHeight={size.deviceRow}
-            checked={ticked.has(light.m)}
+            checked={isTicked(light)}
             start={
               <>
-                <TickBox checked={ticked.has(light.m)} />
+                <TickBox checked={isTicked(light)} />
                 <Picture
                   name={checkNodeIsGateway({node: light}) ? 'device-gateway' : 'device-node'}
                   width={28}

@@ -12,14 +12,15 @@ import type {RootState} from '../../../store/rootReducer';
 import {genNewGroupName} from '../../../utils/localisedNames';
 import {say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
+import {readGroups} from '../shared/serverReads';
 
 /** of the numbers that are tried for a new name */
 const MOST_GROUPS = {cloud: 100, local: 8};
 
 interface NewGroupDialogProps {
   onClose(): void;
-  /** The group is there. */
-  onAdded(): void;
+  /** The group is there; `isListed` unless the server has not told of it. */
+  onAdded(isListed: boolean): void;
 }
 
 export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
@@ -32,9 +33,9 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     return genNewGroupName({config, groupsFetched: groups, groupsNumberMax});
   });
 
-  const finish = () => {
+  const finish = (isListed = true) => {
     onClose();
-    onAdded();
+    onAdded(isListed);
   };
   const save = () => {
     const {mesh, groups, isCloudLogin, meshModule} = homeState(getState());
@@ -50,12 +51,18 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     setRunning(true);
     actions.createOneGroup({
       groupName,
-      resolved: () => {
-        actions.updateDisGroup({});
-        // In a long list the new group comes where nobody looks.
-        say('AddSuccess', {about: groupName});
-        finish();
-      },
+      // Whoever read that it was added, and saw no group, would add it again.
+      resolved: () =>
+        readGroups(actions)
+          .then(
+            () => true,
+            () => false,
+          )
+          .then((isListed) => {
+            // In a long list the new group comes where nobody looks.
+            say('AddSuccess', {about: groupName});
+            finish(isListed);
+          }),
       rejected: (failure) => {
         setRunning(false);
         tellUntold(failure);

@@ -126,7 +126,15 @@ export const GroupsPage = ({navigation, onRefresh, isReading = false, hasFailed,
           }
         />
       </ListFrame>
-      {isAdding && <NewGroupDialog onClose={() => setAdding(false)} onAdded={() => search('')} />}
+      {isAdding && (
+        <NewGroupDialog
+          onClose={() => setAdding(false)}
+          onAdded={(isListed) => {
+            search('');
+            if (!isListed) onRefresh();
+          }}
+        />
+      )}
       <ActivityIndicatorModal visible={isWaiting} text={t('Waiting')} />
       {opened && (
         <ChannelsDialog
