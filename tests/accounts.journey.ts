@@ -65,8 +65,13 @@ journey(
 );
 
 journey('an account is made, its password forgotten and set anew', {expectedErrors: NO_LOGIN}, async (app) => {
-  const {press, see, shoot} = app;
+  const {page, press, see, shoot} = app;
   const email = 'ann@harbour.example';
+  const refusal = page.getByText('Phone number or Password incorrect');
+  await fill(app, 'Email address', email);
+  await fill(app, 'Password', 'first-1');
+  await press('Login');
+  await refusal.first().waitFor();
   await press('Register');
   await fill(app, 'Email address', email);
   await press('Get the verifying code');
@@ -84,6 +89,7 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
   await enterCode(app, 'register', email);
   await press('REGISTER');
   await see('Register successful');
+  expect(await refusal.count()).toBe(0);
 
   await press('Forgot passwd?');
   await fill(app, 'Email address', email);

@@ -108,6 +108,7 @@ export const LayoutComponent = (props: LoginProps) => {
         label={t('RegisteredAccount')}
         onPress={() => {
           dismissKeyBoard();
+          setRefused(undefined);
           navigation.navigate('Register');
         }}
       />

@@ -71,6 +71,8 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   }, []);
 
   const choose = (address: string) => {
+    // Another server knows another password.
+    setRefused(undefined);
     setServerAddress(address);
     askServer(address, actions);
   };
@@ -82,6 +84,12 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
     actions.saveServerAddress(address);
     choose(address);
     setEditing(false);
+  };
+
+  /** Whoever comes back from there may have a new password. */
+  const open = (page: 'Register' | 'LoginResetPasswd') => {
+    setRefused(undefined);
+    navigation.navigate(page, {serverAddr: serverAddress});
   };
 
   const login = async () => {
@@ -115,8 +123,8 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
         onAddServer={() => setEditing(true)}
         onLanguage={() => languages.current?.show()}
         onLogin={login}
-        onRegister={() => navigation.navigate('Register', {serverAddr: serverAddress})}
-        onForgotten={() => navigation.navigate('LoginResetPasswd', {serverAddr: serverAddress})}
+        onRegister={() => open('Register')}
+        onForgotten={() => open('LoginResetPasswd')}
         onLocalControl={() => localControl(actions)}
       />
       {isEditing && <AddressDialog address={serverAddress} onSave={saveAddress} onClose={closeEditor} />}
