@@ -2,7 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
-import {enterLogin} from './home';
+import {enterLogin, swipe} from './home';
 
 const {account} = site();
 const SERVER_GONE = /ERR_CONNECTION_REFUSED|WebSocket/;
@@ -137,6 +137,20 @@ journey('a lamp blinks, and is released to be claimed again', {scenario: 'furnis
   await see('Uninstall successfully');
   await page.waitForFunction(isFree, lamp);
   await page.getByText(lamp).waitFor({state: 'hidden'});
+});
+
+journey('a lamp without power is deleted, and its row says so in its place', {scenario: 'furnished'}, async (app) => {
+  const {page, press, see, shoot} = app;
+  const lamp = 'A4:C1:38:00:10:03';
+  await press('Device', 'tab');
+  await page.evaluate((mac) => globalThis.simulator?.building.change(mac, {isPowered: false}), lamp);
+  await swipe(app, lamp, 'Delete');
+  await page.getByRole('alertdialog').getByRole('button', {name: 'Delete'}).click();
+  await see('Removing');
+  // It would have been drawn aside again by then.
+  await page.waitForTimeout(500);
+  expect((await page.getByText(/^Removing/).boundingBox())?.x).toBeGreaterThan(0);
+  await shoot('devices-removing-dead');
 });
 
 journey(

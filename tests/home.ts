@@ -74,7 +74,7 @@ export async function swipe({page}: App, row: string, action: string) {
   await page.mouse.down();
   for (const way of [20, 50, 90]) await page.mouse.move(x - way, y);
   await page.mouse.up();
-  await page.getByRole('button', {name: new RegExp(`${row}, ${action}`)}).click();
+  await page.getByRole('button', {name: new RegExp(`${row}, ${action}|${action}, ${row}`)}).click();
 }
 
 /** Waits until it looks as wanted. */

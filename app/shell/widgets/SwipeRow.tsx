@@ -26,6 +26,10 @@ const WIDTH = 72;
 /** Less than this is a finger that scrolls, or trembles. */
 const LEAST = 12;
 
+/** A browser gives the action its focus back when the question that it has asked is answered. A finger sees nothing of that. */
+const isFocusSeen = (target: unknown) =>
+  (target as {matches?(selector: string): boolean}).matches?.(':focus-visible') ?? true;
+
 /**
  * A row that can be drawn aside. What lies behind it takes a finger only then. Keyboards and screen readers find it after
  * the row, which makes way for them.
@@ -34,6 +38,8 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
   const [offset] = useState(() => new Animated.Value(0));
   /** 1: the action at the left end is to be seen, −1: that at the right end */
   const [side, setSide] = useState(0);
+  /** Under a mouse the row would be pressed where it is let go. */
+  const [isDrawn, setDrawn] = useState(false);
   const rest = useRef(0);
   const most = useRef({left: 0, right: 0});
   most.current = {left: left ? WIDTH : 0, right: right ? -WIDTH : 0};
@@ -48,15 +54,20 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
     const within = (dx: number) => Math.max(most.current.right, Math.min(most.current.left, rest.current + dx));
     const {panHandlers} = PanResponder.create({
       onMoveShouldSetPanResponder: (_, {dx, dy}) => Math.abs(dx) > LEAST && Math.abs(dx) > 2 * Math.abs(dy),
+      onPanResponderGrant: () => setDrawn(true),
       onPanResponderMove(_, {dx}) {
         offset.setValue(within(dx));
         if (within(dx)) setSide(Math.sign(within(dx)));
       },
       onPanResponderRelease(_, {dx}) {
+        setDrawn(false);
         const at = within(dx);
         settle(Math.abs(at) < WIDTH / 2 ? 0 : Math.sign(at) * WIDTH);
       },
-      onPanResponderTerminate: () => settle(rest.current),
+      onPanResponderTerminate() {
+        setDrawn(false);
+        settle(rest.current);
+      },
       onPanResponderTerminationRequest: () => false,
     });
     return {settle, panHandlers};
@@ -68,7 +79,10 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
   ] as const;
   return (
     <View style={styles.row}>
-      <Animated.View {...panHandlers} style={[styles.content, {transform: [{translateX: offset}]}]}>
+      <Animated.View
+        {...panHandlers}
+        style={[styles.content, isDrawn && styles.drawn, {transform: [{translateX: offset}]}]}
+      >
         {children}
       </Animated.View>
       {actions.map(
@@ -89,7 +103,8 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
                   settle(0);
                   action.onPress();
                 }}
-                onFocus={() => {
+                onFocus={({target}) => {
+                  if (!isFocusSeen(target)) return;
                   setSide(end);
                   settle(end * WIDTH);
                 }}
@@ -108,6 +123,7 @@ export const SwipeRow = ({right, left, children}: SwipeRowProps) => {
 const styles = StyleSheet.create({
   row: {overflow: 'hidden'},
   content: {zIndex: 1},
+  drawn: {pointerEvents: 'none'},
   action: {position: 'absolute', top: 0, bottom: 0, width: WIDTH},
   // What cannot be seen at all, a phone does not read out.
   hidden: {opacity: 0.01, pointerEvents: 'none'},
