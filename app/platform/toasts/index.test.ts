@@ -17,6 +17,16 @@ test('what comes while another app is in front has its time when this one is bac
   vi.useRealTimers();
 });
 
+test('why a dialog could not close is gone when it has closed', () => {
+  const told: (string | undefined)[] = [];
+  const endPage = toasts.host({overlay: (toast) => told.push(toast?.text1)});
+  const endDialog = toasts.host({overlay: () => undefined});
+  toasts.show({type: 'centerText', text1: 'The name is empty', isOfWindow: true});
+  endDialog();
+  expect(told.at(-1)).toBeUndefined();
+  endPage();
+});
+
 test('a toast waits for the first host, and moves to the newest for the rest of its time', () => {
   vi.useFakeTimers();
   toasts.show({type: 'centerText', text1: 'early', visibilityTime: 1000});

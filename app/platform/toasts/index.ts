@@ -8,7 +8,7 @@ type Draw<T> = (toast: T | null) => void;
 let isAway = false;
 
 /** Toasts of one kind: the latest takes the place of the one before, and stays for its time. */
-function createPlace<T>(timeOf: (toast: T) => number) {
+function createPlace<T extends object>(timeOf: (toast: T) => number) {
   const hosts: Draw<T>[] = [];
   let shown: T | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -34,7 +34,7 @@ function createPlace<T>(timeOf: (toast: T) => number) {
     return () => {
       const wasNewest = hosts.at(-1) === draw;
       hosts.splice(hosts.indexOf(draw), 1);
-      if (!hosts.length) show(null);
+      if (!hosts.length || (wasNewest && shown && 'isOfWindow' in shown)) show(null);
       else if (shown && wasNewest) hosts.at(-1)?.(shown);
     };
   }

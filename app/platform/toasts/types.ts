@@ -6,6 +6,8 @@ export interface OverlayToast {
   /** ms; `autoHide` false keeps it until it is dismissed */
   visibilityTime?: number;
   autoHide?: boolean;
+  /** It answers a press in a window, and goes when that closes. */
+  isOfWindow?: boolean;
   props?: {infoType?: 'error' | (string & {}); [more: string]: unknown};
 }
 

@@ -1,8 +1,7 @@
 import {useState} from 'react';
 import {t} from '../../../configs/t';
-import {toasts} from '../../../platform/toasts';
 import {Dialog, Field} from '../../../shell/widgets';
-import {say} from '../../../utils/say';
+import {refuse} from '../../../utils/say';
 import {serverAddressIn} from '../shared/serverAddress';
 
 interface AddressDialogProps {
@@ -20,8 +19,7 @@ export const AddressDialog = ({address, onSave, onClose}: AddressDialogProps) =>
   const save = () => {
     const sound = serverAddressIn(typed);
     setRefused(!sound);
-    if (!sound) return say('InvalidAddress');
-    toasts.hide();
+    if (!sound) return refuse('InvalidAddress');
     onSave(sound);
   };
 

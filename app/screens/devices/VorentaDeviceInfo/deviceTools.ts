@@ -7,7 +7,7 @@ import {refusalOfNodeName} from '../../../common/nodeName';
 import {refusesEdits} from '../../../common/readOnlyMesh';
 import {t} from '../../../configs/t';
 import {viewOf} from '../../../store/view';
-import {say} from '../../../utils/say';
+import {refuse, say} from '../../../utils/say';
 import {deviceOf} from './deviceOf';
 
 type ToolsContext = Omit<ProfileOwner, 'node'> & {mac: string};
@@ -58,7 +58,7 @@ export function createDeviceTools({mac, ...owner}: ToolsContext) {
       if (name === node.n) return true;
       const refusal = refusalOfNodeName(name, view().nodesFetched);
       if (refusal) {
-        say(refusal);
+        refuse(refusal);
         return false;
       }
       await renameDevice({...view(), actions}, node, name);

@@ -10,7 +10,7 @@ import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {genNewGroupName} from '../../../utils/localisedNames';
-import {say} from '../../../utils/say';
+import {refuse, say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
 import {readGroups} from '../shared/serverReads';
 
@@ -42,7 +42,7 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
     const groupName = name.trim();
     if (refusesEdits(mesh, isCloudLogin)) return;
     const refusal = refusalOfGroupName(groupName, groups);
-    if (refusal) return say(refusal, {about: groupName || undefined});
+    if (refusal) return refuse(refusal, groupName || undefined);
     if (!isCloudLogin) {
       const isMade = saveNewGroup({newGroupName: groupName, actions, config, groupsFetched: groups, meshModule});
       return isMade ? finish() : undefined;

@@ -2,7 +2,7 @@ import {goesByCloud} from '../../../cloud/vorenta/roadChoice';
 import {checkNodeIsLight} from '../../../common/nodeKinds';
 import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
-import {say} from '../../../utils/say';
+import {refuse} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
 import type {LightsContext} from './tellLight';
 import {updateOnServer} from './updateOnServer';
@@ -16,7 +16,7 @@ export async function rename(context: LightsContext, light: MeshNode, typed: str
   const others = home.meshFetched.filter((node) => checkNodeIsLight({node}) && node.m !== light.m);
   const refusal = refusalOfNodeName(name, others);
   if (refusal) {
-    say(refusal);
+    refuse(refusal);
     return false;
   }
   if ((await updateOnServer(home, light, {name})) !== true) return false;

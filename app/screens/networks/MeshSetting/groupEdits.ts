@@ -8,7 +8,7 @@ import {config} from '../../../configs/config';
 import {cloudFlags} from '../../../store/cloudFlags';
 import {currentMesh} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
-import {say} from '../../../utils/say';
+import {refuse} from '../../../utils/say';
 
 export interface GroupDraft {
   name: string;
@@ -26,7 +26,7 @@ const groupsOf = ({getState}: GroupContext): readonly MeshGroup[] =>
 
 function isNameRefused(groups: readonly MeshGroup[], name: string): boolean {
   const reason = refusalOfGroupName(name, groups);
-  if (reason) say(reason, {about: name || undefined});
+  if (reason) refuse(reason, name || undefined);
   return !!reason;
 }
 

@@ -12,7 +12,7 @@ import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {isPrivate} from '../../../store/device/meshes';
 import {viewOf} from '../../../store/view';
-import {say} from '../../../utils/say';
+import {refuse, say} from '../../../utils/say';
 
 const TOLD_MS = 5000;
 /** A server that does not answer has been given up by then. */
@@ -30,8 +30,11 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
   /** Gives what becomes of the dialog when the name cannot be used. */
   function refusalOf(name: string): {closes: boolean} | undefined {
     const reason = !name ? 'NameCanNotBeEmpty' : isNameTaken(context, name) ? 'NameExisted' : undefined;
-    if (reason) say(reason);
-    return reason && {closes: inList && !!name};
+    if (!reason) return undefined;
+    const closes = inList && !!name;
+    if (closes) say(reason);
+    else refuse(reason);
+    return {closes};
   }
 
   async function remove(mesh: MeshConfig): Promise<void> {

@@ -3,7 +3,7 @@ import {refusalOfNodeName} from '../../../common/nodeName';
 import type {MeshNode} from '../../../common/records';
 import {holdRadio} from '../../../mesh/holdRadio';
 import {outcome} from '../../../store/outcome';
-import {say} from '../../../utils/say';
+import {refuse, say} from '../../../utils/say';
 import type {ListContext} from '../list/context';
 import {isRemote} from '../list/dialogs';
 import type {BindTarget} from '../list/types';
@@ -33,7 +33,7 @@ export function createRename(context: ListContext) {
     const node = node2Edit as MeshNode;
     const others = name === node.n ? [] : view().nodesFetched.filter(({m}) => m !== node.m);
     const refusal = refusalOfNodeName(name, others);
-    if (refusal) return say(refusal);
+    if (refusal) return refuse(refusal);
     // The binding goes on by itself; a new name waits for the server.
     if (isRemote(context, node) && remoteTarget) void bind(context, node, name, remoteTarget);
     else if (name !== node.n) await renameDevice({...view(), actions}, context.current(node), name);
