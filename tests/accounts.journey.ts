@@ -112,9 +112,11 @@ journey('an account is made, its password forgotten and set anew', {expectedErro
 });
 
 journey('an edition for homes registers its users too', {edition: 'orvik', size: 'small'}, async (app) => {
-  const {press, see} = app;
+  const {page, press, see} = app;
   const email = 'bea@harbour.example';
   await press('Please log in first');
+  await press('LOGIN');
+  await see("Email address can't be empty");
   await press('Register');
   await fill(app, 'Email address', email);
   await press('Get the verifying code');
@@ -123,6 +125,8 @@ journey('an edition for homes registers its users too', {edition: 'orvik', size:
   await fill(app, 'Confirm new password', 'first-1');
   await press('REGISTER');
   await see('Register successful');
+  // The name is filled in, and nothing says that it is missing.
+  await page.getByText("Email address can't be empty").waitFor({state: 'detached'});
   await fill(app, 'Password', 'first-1');
   await press('LOGIN');
   await see('Please add devices first');

@@ -67,7 +67,11 @@ export const LayoutComponent = (props: LoginProps) => {
   const [password, setPassword] = useState('');
   const [refused, setRefused] = useState<{field: 'name' | 'password'; why: string}>();
   const busy = useBusy();
-  useEffect(() => setUsername(phone), [phone]);
+  // Who has just registered logs in with that address.
+  useEffect(() => {
+    setUsername(phone);
+    setRefused(undefined);
+  }, [phone]);
 
   const login = async () => {
     const field = username ? 'password' : 'name';
@@ -77,6 +81,7 @@ export const LayoutComponent = (props: LoginProps) => {
       return actions.toast(why);
     }
     if (!busy.begin()) return;
+    setRefused(undefined);
     const why = await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
     setRefused(why ? {field, why} : undefined);
     busy.end();

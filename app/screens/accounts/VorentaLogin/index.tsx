@@ -62,7 +62,10 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   const languages = useRef<LanguageDialogHandle>(null);
 
   // Who has just registered logs in with that address.
-  useEffect(() => setUsername(userPhone), [userPhone]);
+  useEffect(() => {
+    setUsername(userPhone);
+    setRefused(undefined);
+  }, [userPhone]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what was stored
   useEffect(() => {
