@@ -87,3 +87,18 @@ test('each string is drawn as it is: lit, off or offline', async () => {
   await act(async () => void app.actions.addMeshNodesOnline([{macAddress: app.node(3).m, isOnline: false}]));
   expect([drawn('100%'), drawn('OFF'), drawn('Offline')]).toEqual(['', '1,2', '3']);
 });
+
+test('strings are drawn as bright as they were told last, until something else is chosen', async () => {
+  const app = await startStrings();
+  const page = await drawHome(app);
+  const drawn = (level: string) => [1, 2, 3].filter((address) => page.find(`${app.node(address).n}, ${level}`)).join();
+  await page.press('All');
+  await page.press('ON');
+  await page.press('Dim');
+  expect([drawn('99%'), drawn('100%')]).toEqual(['1,2,3', '']);
+  await page.press('Scene 1');
+  expect(drawn('100%')).toBe('1,2,3');
+  await page.press('Dim');
+  await page.press('Balcony');
+  expect([drawn('99%'), drawn('100%')]).toEqual(['', '1,2']);
+});

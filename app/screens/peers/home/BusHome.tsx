@@ -6,7 +6,7 @@ import {ScrollView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {MeshNode, ProgramList} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import {groupGlyph} from '../../../shell/groupGlyphs';
 import {colors, margin, size, space} from '../../../shell/theme';
@@ -57,8 +57,14 @@ const Controls = (props: BusHomeProps) => {
   const isLying = window.width > window.height;
   const isLarge = useLargeType();
   const [brightness, setBrightness] = usePercent();
+  /** percent that the chosen lamps were told since, whatever the scene says */
+  const [dimmed, setDimmed] = useState<number>();
   const [isPicking, setPicking] = useState(false);
-  const selection = useSelection(setBrightness);
+  const begin = (percent: number) => {
+    setBrightness(percent);
+    setDimmed(undefined);
+  };
+  const selection = useSelection(begin);
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
 
   const addLamps = () => toGateways && offerStep(t('PleaseAddDevicesFirst'), {label: t('Gateway'), go: toGateways});
@@ -69,13 +75,16 @@ const Controls = (props: BusHomeProps) => {
   const dim = (value: number) => {
     const percent = normalize(value, 0, MOST);
     setBrightness(percent);
+    setDimmed(percent);
     command({name: 'changeBrightness', value: percent});
   };
+  const partOf = (scene: ProgramList | undefined) => scene?.b_program_parts.find(({a}) => !node || a === node.a);
   const play = (scene: ProgramList, index: number) => {
     if (!nodes.length) return addLamps();
     selection.chooseScene(index);
+    setDimmed(undefined);
     if (playProgram) {
-      const part = scene.b_program_parts.find(({a}) => !node || a === node.a);
+      const part = partOf(scene);
       if (part) setBrightness(part.b);
       return void playProgram(scene);
     }
@@ -105,7 +114,7 @@ const Controls = (props: BusHomeProps) => {
       upright={isLying}
       items={programs.map((scene, index) => ({
         key: scene.name,
-        name: config.localeGet(config.locale, scene.name),
+        name: nameOfScene(scene),
         chosen: index === sceneId,
         onPress: () => play(scene, index),
       }))}
@@ -144,6 +153,7 @@ const Controls = (props: BusHomeProps) => {
           lamps={node ? [node] : members}
           columns={isLying ? (isLarge ? 1 : 3) : 2}
           scene={programs[sceneId]}
+          level={dimmed}
           stateOf={stateOf}
         />
       )}
@@ -198,7 +208,9 @@ const Controls = (props: BusHomeProps) => {
         <DevicePicker
           onClose={(isOther) => {
             setPicking(false);
-            if (isOther) selection.chooseScene(0);
+            if (!isOther) return;
+            selection.chooseScene(0);
+            begin(partOf(programs[0])?.b ?? brightness);
           }}
         />
       )}

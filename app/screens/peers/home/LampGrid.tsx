@@ -27,6 +27,8 @@ interface LampGridProps {
   columns: number;
   /** tells how bright each lamp is */
   scene?: ProgramList;
+  /** percent of all of them, where they were dimmed since */
+  level?: number;
   stateOf?(lamp: MeshNode): LampState;
 }
 
@@ -47,7 +49,7 @@ const Lamp = ({name, state, level}: {name: string; state: LampState; level: numb
 };
 
 /** The first lamps as they are in the scene, unless they tell that they are off. They get smaller before one of them, or its name, is cut; then they scroll. */
-export const LampGrid = ({lamps, columns: most, scene, stateOf}: LampGridProps) => {
+export const LampGrid = ({lamps, columns: most, scene, level, stateOf}: LampGridProps) => {
   const shown = lamps.slice(0, MOST);
   const columns = Math.min(most, shown.length);
   const rows = Array.from({length: Math.ceil(shown.length / columns)}, (_, row) =>
@@ -64,7 +66,7 @@ export const LampGrid = ({lamps, columns: most, scene, stateOf}: LampGridProps) 
               key={lamp.m}
               name={lamp.n}
               state={stateOf?.(lamp)}
-              level={scene?.b_program_parts.find(({a}) => a === lamp.a)?.b ?? 0}
+              level={level ?? scene?.b_program_parts.find(({a}) => a === lamp.a)?.b ?? 0}
             />
           ))}
           {Array.from({length: columns - row.length}, (_, place) => (
