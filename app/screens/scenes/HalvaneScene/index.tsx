@@ -7,7 +7,7 @@ import {useActions} from '../../../cloud/actions';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import {nameLetters} from '../../../common/nameLetters';
 import type {MeshGroup, MeshNode, ProgramList} from '../../../common/records';
-import {config} from '../../../configs/config';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {margin, space} from '../../../shell/theme';
@@ -48,9 +48,6 @@ function sceneState(state: RootState, isSingle: boolean) {
   };
 }
 
-/** As the home shows it: the first names are texts of the app. */
-const nameOf = (program: ProgramList | undefined) => config.localeGet(config.locale, program?.name ?? '');
-
 const brightnessOf = (program: ProgramList | undefined, node: Pick<MeshNode, 'a'> | undefined) =>
   program?.b_program_parts.find(({a}) => a === node?.a)?.b;
 
@@ -67,7 +64,7 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
   const nodes = single ? nodesFetched.filter(({m}) => m === single.m) : members;
 
   const startOf = (of: ProgramList | undefined) => ({
-    name: nameOf(of),
+    name: nameOfScene(of),
     brightness: brightnessOf(of, nodes[0]) ?? of?.b_program_parts[0]?.b ?? driver?.BRIGHTNESS_MAX ?? 100,
   });
   const [{name, brightness}, setShown] = useState(() => startOf(program));
@@ -84,7 +81,7 @@ export const LayoutComponent = ({navigation, route}: SceneProps) => {
     if (!now.group || !now.program) return false;
     const {b_program_lists: programs} = now.group;
     const newName = name.trim();
-    if (newName === nameOf(now.program)) return true;
+    if (newName === nameOfScene(now.program)) return true;
     const refusal = nameRefusal(programs, newName, now.program.name);
     if (refusal) {
       say(refusal);

@@ -7,6 +7,7 @@ import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup} from '../../../common/records';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
@@ -169,7 +170,7 @@ export const LayoutComponent = ({navigation}: HomeProps) => {
           beads
           items={(group?.b_program_lists ?? []).map((program) => ({
             key: program.name,
-            name: program.name,
+            name: nameOfScene(program),
             chosen: program.name === programSelected,
             onPress: () => {
               setProgramSelected(program.name);

@@ -1,5 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import type {ProgramList} from '../../../common/records';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import {colors, margin, radius, space} from '../../../shell/theme';
 import {Icon, Press, Text} from '../../../shell/widgets';
@@ -24,7 +25,7 @@ export const SceneGrid = ({group, programs, program, selectProgram, onNew, onEdi
     {programs.map((each) => (
       <Press
         key={each.name}
-        label={each.name}
+        label={nameOfScene(each)}
         aria-pressed={each === program}
         onPress={() => selectProgram(each)}
         onLongPress={() => {
@@ -34,7 +35,7 @@ export const SceneGrid = ({group, programs, program, selectProgram, onNew, onEdi
         style={[styles.cell, each === program && styles.chosen]}
       >
         <Text kind="strong" align="center" numberOfLines={2} color={each === program ? 'surface' : 'program'}>
-          {each.name}
+          {nameOfScene(each)}
         </Text>
       </Press>
     ))}

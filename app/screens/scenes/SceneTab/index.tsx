@@ -4,6 +4,7 @@ import {useState} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {nameLetters} from '../../../common/nameLetters';
 import type {ProgramList} from '../../../common/records';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import {groupIcon} from '../../../shell/groupGlyphs';
 import {margin, size, space} from '../../../shell/theme';
@@ -25,8 +26,8 @@ export const MeshSettingScene = () => {
   // What was typed stays until it has been saved.
   const [programName, setProgramName] = useState('');
   const close = () => setOpen(undefined);
-  const edit = ({name}: ProgramList) => {
-    setProgramName(name);
+  const edit = (scene: ProgramList) => {
+    setProgramName(nameOfScene(scene));
     setOpen('edit');
   };
   const end = () => {
@@ -47,11 +48,15 @@ export const MeshSettingScene = () => {
         }))}
       />
       <SceneGrid {...{group, programs, program, selectProgram}} onNew={() => setOpen('new')} onEdit={edit} />
-      {program && (
-        <View style={styles.rename}>
-          <Button kind="plainOnWall" icon="pencil-outline" label={t('EditScene')} onPress={() => edit(program)} />
-        </View>
-      )}
+      <View style={styles.rename}>
+        <Button
+          kind="plainOnWall"
+          icon="pencil-outline"
+          label={t('EditScene')}
+          onPress={() => program && edit(program)}
+          disabled={!program}
+        />
+      </View>
       <ProgramStrip
         isMulti
         items={nodes.map((node) => ({

@@ -18,8 +18,8 @@ test('what nobody has touched in a scene stays as it is, of each of its lamps', 
   const names = parts().map((part) => app.mesh().b_virtual_screens.find(({a}) => a === part.a)?.n ?? '');
   const pressKey = (label: string, key: string) =>
     act(async () => void page.find(label)?.dispatchEvent(new KeyboardEvent('keydown', {key, bubbles: true})));
-  const name = app.group('Trees')?.b_program_lists[0].name ?? '';
-  await page.press(name);
+  // Its name is a text of the app.
+  await page.press('Scene 0');
   for (const other of names.slice(1)) await page.press(other);
   const before = parts();
   await page.press('颜色');

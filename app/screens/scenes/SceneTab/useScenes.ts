@@ -5,12 +5,13 @@ import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import {getNodesInGroup} from '../../../common/groupQueries';
 import type {MeshGroup, ProgramList, ProgramPart} from '../../../common/records';
+import {nameOfScene} from '../../../common/sceneName';
 import {t} from '../../../configs/t';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {wholeHsv} from '../../../utils/colors';
-import {say} from '../../../utils/say';
+import {refuse, say} from '../../../utils/say';
 import {changeParts, nameRefusal, newPart, programNamed, rename} from '../shared/programEdits';
 
 const noGroups: readonly MeshGroup[] = [];
@@ -103,9 +104,10 @@ export function useScenes() {
     saveProgram(typed: string, isNew: boolean): boolean {
       const name = typed.trim();
       const own = isNew ? undefined : chosen;
+      if (own && name === nameOfScene(program)) return true;
       const refusal = nameRefusal(programs, name, own);
       if (refusal) {
-        say(refusal);
+        refuse(refusal);
         return false;
       }
       if (own) {
