@@ -53,6 +53,14 @@ test('the first page takes the place of the cloud groups, with members from the 
   expect(again.ndata).toBe(next.ndata);
 });
 
+test('a group that the server has just learned of stands where it stays', () => {
+  const own = sampleGroup('Hall', {group_address: 0xc001}, 6);
+  const state = sampleState([{...mesh, b_screen_groups: [all, seven, own]}]);
+  const answer = page(cloudSeven, {id: 9, name: 'Hall', lights: [light(6)]});
+  const next = run(state, 'UPDATE_MY_DISGROUP', undefined, answer);
+  expect(next.ndata[0].b_screen_groups.map(({name}) => name)).toEqual(['All', 'Seven', 'Hall']);
+});
+
 test('a further page drops nothing, and the selection of a group that is gone falls back to the first', () => {
   const state = sampleState([mesh], {meshGroupSelected: mesh.b_screen_groups[3]});
   const more = run(state, 'GET_MY_DISGROUP', undefined, page({id: 9, name: 'Nine'}));
@@ -92,8 +100,8 @@ test('what was changed without the server outlives its list of groups', () => {
     uploadCreateAs,
   ]);
   expect(members.slice(1)).toEqual([
-    ['Hall', [5, 6], [5, 6]],
     ['Seven', [6], [6]],
+    ['Hall', [5, 6], [5, 6]],
   ]);
 });
 

@@ -31,6 +31,16 @@ function localGroups(groups: MeshGroup[]): MeshGroup[] {
   return [...(all ? [all] : []), ...groups.filter((group) => !group.id && !group.is_all_group)];
 }
 
+/**
+ * Behind those that only the phone has they stand as the server names them: one that was made here, of which it has just
+ * learned, would else come first now and last with the next answer.
+ */
+function asNamed(groups: MeshGroup[], cloud: readonly Partial<CloudGroup>[]): MeshGroup[] {
+  const ids = cloud.map(({id}) => id);
+  const placeOf = ({id, is_all_group}: MeshGroup) => (!id || is_all_group ? -1 : ids.indexOf(id));
+  return [...groups].sort((one, other) => placeOf(one) - placeOf(other));
+}
+
 const networksOf = ({lights}: Partial<CloudGroup>) =>
   new Set(asRecords<{light: unknown}>(lights).map(({light}) => asRecord<CloudMember>(light).networkId));
 
@@ -195,15 +205,17 @@ const takePage =
       nodes: editList(mesh.b_virtual_screens),
       isValid: valid.has(mesh),
     }));
-    for (const answered of asRecords(groups)) {
+    const named = asRecords(groups);
+    for (const answered of named) {
       if (!answered.id) continue;
       const cloud = withNewer(answered, since?.device, state);
       for (const target of targets) if (target.isValid) takeGroup(target, cloud, driver);
       takeMembers(targets, cloud, driver);
     }
     const next = mapKeep(ndata, (mesh, place) => {
-      const {groups, nodes} = targets[place];
-      const withGroups = put(mesh, 'b_screen_groups', reuseEqual(mesh.b_screen_groups, groups.list, 'name'));
+      const {groups, nodes, isValid} = targets[place];
+      const list = isFirst && isValid ? asNamed(groups.list, named) : groups.list;
+      const withGroups = put(mesh, 'b_screen_groups', reuseEqual(mesh.b_screen_groups, list, 'name'));
       return put(withGroups, 'b_virtual_screens', nodes.list);
     });
     const present = currentMesh({...state, ndata: next})?.b_screen_groups ?? [];

@@ -46,7 +46,10 @@ export const MeshSettingGroup = ({navigation}: Pick<MeshNodeListProps, 'navigati
       foot={
         canJoin && (
           <View style={styles.foot}>
-            {side === 'members' ? (
+            {side === 'members' && !members.length ? (
+              // Who has just made a group wants somebody in it.
+              <Button wide label={t('AddDevices')} onPress={() => choose('devices')} />
+            ) : side === 'members' ? (
               <Button wide label={t('Remove')} onPress={() => void del4Group.current?.()} />
             ) : (
               <Button wide label={t('AddToGroup')} onPress={() => void add2Group.current?.()} />
