@@ -78,10 +78,10 @@ const refuse = () => {
 };
 
 it.each([
-  ['no answer', refuse, undefined, 3],
+  ['no answer', refuse, 3, 3],
   ['another map', (url: string) => ({data: /mapList/.test(url) ? [{id: 4, name: 'Default Map'}] : [{id: 9}]}), 4, 4],
   ['no areas', () => ({data: []}), undefined, undefined],
-])('opens with the areas of the last time, until there is %s', async (_, reply, expected, kept) => {
+])('opens with the areas of the last time; then there is %s', async (_, reply, expected, kept) => {
   const home = startHome({reply: ({url}) => reply(url)});
   const {store} = home;
   const user = {secret: {token: 'T'}, areaMap: {id: 3, areas: [{id: 1, name: 'Hall'}, 'Quay']}};
@@ -90,4 +90,28 @@ it.each([
   expect([first.mapId, store.getState().user.areaMap?.areas]).toEqual([3, [{id: 1, name: 'Hall'}]]);
   const shown = await shownAfter('findAreas', home);
   expect([shown.mapId, store.getState().user.areaMap?.id]).toEqual([expected, kept]);
+});
+
+it('looks for areas again when the server answers after all', async () => {
+  let isThere = false;
+  const rows = [{id: 4, name: 'Default Map'}];
+  const home = startHome({
+    reply: ({url}) => (isThere ? {data: /area|map/i.test(url) ? rows : {groups: []}} : refuse()),
+  });
+  let mapId: number | undefined;
+  const data = createCloudData({
+    ...home.context,
+    show(shown) {
+      mapId = shown.mapId;
+    },
+  });
+  const afterRefresh = async () => {
+    void data.refresh();
+    await vi.advanceTimersByTimeAsync(60_000);
+    return mapId;
+  };
+  void data.findAreas();
+  expect(await afterRefresh()).toBeUndefined();
+  isThere = true;
+  expect(await afterRefresh()).toBe(4);
 });

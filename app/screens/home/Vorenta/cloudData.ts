@@ -41,6 +41,8 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   /** whether the login is still the one under which all went up that the server takes */
   let isUploaded = () => false;
   let running: {isWanted(): boolean; done: Promise<void>} | undefined;
+  /** The server has not said whether there are areas. */
+  let areAreasOpen = false;
 
   const set = (changes: Partial<CloudData>) => {
     data = {...data, ...changes};
@@ -98,6 +100,22 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     actions.justReplaceMeshSetting();
     set({isRunning: false, hasFailed: !hasNetwork || !hasGroups});
     if (hasNetwork) void readHidden(isSameLogin);
+    if (hasNetwork && areAreasOpen) void findAreas();
+  }
+
+  async function findAreas(): Promise<void> {
+    const isSameLogin = session();
+    areAreasOpen = false;
+    try {
+      const map = (await VorentaController.getAreaMapList({})).find(({name}) => name === MAP);
+      const areas = map ? await VorentaController.getAreaList({mapId: map.id}) : [];
+      const found = map && areas.length ? {id: map.id, areas} : null;
+      actions.saveAreaMap(found);
+      set({mapId: found?.id});
+    } catch {
+      // Those of the last time stay on view: another page in their place would come under the finger.
+      areAreasOpen = isSameLogin();
+    }
   }
 
   /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
@@ -122,18 +140,6 @@ export function createCloudData({getState, actions, show}: Surroundings) {
       await start();
     },
 
-    async findAreas(): Promise<void> {
-      const isSameLogin = session();
-      try {
-        const map = (await VorentaController.getAreaMapList({})).find(({name}) => name === MAP);
-        const areas = map ? await VorentaController.getAreaList({mapId: map.id}) : [];
-        const found = map && areas.length ? {id: map.id, areas} : null;
-        actions.saveAreaMap(found);
-        set({mapId: found?.id});
-      } catch {
-        // Without an answer there is no page of areas: nothing could be switched there.
-        if (isSameLogin()) set({mapId: undefined});
-      }
-    },
+    findAreas,
   };
 }
