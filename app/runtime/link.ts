@@ -24,9 +24,10 @@ interface Parts {
 
 export function createLink({view, actions, timers}: Context, {beacon, updates, states, time, alarms}: Parts) {
   function greet(meshAddress: number): void {
-    const {device, byAddress} = view();
+    const {device, byAddress, nodesFetched} = view();
     const driver = device.meshModule;
-    const node = byAddress.get(meshAddress);
+    // The link may lead through a member that only another phone knows.
+    const node = byAddress.get(meshAddress) ?? nodesFetched[0];
     if (!driver?.postConnected) return;
     if (driver.directWiFiSocket) driver.postConnected({meshAddress});
     else if (node && isVorenta()) states.askAll();

@@ -51,8 +51,10 @@ export function createVendorReports({view, actions, timers}: Context, states: St
 
   /** Only members count. */
   function state(told: Told, isServers = false): void {
-    if (told.macAddress) states.report([told as Report], isServers);
-    else warnOnce(`Ignored: ${told.opcode} of @${told.meshAddress}, which is no member`);
+    const {macAddress, meshAddress = 0} = told;
+    if (!macAddress) warnOnce(`Ignored: ${told.opcode} of @${meshAddress}, which is no member`);
+    // Another phone may know it.
+    states.report([macAddress ? (told as Report) : {meshAddress, isOnline: true}], isServers);
   }
   /** Whoever has pressed hears it in any case. */
   const answer = (told: Told) => state(told, view().isCloudCtrl);

@@ -148,6 +148,28 @@ test('strings that were dimmed are there: nobody looks for another way to them a
   expect(reach).not.toHaveBeenCalled();
 });
 
+test('a string that only another phone knows stays as it is when all that this one knows are pressed', async () => {
+  const unknown = 10;
+  const {control, building, string, strings, choose} = await openGarden({
+    prepare(mesh) {
+      mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a !== unknown);
+    },
+  });
+  const lookOf = (address: number) => [
+    building.device(address).isOn,
+    string(address).brightness,
+    string(address).scene,
+  ];
+  const before = lookOf(unknown);
+  const known = strings.filter((address) => address !== unknown);
+  choose('Trees');
+  control.changeBrightness(50);
+  await pass(5000);
+  control.changeScene(3, RED);
+  await pass(5000);
+  expect([...known, unknown].map(lookOf)).toEqual([...known.map(() => [true, 49, 3]), before]);
+});
+
 test('a group of nobody says so', async () => {
   const {control, actions, choose, toasts, scene} = await openGarden();
   actions.saveMeshGroup({name: 'Empty', group_address: 0xc006, ...newGroupState()} as MeshGroup);

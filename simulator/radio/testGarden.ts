@@ -1,7 +1,7 @@
 // For tests and benchmarks: an app that presses light strings over the radio of a garden, where every tenth packet is lost.
 
 import {newGroupState} from '../../app/common/newGroup';
-import type {MeshGroup, ProgramList, ProgramPart} from '../../app/common/records';
+import type {MeshConfig, MeshGroup, ProgramList, ProgramPart} from '../../app/common/records';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {createControl} from '../../app/screens/scenes/Home/homeControl';
 import {joinGroup} from '../../app/store/device/programParts';
@@ -23,6 +23,8 @@ export type Garden = Awaited<ReturnType<typeof openGarden>>;
 interface Start {
   seed?: number;
   trouble?(building: Building): void;
+  /** changes what the phone knows of its network */
+  prepare?(mesh: MeshConfig): void;
   /** another phone that is in the garden already */
   beside?: {building: Building; stack: ReturnType<typeof createPhoneStack>};
 }
@@ -30,14 +32,17 @@ interface Start {
 const FIRST_PHONE = 100;
 
 /** Ten strings: "Trees" has them all, "Hedge" the first four. */
-export async function openGarden({seed = 1, trouble = loseTenth, beside}: Start = {}) {
+export async function openGarden({seed = 1, trouble = loseTenth, prepare, beside}: Start = {}) {
   const state = beside?.building.state ?? createScenario('tenStrings').building;
   state.seed = seed;
   state.phone.connectMs = [1000, 2300];
   const app = await startStrings({
     scenario: 'tenStrings',
     state,
-    prepare: (mesh) => Object.assign(mesh, {meshAddressOfApp: FIRST_PHONE + Number(!!beside)}),
+    prepare(mesh) {
+      Object.assign(mesh, {meshAddressOfApp: FIRST_PHONE + Number(!!beside)});
+      prepare?.(mesh);
+    },
     stackIn: (building) => createPhoneStack(building, undefined, beside?.stack.radio),
   });
   await pass(LINK_MS);

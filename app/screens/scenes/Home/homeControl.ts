@@ -7,6 +7,7 @@ import {command} from '../../../mesh/orders/command';
 import type {StringWish} from '../../../mesh/orders/types';
 import {withDriver} from '../../../runtime/untilDriver';
 import type {Hsv} from '../../../shell/widgets/ColorPlane';
+import type {MeshNodeOnline} from '../../../store/device/runtimeRecords';
 import type {RootState} from '../../../store/rootReducer';
 import {viewOf} from '../../../store/view';
 import {wholeHsv} from '../../../utils/colors';
@@ -74,9 +75,12 @@ export function createControl(getState: () => RootState) {
       const {node, wish} = press;
       return wish ? {...press, wish: withUntold(ordersOf(driver).untold(node.a), wish)} : press;
     });
-    const all = viewOf(getState()).nodesFetched;
+    const {nodesFetched: all, device} = viewOf(getState());
     const nodes = presses.map(({node}) => node);
-    await command(driver, orderOf(driver, presses, {all, group}), nodes);
+    const isStranger = ({macAddress, meshAddress}: MeshNodeOnline) =>
+      !macAddress && !all.some(({a}) => a === meshAddress);
+    const hasStrangers = device.meshOnline.some(isStranger);
+    await command(driver, orderOf(driver, presses, {all, hasStrangers, group}), nodes);
   }
 
   /** The driver, when it can be told something; otherwise the user reads why not. */

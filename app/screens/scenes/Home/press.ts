@@ -65,16 +65,19 @@ function stringMessages(driver: MeshModule, presses: readonly Press[], strings =
   ];
 }
 
-/** `all`: the nodes of the mesh. `group`: where lamps can be told together. */
+/**
+ * `all`: the nodes of the mesh. `hasStrangers`: members that only another phone knows were heard, and are not meant. `group`:
+ * where lamps can be told together.
+ */
 export function orderOf(
   driver: MeshModule,
   presses: readonly Press[],
-  {all, group}: {all: readonly MeshNode[]; group?: Aim},
+  {all, hasStrangers = false, group}: {all: readonly MeshNode[]; hasStrangers?: boolean; group?: Aim},
 ): Order {
   const isString = ({node, wish}: Press) => !!wish && isLightString(driver, node.t);
   const strings = presses.filter(isString);
   const others = presses.filter((press) => !isString(press));
-  const count = all.filter(({t}) => isLightString(driver, t)).length;
+  const count = all.filter(({t}) => isLightString(driver, t)).length + Number(hasStrangers);
   const together = group && !strings.length ? others.slice(0, 1).map(({messages}) => messages(group)) : undefined;
   const each = together ?? others.map(({node, messages}) => messages(aimAt(node)));
   const sendAll = (messages: readonly Send[]) => () => {
