@@ -170,6 +170,20 @@ test('a string that only another phone knows stays as it is when all that this o
   expect([...known, unknown].map(lookOf)).toEqual([...known.map(() => [true, 49, 3]), before]);
 });
 
+test('nothing is taken to hold messages up because one that names many strings goes out in pieces', async () => {
+  const {control, stack, choose} = await openGarden({
+    prepare(mesh) {
+      mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a !== 10);
+    },
+  });
+  choose('Trees');
+  for (let count = 0; count < PRESSES; count++) {
+    control.changePower(count % 2 === 0);
+    await pass(5000);
+    expect(stack.messageMs?.()).toBe(0);
+  }
+});
+
 test('a group of nobody says so', async () => {
   const {control, actions, choose, toasts, scene} = await openGarden();
   actions.saveMeshGroup({name: 'Empty', group_address: 0xc006, ...newGroupState()} as MeshGroup);

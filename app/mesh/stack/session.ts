@@ -80,6 +80,7 @@ export function createSession(central: BleCentral) {
     nextNumber: numbers.next,
     send: async (pdu) => {
       if (!write) throw new Error('The phone is not linked to the mesh.');
+      speech.said(pdu.dst);
       const sealed = sealNetwork(pdu, needMesh().network);
       // Nodes that hear it twice take it once.
       writeBeside?.(sealed, pdu.dst).catch(() => undefined);

@@ -83,12 +83,8 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   );
 
-export function createSpeech({queue, after, isLinked, isBegun, say: sayAtOnce}: Ports) {
+export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   const pace = createPace();
-  const say: Ports['say'] = (to, ...message) => {
-    pace.said(to);
-    return sayAtOnce(to, ...message);
-  };
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
@@ -258,6 +254,8 @@ export function createSpeech({queue, after, isLinked, isBegun, say: sayAtOnce}: 
   return {
     say,
     messageMs: pace.messageMs,
+    /** Something goes out to this address, be it one piece of many. */
+    said: pace.said,
     /** Another phone says something. Gives whether this one goes on with something else. */
     rivals(command: Rival): boolean {
       const own = undoneBy(command);
