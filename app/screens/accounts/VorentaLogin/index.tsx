@@ -11,6 +11,7 @@ import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialo
 import {AddressDialog} from './AddressDialog';
 import {LoginView, type LoginViewProps} from './LoginView';
 import {logIn} from './login';
+import {createServerQuestion} from './serverQuestion';
 
 export const mapStateToProps = ({localPersistence, user, device}: RootState) => ({
   serverAddr: localPersistence.serverAddr,
@@ -25,12 +26,6 @@ export const mapStateToProps = ({localPersistence, user, device}: RootState) => 
 export interface VorentaLoginProps extends ReturnType<typeof mapStateToProps> {
   actions: Actions;
   navigation: {navigate: (route: string, parameters: {serverAddr: string}) => void};
-}
-
-/** What is offered on this page depends on the server. */
-function askServer(serverAddr: string, actions: Actions) {
-  actions.setAllowUserRegister(false);
-  actions.getServerCfg({serverAddr, rejected: actions.getServerCfgFailDefault});
 }
 
 function localControl(actions: Actions) {
@@ -60,6 +55,7 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   const [isRunning, setRunning] = useState(false);
   const [refused, setRefused] = useState<LoginViewProps['refused']>();
   const languages = useRef<LanguageDialogHandle>(null);
+  const [server] = useState(() => createServerQuestion(actions));
 
   // Who has just registered logs in with that address.
   useEffect(() => {
@@ -70,14 +66,15 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what was stored
   useEffect(() => {
     if (!localKey) actions.register(genDefaultRegisterBody({config, devAttrParams}));
-    askServer(serverAddr, actions);
+    server.ask(serverAddr);
+    return server.end;
   }, []);
 
   const choose = (address: string) => {
     // Another server knows another password.
     setRefused(undefined);
     setServerAddress(address);
-    askServer(address, actions);
+    server.ask(address);
   };
   const closeEditor = () => {
     setEditing(false);
