@@ -55,6 +55,16 @@ journey(
       (lamp) => globalThis.simulator?.building.device(lamp).images?.LIGHT_PROXY === '0.2.3.0',
       mac,
     );
+
+    // Nor need anybody wait until the lamp has started again.
+    await press('Back');
+    await page.getByRole('button', {name: /^QM_.*Café 2/}).click();
+    await press('More');
+    await press('Upgrade', 'menuitem');
+    await press('Start OTA');
+    await page.getByText(/^OTA end/).waitFor({timeout: RUN_MS});
+    await press('Cancel');
+    await page.getByText('0.2.3.0').nth(1).waitFor();
   },
 );
 

@@ -70,7 +70,8 @@ export function useResetAndClaim(target: ResetTarget) {
     refresh: () => void work.current?.link.refreshPeripherals(),
     toggleSelected: (id: string) => work.current?.link.toggleSelected(id),
     async run(): Promise<void> {
-      setStatus({progress: 0, text: '', isRunning: true});
+      // It takes seconds, and the bar is empty until then.
+      setStatus({progress: 0, text: t('Connecting'), isRunning: true});
       const outcome = await work.current?.run();
       const finish = (result: ClaimResult) => latest.current.cbAfterClaimed?.(result);
       if (!outcome || outcome.result === 'closed') return;

@@ -78,6 +78,14 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     if (isConnecting) reader.wait();
     else void reader.getAllDeviceInfo();
   }, [reader, isConnecting, isLightString]);
+  // The server keeps the last readings of a device that it does not hear any more.
+  const isSilent = isCloudCtrl && isKnownOffline(online);
+  const wasSilent = useRef(false);
+  // It may have restarted with other firmware.
+  useEffect(() => {
+    if (wasSilent.current && !isSilent) void reader.readIdentity();
+    wasSilent.current = isSilent;
+  }, [reader, isSilent]);
   // Back from the settings of a gateway, nobody needs the link to it any more.
   useEffect(
     () => navigation.addListener('focus', () => open((before) => (before === 'settings' ? undefined : before))),
@@ -105,8 +113,6 @@ export const LayoutComponent = ({navigation, route}: DeviceInfoProps) => {
     say('TryToGetDynamicInformationAgain');
     void reader.readAgain('telemetry');
   };
-  // The server keeps the last readings of a device that it does not hear any more.
-  const isSilent = isCloudCtrl && isKnownOffline(online);
   // Only below the readings of a lamp there is something that would move.
   const isAwaited = (reading?: Reading) => kind === 'light' && !isLightString && (!reading || !!reading.isRunning);
   const dynamic = telemetryRows(online, isAwaited(telemetry));
