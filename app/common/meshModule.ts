@@ -285,7 +285,8 @@ export interface MeshModule {
   }): Promise<unknown>;
   setTime(request: {meshAddress: number; immediate?: boolean; [field: string]: unknown}): void;
   getTime(request: {meshAddress: number; relayTimes: number}): Promise<{time: number}> | undefined;
-  setAlarm(request: AlarmFields): void;
+  /** May give a promise, which fails when the node has not taken it. */
+  setAlarm(request: AlarmFields): Promise<void> | undefined;
   getAlarm(request: {meshAddress: number; relayTimes: number; alarmId: number}): Promise<StackAlarm> | undefined;
   /** May give a promise, with false when the string has not got it. */
   cascadeLightStringGroup(request: CascadePlace & Addressed): unknown;

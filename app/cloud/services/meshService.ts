@@ -104,7 +104,7 @@ export const meshService = {
     const request = {toDel, meshAddress, groupIndex, groupAddress};
     return module.setNodeGroupAddr(isVorenta() ? {...request, modelSubList: vorentaModels} : request);
   },
-  setAlarm: ({module, ...alarm}: AlarmRequest) => module.setAlarm(alarm),
+  setAlarm: async ({module, ...alarm}: AlarmRequest) => module.setAlarm(alarm),
   getAlarm: ({
     module,
     meshAddress,

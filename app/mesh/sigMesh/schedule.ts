@@ -35,7 +35,8 @@ export function schedule(core: Core) {
       return {...answer, time: Math.trunc(Number(answer.time))};
     },
 
-    setAlarm({
+    /** Others do not wait until the node has taken it. */
+    async setAlarm({
       meshAddress,
       alarmId,
       year = driver.ALARM_YEAR_ANY,
@@ -49,16 +50,21 @@ export function schedule(core: Core) {
       type,
       sceneId = 0,
       immediate = false,
-    }: AlarmFields): void {
+    }: AlarmFields): Promise<void> {
       const isOnce = type === driver.ALARM_TYPE_DAY;
       const monthMask = month === undefined ? driver.ALARM_MONTH_ALL : 1 << month;
       const [onDay, weekMask] = isOnce ? [new Date().getDate(), 0] : [day, week];
       const clock = [hour, minute, second] as const;
-      void sendPlain(core, {
+      let taken: unknown;
+      const why = await sendPlain(core, {
         opcode: meshOpcodes.SCHD_ACTION_SET,
         immediate,
-        send: () => stack.setAlarm(meshAddress, alarmId, year, monthMask, onDay, ...clock, weekMask, action, sceneId),
+        send() {
+          taken = stack.setAlarm(meshAddress, alarmId, year, monthMask, onDay, ...clock, weekMask, action, sceneId);
+        },
       });
+      if (why) throw new Error(`setAlarm @${hex(meshAddress)} ${why}`);
+      await taken;
     },
 
     async getAlarm({meshAddress, relayTimes, alarmId}: AlarmRequest) {

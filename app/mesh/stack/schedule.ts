@@ -11,6 +11,8 @@ const TAI_AHEAD = 37;
 const AHEAD_ZERO = 255;
 const ZONE_ZERO = 64;
 const QUARTER_MIN = 15;
+/** Nobody is there when an alarm goes off: it is told until the node has said that it keeps it. */
+const ALARM = {retries: 8, tryMs: 640};
 
 /** Numbers side by side without gaps, the first from the lowest bit on. */
 function packBits(fields: [value: number, width: number][]): number[] {
@@ -76,7 +78,7 @@ export const createSchedule = ({send, ask}: Session) => ({
     return {time: seconds ? seconds + TAI_FROM - (ahead - AHEAD_ZERO) : 0};
   },
 
-  setAlarm(
+  async setAlarm(
     address: number,
     alarmId: number,
     year: number,
@@ -88,9 +90,17 @@ export const createSchedule = ({send, ask}: Session) => ({
     week: number,
     action: number,
     sceneId: number,
-  ): void {
+  ): Promise<void> {
     const alarm = {alarmId, year, month, day, hour, minute, second, week, action, transTime: 0, sceneId};
-    send(address, meshOpcodes.SCHD_ACTION_SET, packed(alarmWidths, alarm));
+    await ask({
+      to: address,
+      opcode: meshOpcodes.SCHD_ACTION_SET,
+      params: packed(alarmWidths, alarm),
+      answerOpcode: meshOpcodes.SCHD_ACTION_STATUS,
+      isAnswer: ([first]) => (first & 15) === alarmId,
+      isQueued: true,
+      ...ALARM,
+    });
   },
 
   async getAlarm(address: number, _relayTimes: number, alarmId: number): Promise<StackAlarm> {

@@ -273,6 +273,7 @@ export interface MeshStack {
   setTime(address: number): void;
   /** `time` in seconds */
   getTime(address: number, relayTimes: number): Promise<{time: number}>;
+  /** May give a promise, which fails when the node has not taken the alarm. */
   setAlarm(
     address: number,
     alarmId: number,
@@ -285,7 +286,7 @@ export interface MeshStack {
     weekMask: number,
     action: number,
     sceneId: number,
-  ): void;
+  ): unknown;
   getAlarm(address: number, relayTimes: number, alarmId: number): Promise<StackAlarm>;
 
   startOta(mac: string, image: Uint8Array): Promise<unknown>;

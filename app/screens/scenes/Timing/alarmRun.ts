@@ -6,11 +6,12 @@ import type {MeshModule} from '../../../common/meshModule';
 import type {MeshNode} from '../../../common/records';
 import type {TextKey} from '../../../i18n';
 import {untilLinked} from '../../../runtime/untilDriver';
+import {outcome} from '../../../store/outcome';
 import type {RootState} from '../../../store/rootReducer';
 import {type Observable, observable} from '../../../utils/observable';
 import {say} from '../../../utils/say';
 import {someNames} from '../../../utils/texts';
-import {sleepMs} from '../../../utils/timing';
+import {sleepMs, sleepWhile} from '../../../utils/timing';
 import type {Timing} from './timing';
 
 interface AlarmRun {
@@ -19,6 +20,8 @@ interface AlarmRun {
   /** lamps that had their turn */
   done: number;
   total: number;
+  /** the lamp that is being told, again and again until it answers */
+  turn?: Promise<unknown>;
 }
 
 const runs = new WeakMap<Actions, Observable<AlarmRun>>();
@@ -30,6 +33,9 @@ export function alarmRunOf(actions: Actions): Observable<AlarmRun> {
 }
 
 const EVERY_WEEK_DAY = 127;
+/** Over a new link the phone has heard by then who is there. */
+const HEARD_MS = 6000;
+const LOOK_MS = 100;
 
 /** ids of the alarms */
 const turns = [
@@ -37,6 +43,7 @@ const turns = [
   {alarmId: 2, key: 'off'},
 ] as const;
 
+/** Gives whether the lamp has taken both. */
 async function tell(actions: Actions, module: MeshModule, {a: meshAddress}: MeshNode, timing: Timing, today: Date) {
   const {isOn, isRepeated} = timing;
   const date = isRepeated
@@ -44,7 +51,7 @@ async function tell(actions: Actions, module: MeshModule, {a: meshAddress}: Mesh
     : {type: module.ALARM_TYPE_DAY, month: today.getMonth(), dayOrweek: today.getDate()};
   for (const {alarmId, key} of turns) {
     const action = key === 'on' ? module.ALARM_ACTION_TURN_ON : module.ALARM_ACTION_TURN_OFF;
-    actions.setMeshAlarm({
+    const isTaken = await outcome(actions.setMeshAlarm, {
       module,
       meshAddress,
       crud: module.ALARM_UPDATE,
@@ -54,9 +61,14 @@ async function tell(actions: Actions, module: MeshModule, {a: meshAddress}: Mesh
       ...date,
       ...timing[key],
       isLastAlarm: key === 'off',
-    });
-    await sleepMs(2 * module.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
+    }).then(
+      () => true,
+      () => false,
+    );
+    if (!isTaken) return false;
+    await sleepMs(module.DELAY_MS_AFTER_UPDATE_MESH_COMPLETED);
   }
+  return true;
 }
 
 function resultOf(nodes: readonly MeshNode[], missed: readonly MeshNode[]): TextKey {
@@ -73,20 +85,29 @@ export async function setAlarm(
 ): Promise<void> {
   if (!nodes.length) return say('PleaseAddDevicesFirst');
   say('SettingTiming');
+  const wasLinked = getState().device.connected;
   const meshModule = await untilLinked(getState);
   if (!meshModule) return say('NotConnect');
+  const isOnline = ({m}: MeshNode) =>
+    getState().device.meshOnline.some((entry) => entry.macAddress === m && entry.isOnline);
+  if (!wasLinked) await sleepWhile(() => !nodes.every(isOnline), HEARD_MS, LOOK_MS);
   const run = alarmRunOf(actions);
   const today = new Date();
   const missed: MeshNode[] = [];
   const id = {};
   run.set({id, done: 0, total: nodes.length});
-  for (const [done, node] of nodes.entries()) {
-    const {device} = getState();
-    const isOnline = device.meshOnline.some((entry) => entry.macAddress === node.m && entry.isOnline);
-    if (device.connected && isOnline) await tell(actions, meshModule, node, timing, today);
-    else missed.push(node);
+  await run.get().turn;
+  if (run.get().id !== id) return;
+  for (let left = [...nodes]; left.length; ) {
+    // Of the others some are only yet to be heard.
+    const node = left.find(isOnline) ?? left[0];
+    left = left.filter((other) => other !== node);
+    const isThere = getState().device.connected && isOnline(node);
+    const turn = isThere ? tell(actions, meshModule, node, timing, today) : undefined;
+    run.set({turn});
+    if (!(await turn)) missed.push(node);
     if (run.get().id !== id) return;
-    run.set({done: done + 1});
+    run.set({done: nodes.length - left.length});
   }
   run.set({id: undefined});
   say(resultOf(nodes, missed), missed.length ? {isError: true, ms: 4000, more: someNames(missed)} : {});

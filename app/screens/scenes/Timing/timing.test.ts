@@ -36,7 +36,7 @@ test('strings switch on and off by themselves, but for one that was out of reach
   app.building.change(3, {isInReach: false});
   app.actions.addMeshNodesOnline([{...app.online(3), meshAddress: 3, isOnline: false}]);
   const set = app.set();
-  await pass(2500);
+  await pass(1500);
   expect(app.run()).toMatchObject({done: 1, total: 3});
   await pass(3000);
   await set;
