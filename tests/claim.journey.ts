@@ -124,7 +124,11 @@ journey('the server knows whatever is claimed with an account', {scenario: 'fres
 journey('whoever opens "Claim device" at once finds what is there', {scenario: 'furnished'}, async ({page, press}) => {
   await press('Device', 'tab');
   // No finger is as quick; the phone is still on its way into its mesh.
-  await page.getByRole('button', {name: 'Claim device', exact: true}).last().dispatchEvent('click');
+  const button = page.getByRole('button', {name: 'Claim device', exact: true}).last();
+  await button.waitFor();
+  // A button hears nothing in the moment in which it is drawn.
+  await page.waitForTimeout(50);
+  await button.dispatchEvent('click');
   await page
     .getByRole('checkbox', {name: /^QM_T7/})
     .first()
