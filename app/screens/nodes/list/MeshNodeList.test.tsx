@@ -95,13 +95,15 @@ test('no row moves while those above it are claimed, nor when the run is over', 
 });
 
 test('a device that has joined is done when the server knows it too', async () => {
-  const {store, actions, change} = await open();
+  const {store, actions, change, list} = await open();
   await change(() => actions.addMeshNodesUnclaimedBatch(devices(3)));
+  await page.press('Select all');
   const isShownAsClaimed = () => !!page.root.querySelector('[aria-label$="Claim successfully"]');
   const {run, fail} = createNodeList({getState: store.getState, actions, props: () => ({})}).context;
   await change(() => run.set({configing: true, macAddressProgress: macOf(1)}));
   await change(() => actions.addMeshNodesClaimed({...devices(1, 1)[0], meshAddress: 5, dhmKey: 'AB', elementCnt: 1}));
   expect(isShownAsClaimed()).toBe(false);
+  expect(list.isAllBoxChecked()).toBe(true);
   await change(() => run.set({macAddressProgress: undefined}));
   expect(isShownAsClaimed()).toBe(true);
   // It could not be told to leave again.

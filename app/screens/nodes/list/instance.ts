@@ -62,9 +62,11 @@ export function createNodeList(surroundings: Parameters<typeof createContext>[0]
     const others = before.filter(({m}) => m !== node.m);
     select(others.length < before.length ? others : [...before, node]);
   };
+  /** One that has just joined keeps its tick until the server knows it, and is listed no more. */
   const isAllBoxChecked = () => {
-    const {length} = own.get().selected;
-    return length > 0 && length === listed().length;
+    const ticked = new Set(own.get().selected.map(({m}) => m));
+    const nodes = listed();
+    return nodes.length > 0 && nodes.every(({m}) => ticked.has(m));
   };
   const swipe = (node: ListedNode, work: () => unknown) => {
     select([node]);

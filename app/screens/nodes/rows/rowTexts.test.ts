@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import type {NodeUpdate} from '../list/context';
-import {versionTexts} from './rowTexts';
+import type {ListedNode} from '../list/types';
+import {marksText, versionTexts} from './rowTexts';
 
 const updates = {fileVersion: '61', otaSndState: 'meshOta', otaRcvMasterProgress: 40, otaRcvSlaveProgress: 0} as const;
 
@@ -17,4 +18,12 @@ test.each<[string, NodeUpdate | undefined, boolean, string]>([
       .map((part) => part.text)
       .join(''),
   ).toBe(text);
+});
+
+test.each([
+  ['Light String', 'Light String A4:C1:38:00:50:01'],
+  ['A4:C1:38:00:50:01', 'A4:C1:38:00:50:01'],
+])('a light string in reach that is called %s shows its MAC once', (n, text) => {
+  const node = {n, m: 'A4:C1:38:00:50:01', t: 0xfa01} as ListedNode;
+  expect(n + marksText(node, {}, {debugFwPrint: false})).toBe(text);
 });

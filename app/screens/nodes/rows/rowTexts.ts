@@ -27,13 +27,13 @@ interface Situation {
 
 export const nameText = ({n}: ListedNode): string => subString(n ?? '', NAME_WIDTH, true);
 
-/** What stands behind the name. All new light strings have the same one. */
+/** What stands behind the name. All new light strings have the same one; members go by their MAC until somebody names them. */
 export function marksText(
   node: ListedNode,
   {isClaimed, showBulbsNumber, showMeshAddress, showMacAddress}: Wanted,
   {debugFwPrint}: Pick<Situation, 'debugFwPrint'>,
 ): string {
-  const {a, m, p} = node;
+  const {a, m, n, p} = node;
   const place = parseBusNodeAddress(a);
   // On a bus names tell the place.
   const address = !place && `@${a}`;
@@ -41,7 +41,7 @@ export function marksText(
     showBulbsNumber && `#${p?.l ?? defaultBulbsNumber}`,
     !showBulbsNumber && debugFwPrint && a !== undefined && address,
     showMeshAddress && !debugFwPrint && address,
-    (showMacAddress || (!isClaimed && checkNodeIsLightString({node}))) && ` ${m}`,
+    n !== m && (showMacAddress || (!isClaimed && checkNodeIsLightString({node}))) && ` ${m}`,
   ];
   return marks.filter(Boolean).join('');
 }
