@@ -15,7 +15,7 @@ import {currentMesh, isPrivate, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {joinGroup, leaveGroup} from './programParts';
 import type {DeviceState} from './state';
-import {groupToldSince} from './toldSince';
+import {groupToldSince, registeredBy} from './toldSince';
 
 /** A mesh while the groups of one page go into it. */
 interface Target {
@@ -147,7 +147,12 @@ interface CloudMember {
 }
 
 /** The server's members, with the changes that it has yet to learn of. */
-function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, driver: MeshModule | undefined): void {
+function takeMembers(
+  targets: readonly Target[],
+  cloud: Partial<CloudGroup>,
+  driver: MeshModule | undefined,
+  isRegistered: (node: MeshNode) => boolean,
+): void {
   const addressesIn = new Map<Target, number[]>();
   const own = targets.filter(({isValid}) => isValid);
   const byNetwork = new Map(own.reverse().map((target) => [target.mesh.cloudId, target]));
@@ -175,9 +180,14 @@ function takeMembers(targets: readonly Target[], cloud: Partial<CloudGroup>, dri
     const addresses = addressesIn.get(target) ?? [];
     const known = new Set(addresses);
     const waiting = group.uploadCreateAs?.filter((a) => !known.has(a) && nodes.find('a', a) >= 0);
-    const members = new Set([...addresses, ...(waiting ?? [])]);
-    const left = group.b_program_lists.flatMap((list) => list.b_program_parts.map(({a}) => a));
-    const rest = leaveGroup(group, new Set(left.filter((a) => !members.has(a as number))));
+    const before = group.b_program_lists.flatMap((list) => list.b_program_parts.map(({a}) => a as number));
+    const isUntold = (a: number) => {
+      const node = nodes.list[nodes.find('a', a)];
+      return !!node && !isRegistered(node);
+    };
+    const claimed = group.is_all_group ? before.filter(isUntold) : [];
+    const members = new Set([...addresses, ...(waiting ?? []), ...claimed]);
+    const rest = leaveGroup(group, new Set(before.filter((a) => !members.has(a))));
     const joined = joinGroup(rest, [...members], driver);
     groups.set(place, waiting ? patch(joined, {uploadCreateAs: waiting}) : joined);
   }
@@ -206,11 +216,12 @@ const takePage =
       isValid: valid.has(mesh),
     }));
     const named = asRecords(groups);
+    const isRegistered = registeredBy(since?.device);
     for (const answered of named) {
       if (!answered.id) continue;
       const cloud = withNewer(answered, since?.device, state);
       for (const target of targets) if (target.isValid) takeGroup(target, cloud, driver);
-      takeMembers(targets, cloud, driver);
+      takeMembers(targets, cloud, driver, isRegistered);
     }
     const next = mapKeep(ndata, (mesh, place) => {
       const {groups, nodes, isValid} = targets[place];

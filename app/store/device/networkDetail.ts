@@ -24,12 +24,14 @@ import {highestAddress, holdersOf} from './phoneAddress';
 import {keptMeshes} from './refresh';
 import {isListWhole, listsOf, removedIn} from './removedDevices';
 import type {DeviceState, MeshNodeOnline} from './state';
-import {lampsToldSince} from './toldSince';
+import {lampsToldSince, registeredBy} from './toldSince';
 
 interface Online {
   entries: ListEdit<MeshNodeOnline>;
   /** whether something newer has been said of a lamp than the answer can know */
   isTold(mac: string): boolean;
+  /** whether the answer has to name the device */
+  isRegistered(node: MeshNode): boolean;
 }
 
 const kindsOfNodes = Object.keys(listsOf) as NodeKind[];
@@ -53,10 +55,13 @@ function report({entries, isTold}: Online, macAddress: string, reported: Partial
 const onlineOfLamps = (online: Online, mesh: MeshConfig): Online =>
   gatewaysInUse(mesh).length ? online : {...online, isTold: () => true};
 
-/** The server's lists are complete: who is in none has gone. A device whose lists are not whole stays. */
-function isUntold(detail: Partial<NetworkDetail>): (node: MeshNode) => boolean {
+/**
+ * The server's lists are complete: who is in none has gone. A device whose lists are not whole stays, and so does one that
+ * the server has taken since the question.
+ */
+function isUntold(detail: Partial<NetworkDetail>, {isRegistered}: Online): (node: MeshNode) => boolean {
   const untold = new Set(kindsOfNodes.filter((kind) => !listsOf[kind].every((list) => isListWhole(detail[list]))));
-  return (node) => untold.size > 0 && untold.has(getModelIdStringType({node}));
+  return (node) => !isRegistered(node) || (untold.size > 0 && untold.has(getModelIdStringType({node})));
 }
 
 function gatewaysFrom(
@@ -78,8 +83,8 @@ function gatewaysFrom(
     report(online, gateway.m, {isConfiged, isOnline: isConfiged && isOnlineStatus(row.status)});
   }
   const named = new Set(gateways.map(({m}) => m));
-  const isKept = isUntold(detail);
-  return [...gateways, ...before.filter((gateway) => !named.has(gateway.m) && (!gateway.id || isKept(gateway)))];
+  const isKept = isUntold(detail, online);
+  return [...gateways, ...before.filter((gateway) => !named.has(gateway.m) && isKept(gateway))];
 }
 
 function nodesFrom(
@@ -115,7 +120,7 @@ function nodesFrom(
     take(mac, (records) => nodeOfSensor(sensor, records));
     report(online, mac, healthOf(sensor));
   }
-  const isKept = isUntold(detail);
+  const isKept = isUntold(detail, online);
   for (const node of before) if (node.id && isKept(node) && nodes.find('m', node.m) < 0) nodes.add(node);
   return sortedByAddress(nodes.list);
 }
@@ -214,7 +219,11 @@ const getDevicesConfig: DeviceCase<'GET_DEVICES_CONFIG'> = (state, {payload, sin
   const network = asRecord(detail.network);
   if (!isUsable(network)) return state;
 
-  const online: Online = {entries: editList(state.meshOnline), isTold: lampsToldSince(since?.device, state)};
+  const online: Online = {
+    entries: editList(state.meshOnline),
+    isTold: lampsToldSince(since?.device, state),
+    isRegistered: registeredBy(since?.device),
+  };
   const isIt = (mesh: MeshConfig) => networkKey(mesh) === keyOfRow(network);
   const {ndata: kept, formerSnos} = keptMeshes(state, (mesh) => isOwn(mesh) || isIt(mesh));
   const listed = kept.some(isIt) ? kept : [...kept, newMeshFromNetwork(network, kept, state)];

@@ -39,3 +39,22 @@ test.each<[string, typeof lamp, ActionType, object, object?]>([
   expect(shown(answer(reported, asked, ...action))).toEqual([70, true]);
   expect(shown(answer(reported, reported, ...action))).toEqual([10, false]);
 });
+
+test('a device that was claimed since the question stays in its network, and among all lamps', () => {
+  const all = {id: 3, name: 'All', isAllGroup: true, lights: [{light: {...row, networkId: 10}}]};
+  const {id, ...claimed} = sampleNode(6);
+  const joined = run(asked, 'CLAIM_MESH_NODE', {...claimed, node: claimed});
+  const registered = run(joined, 'SAVE_MESH_NODE', {...claimed, id});
+  for (const now of [joined, registered]) {
+    const listed = answer(now, asked, 'GET_DEVICES_CONFIG', {}, {data: {network, gateways, lights: [row]}});
+    const [{b_virtual_screens: nodes, b_screen_groups: groups}] = answer(
+      listed,
+      asked,
+      'UPDATE_MY_DISGROUP',
+      {},
+      {data: {groups: [all]}},
+    ).ndata;
+    expect(nodes.map(({a}) => a)).toEqual([6, 5]);
+    expect(groups[0].b_program_lists[0].b_program_parts.map(({a}) => a)).toEqual([6, 5]);
+  }
+});

@@ -1,7 +1,8 @@
 // An answer is as old as its question. What was said of a lamp or group in the meantime is newer and stays, whoever has
 // said it: a report, another answer, or a press. Each of them makes a new record of what it changes.
 
-import type {MeshGroup} from '../../common/records';
+import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
+import type {MeshGroup, MeshNode} from '../../common/records';
 import {tableOf} from './listEdit';
 import {currentMesh} from './meshes';
 import type {DeviceState} from './state';
@@ -25,6 +26,13 @@ export function lampsToldSince(then: DeviceState | undefined, now: DeviceState):
     const [old, latest] = [before(mac), after(mac)];
     return old.node !== latest.node || old.entry !== latest.entry;
   };
+}
+
+/** Tells which devices an answer has to name: the server had taken their claims by `then`. */
+export function registeredBy(then: DeviceState | undefined): (node: MeshNode) => boolean {
+  const all = then?.ndata.flatMap((mesh) => [...nodesOf(mesh), ...gatewaysOf(mesh)]);
+  const registered = all && new Set(all.flatMap(({id, m}) => (id ? m : [])));
+  return ({id, m}) => !!id && (!registered || registered.has(m));
 }
 
 /** The group of the server with this number in the open mesh, if something was said of it since `then`. */
