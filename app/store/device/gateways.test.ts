@@ -53,6 +53,16 @@ test('a bus grows, shrinks, is renamed with its gateway and goes with its nodes'
   expect(state.ndata[0].gateways).toMatchObject([{buses: [{port: 2}]}, {buses: [{port: 1}]}]);
 });
 
+test('a lamp keeps the name that the user gave it when its bus gets others', () => {
+  let state = sampleState([meshWith([gateway(hall, 'Hall', {port: 1, length: 0})])]);
+  const setUp = (nodesLength: number) =>
+    run(state, 'INIT_BUS_NODES', {gateway: gateway(hall, 'Hall'), busPort: 1, nodesLength, nodeType: 8});
+  state = setUp(2);
+  state = run(state, 'SAVE_MESH_NODE', {m: busNodeAddress('HALL123', 1, 1), n: 'Desk'});
+  state = setUp(3);
+  expect(state.ndata[0].b_virtual_screens.map(({n}) => n)).toEqual(['0/1/Hall', 'Desk', '2/1/Hall']);
+});
+
 test('a bus that the gateway does not have is not set up', () => {
   const state = sampleState([meshWith([gateway(hall, 'Hall')])], {nodeSelected: sampleNode(1)});
   const request = {gateway: gateway(hall, 'Hall'), busPort: 3, nodesLength: 2, nodeType: 8};

@@ -146,8 +146,14 @@ const initBusNodes: DeviceCase<'INIT_BUS_NODES'> = (state, {data: request}) => {
     !!peer && peer === gateway?.peer && buses.some(({port}) => port === busPort);
   if (!mesh || !peerGatewaysOf(mesh).some(hasBus)) return state;
 
-  const nodesClaimed = Array.from({length: nodesLength}, (_, index) => busNode(request, index));
   const shrunk = withoutNodesFrom(mesh, gateway.peer, busPort, nodesLength);
+  const given = shrunk.b_virtual_screens.filter(({n}) => !BUS_NODE_NAME.test(n));
+  const names = new Map(given.map(({a, n}) => [a, n]));
+  const nodesClaimed = Array.from({length: nodesLength}, (_, index) => {
+    const node = busNode(request, index);
+    // What the user has called a lamp stays.
+    return {...node, n: names.get(node.a) || node.n};
+  });
   const {nodes} = mergeClaimed2Fetched({nodesClaimed, nodesFetched: shrunk.b_virtual_screens});
   let next = put(shrunk, 'b_virtual_screens', [...nodes].sort(byPlace));
   const joining = nodesClaimed.filter(({t}) => driver?.remote && !driver.remote.includes(t)).map(({a}) => a);
