@@ -1,7 +1,7 @@
 import {act} from 'react';
 import {afterEach, expect, it, vi} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
-import {enteredSeed} from '../../../cloud/peers/repository';
+import {enteredSeed, enterSeed} from '../../../cloud/peers/repository';
 import {provide} from '../../../platform/backing';
 import {SetTextileSeed} from '.';
 
@@ -18,7 +18,7 @@ it('takes a code of the right length from the camera, and hands it over once', a
     },
   });
   const toast = vi.fn();
-  const {draw, press, find} = await drawing();
+  const {draw, press, find, text} = await drawing();
   await draw(<SetTextileSeed actions={{toast}} />);
   await press('Scan QRCode to get account');
 
@@ -32,5 +32,8 @@ it('takes a code of the right length from the camera, and hands it over once', a
   await press('Enter account');
   expect(enteredSeed()).toBe('s'.repeat(48));
   await press('Enter account');
-  expect(toast.mock.calls.slice(1)).toEqual([['Loading, please wait'], ['Invalid account']]);
+  expect(toast.mock.calls.slice(1)).toEqual([['Loading, please wait'], ['Loading, please wait']]);
+  enterSeed('');
+  await press('Enter account');
+  expect(text()).toContain('Invalid account');
 });

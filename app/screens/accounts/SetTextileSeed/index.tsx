@@ -1,7 +1,7 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
-import {enterSeed} from '../../../cloud/peers/repository';
+import {enteredSeed, enterSeed} from '../../../cloud/peers/repository';
 import {t} from '../../../configs/t';
 import type {TextKey} from '../../../i18n';
 import {askForCamera, CodeReader, codeInPhoto} from '../../../shell/CodeReader';
@@ -13,13 +13,18 @@ const SEED_LENGTH = 48;
 /** Gets the seed of the user's account among peers, by camera, from a picture or by hand. The service of the peers takes it. */
 export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => {
   const [seed, setSeed] = useState('');
+  const [isRefused, setRefused] = useState(false);
   const [isCameraOpen, setCameraOpen] = useState(false);
 
+  const change = (text: string) => {
+    setSeed(text.trim());
+    setRefused(false);
+  };
   const toast = (key: TextKey) => actions.toast(t(key));
   /** Tells whether the text can be a seed. */
   const take = (text: string): boolean => {
     const isSeed = text.trim().length === SEED_LENGTH;
-    if (isSeed) setSeed(text.trim());
+    if (isSeed) change(text);
     else toast('InvalidQRCode');
     return isSeed;
   };
@@ -30,7 +35,10 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
     if (text) take(text);
   };
   const enter = () => {
-    if (seed.length !== SEED_LENGTH) return toast('InvalidAccount');
+    // A second press finds the field empty while the account is on its way.
+    if (!seed && enteredSeed()) return toast('Loading');
+    // A toast would lie over the field.
+    if (seed.length !== SEED_LENGTH) return setRefused(true);
     enterSeed(seed);
     setSeed('');
     toast('Loading');
@@ -44,7 +52,8 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
       <Field
         label={t('InputAccountByHand')}
         value={seed}
-        onChangeText={(text) => setSeed(text.trim())}
+        refused={isRefused && t('InvalidAccount')}
+        onChangeText={change}
         maxLength={SEED_LENGTH}
         autoCapitalize="none"
         autoCorrect={false}
