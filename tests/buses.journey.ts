@@ -34,7 +34,7 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
 
 for (const edition of ['halvane', 'dravel'])
   journey(`who has no lamps yet is led to the gateways of ${edition} by a press`, {edition}, async ({press, see}) => {
-    for (const control of ['ON', 'Scene 1']) {
+    for (const control of ['ON', 'Scene 1', 'Single']) {
       await press(control);
       await see('Please add devices first');
       await press('Cancel');

@@ -98,7 +98,7 @@ const Controls = (props: BusHomeProps) => {
     name: t('Single'),
     icon: 'lightbulb-outline',
     chosen: !!node,
-    onPress: () => setPicking(true),
+    onPress: () => (nodes.length || !toGateways ? setPicking(true) : addLamps()),
   };
   const strip = groups.map(
     ({name, location_image}): GroupStripItem => ({
