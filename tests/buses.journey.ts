@@ -32,6 +32,17 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await see('Group: Table');
 });
 
+journey('a gateway with lamps that was switched off is switched on again', halvane, async (app) => {
+  const {page, press} = app;
+  await press('Setting');
+  await press('Gateways');
+  await press('Attic, OFF');
+  await press('Attic', 'switch');
+  await page.getByRole('switch', {name: 'Attic', checked: true}).waitFor();
+  await press('Back');
+  await press('Attic, Disconnected');
+});
+
 for (const edition of ['halvane', 'dravel'])
   journey(`who has no lamps yet is led to the gateways of ${edition} by a press`, {edition}, async ({press, see}) => {
     for (const control of ['ON', 'Scene 1', 'Single']) {

@@ -1,6 +1,6 @@
 // One gateway: its buses, a switch that takes it out of use, and a new version of the app on it.
 
-import {useState, useSyncExternalStore} from 'react';
+import {useRef, useState, useSyncExternalStore} from 'react';
 import {ScrollView, StyleSheet, View} from 'react-native';
 import {useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
@@ -73,7 +73,10 @@ export const LayoutComponent = ({navigation, route}: GatewayProps) => {
   const {upgrade, start} = useUpgrade(peer);
   const [isChoosing, setChoosing] = useState(false);
 
-  const canSwitch = peer !== ownPeer && !isConnected(peer) && !buses.length;
+  // One that is switched off may have buses, or be in reach again: it can always be switched on, and shows that it is.
+  const wasOff = useRef(false);
+  wasOff.current ||= !status;
+  const canSwitch = peer !== ownPeer && (wasOff.current || (!isConnected(peer) && !buses.length));
   const open = (bus: GatewayBus) => navigation.navigate('CrenviaBus', {bus, peer});
   const add = (port: number) => {
     setChoosing(false);
