@@ -32,6 +32,18 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await see('Group: Table');
 });
 
+journey('lamps are drawn as they were told last', halvane, async ({page, press}) => {
+  const drawn = (lamp: string, state: string) => page.getByLabel(`${lamp}, ${state}`, {exact: true}).waitFor();
+  await press('OFF');
+  await drawn('0/0/Lobby', 'OFF');
+  await press('Scene 2');
+  await drawn('0/0/Lobby', '50%');
+  await press('ON');
+  await drawn('0/0/Lobby', '100%');
+  await press('Dim');
+  await drawn('0/0/Lobby', '99%');
+});
+
 journey('a gateway with lamps that was switched off is switched on again', halvane, async (app) => {
   const {page, press} = app;
   await press('Setting');

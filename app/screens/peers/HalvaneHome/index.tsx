@@ -23,7 +23,8 @@ const numberOf = ({b_program_parts: [part]}: ProgramList, index: number) =>
   config.hwGroupAddrEditOnly ? index : part?.m;
 
 /** The buses of all gateways of an edition are of one kind. */
-const commands = config.project === 'Dravel' ? radioCommands : wiredCommands;
+const isRadio = config.project === 'Dravel';
+const commands = isRadio ? radioCommands : wiredCommands;
 
 /** Tells why not everything can be reached. By itself: the search for gateways begins anew every few seconds. */
 const LinkBar = ({isBusy}: {isBusy: boolean}) => {
@@ -67,6 +68,7 @@ const PeerHome = ({navigation}: HomeProps) => {
       send={send}
       numberOf={numberOf}
       hasSlider={!config.isIotDevice}
+      levelOn={isRadio ? undefined : 100}
       toGateways={() => navigation.navigate('CrenviaGateways')}
       notices={hasBar && <LinkBar isBusy={isBusy} />}
       hint={isWaiting ? t('Waiting data synced from gateway') : undefined}

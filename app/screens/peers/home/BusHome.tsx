@@ -40,7 +40,10 @@ export interface BusHomeProps extends Pick<ScreenProps, 'title' | 'onTitle' | 'l
   /** in the place of lamps that are still to come */
   hint?: string;
   hasSlider: boolean;
+  /** Lamps that do not tell are drawn as they were told. */
   stateOf?(lamp: MeshNode): LampState;
+  /** percent at which lamps shine when they are switched on, where that is always the same */
+  levelOn?: number;
   /** Opens the page from which lamps come. */
   toGateways?(): void;
   onLamps?(meant: {hasNode: boolean; hasGroup: boolean; hasMembers: boolean}): void;
@@ -52,17 +55,22 @@ function usePercent() {
 }
 
 const Controls = (props: BusHomeProps) => {
-  const {send, numberOf, playProgram, notices, hint, hasSlider, stateOf, toGateways, onLamps} = props;
+  const {send, numberOf, playProgram, notices, hint, hasSlider, stateOf, levelOn, toGateways, onLamps} = props;
   const window = useWindowDimensions();
   const isLying = window.width > window.height;
   const isLarge = useLargeType();
   const [brightness, setBrightness] = usePercent();
   /** percent that the chosen lamps were told since, whatever the scene says */
   const [dimmed, setDimmed] = useState<number>();
+  const [isOff, setOff] = useState(false);
   const [isPicking, setPicking] = useState(false);
+  const shine = (percent?: number) => {
+    setDimmed(percent);
+    setOff(false);
+  };
   const begin = (percent: number) => {
     setBrightness(percent);
-    setDimmed(undefined);
+    shine();
   };
   const selection = useSelection(begin);
   const {groups, nodes, group, node, members, programs, sceneId} = selection;
@@ -75,19 +83,25 @@ const Controls = (props: BusHomeProps) => {
   const dim = (value: number) => {
     const percent = normalize(value, 0, MOST);
     setBrightness(percent);
-    setDimmed(percent);
+    shine(percent);
     command({name: 'changeBrightness', value: percent});
+  };
+  const switchTo = (isOn: boolean) => {
+    command({name: 'changePower', value: isOn ? 1 : 0});
+    setOff(!isOn);
+    if (!isOn || levelOn === undefined) return;
+    // The next step of "Dim" or "Bright" begins there.
+    setBrightness(levelOn);
+    setDimmed(levelOn);
   };
   const partOf = (scene: ProgramList | undefined) => scene?.b_program_parts.find(({a}) => !node || a === node.a);
   const play = (scene: ProgramList, index: number) => {
     if (!nodes.length) return addLamps();
     selection.chooseScene(index);
-    setDimmed(undefined);
-    if (playProgram) {
-      const part = partOf(scene);
-      if (part) setBrightness(part.b);
-      return void playProgram(scene);
-    }
+    shine();
+    const part = partOf(scene);
+    if (part) setBrightness(part.b);
+    if (playProgram) return void playProgram(scene);
     const number = numberOf?.(scene, index);
     if (number !== undefined) command({name: 'changeScene', scene: number});
   };
@@ -154,7 +168,7 @@ const Controls = (props: BusHomeProps) => {
           columns={isLying ? (isLarge ? 1 : 3) : 2}
           scene={programs[sceneId]}
           level={dimmed}
-          stateOf={stateOf}
+          stateOf={(lamp) => stateOf?.(lamp) ?? (isOff ? 'off' : undefined)}
         />
       )}
     </View>
@@ -187,7 +201,7 @@ const Controls = (props: BusHomeProps) => {
           lamps
         )}
         <View style={styles.power}>
-          <PowerPair upright onSwitch={(isOn) => command({name: 'changePower', value: isOn ? 1 : 0})} />
+          <PowerPair upright onSwitch={switchTo} />
         </View>
         {!isStacked && dimmer}
       </View>
