@@ -158,7 +158,7 @@ export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.no
     const target = find(to ?? relay ?? '');
     const isDirect = (one: NodeState, other?: NodeState) =>
       !!other?.isOnline && (!!other.kind || other.place === one.place);
-    if (!target?.isOnline) throw new Error('dial attempt failed');
+    if (!from.isOnline || !target?.isOnline) throw new Error('dial attempt failed');
     if (to === undefined) {
       if (!isDirect(from, target)) throw new Error('dial attempt failed');
       link(from.id, target.id);
