@@ -32,8 +32,10 @@ journey('a lamp on a wired bus is switched, and a group of them dimmed', halvane
   await see('Group: Table');
 });
 
-journey('lamps are drawn as they were told last', halvane, async ({page, press}) => {
+journey('lamps are drawn as they were told last, or offline out of reach', halvane, async (app) => {
+  const {page, press, see} = app;
   const drawn = (lamp: string, state: string) => page.getByLabel(`${lamp}, ${state}`, {exact: true}).waitFor();
+  await drawn('0/0/Attic', 'Offline');
   await press('OFF');
   await drawn('0/0/Lobby', 'OFF');
   await press('Scene 2');
@@ -42,6 +44,10 @@ journey('lamps are drawn as they were told last', halvane, async ({page, press})
   await drawn('0/0/Lobby', '100%');
   await press('Dim');
   await drawn('0/0/Lobby', '99%');
+  await chooseLamp(app, '0/0/Annex');
+  await press('ON');
+  await see(/^Gateway Annex /);
+  await drawn('0/0/Annex', 'Offline');
 });
 
 journey('a gateway with lamps that was switched off is switched on again', halvane, async (app) => {

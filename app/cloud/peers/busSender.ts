@@ -38,7 +38,7 @@ export interface BusRoad {
   /** Called with true when a message to a gateway begins its way, and with false when it ends. */
   setBusy?(isBusy: boolean): void;
   /** `text` for the user, which takes the place of the one before: it names all that this press has missed so far. */
-  notReached?(text: string): void;
+  notReached?(text: string, gateway?: PeerGateway): void;
 }
 
 export interface BusSender {
@@ -145,7 +145,7 @@ export function wiredBuses(road: BusRoad): BusSender {
     } catch (failure) {
       LOG.extend('PEERS').warn('A gateway was not reached:', failure);
       missed.push(gateway.name);
-      road.notReached?.(`${t('Gateway')} ${missed.join(', ')} ${t('NotConnect')}`);
+      road.notReached?.(`${t('Gateway')} ${missed.join(', ')} ${t('NotConnect')}`, gateway);
     }
   }
 
@@ -190,7 +190,7 @@ export function radioBuses(road: BusRoad): BusSender {
             sendToOwnBus(road.driver, {bus, meshAddress: place.a, opcode, valueArray});
           }),
         async connect() {
-          if (!isRadioReady(road)) road.notReached?.(t('NotConnect'));
+          if (!isRadioReady(road)) road.notReached?.(t('NotConnect'), gateway);
         },
         async publish() {
           for (const {bus, place} of isRadioReady(road) ? targets : []) {

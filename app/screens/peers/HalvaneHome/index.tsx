@@ -4,8 +4,8 @@ import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {useSelector} from 'react-redux';
 import {connectedPeers} from '../../../cloud/peers/connected';
-import {gatewaysOn} from '../../../common/busNodes';
-import type {ProgramList} from '../../../common/records';
+import {gatewaysOn, gatewayWith, type PeerGateway, parseBusNodeAddress} from '../../../common/busNodes';
+import type {MeshNode, ProgramList} from '../../../common/records';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {keepAwake} from '../../../platform/keepAwake';
@@ -47,11 +47,22 @@ const PeerHome = ({navigation}: HomeProps) => {
   const hasFiles = useSelector(({textile}: RootState) => textile.files.length > 0);
   const [peers, setPeers] = useState(0);
   const [underWay, setUnderWay] = useState(0);
+  /** peers of gateways that the last press did not reach */
+  const [missed, setMissed] = useState<readonly string[]>([]);
   useEffect(() => keepAwake.activate('home'), []);
 
   const gateways = gatewaysOn(mesh);
   const setBusy = (isOne: boolean) => setUnderWay((count) => count + (isOne ? 1 : -1));
-  const send = useBuses({gateways, commands, setBusy});
+  const send = useBuses({
+    gateways,
+    commands,
+    setBusy,
+    missed: ({peer}: PeerGateway) => setMissed((before) => [...before, peer]),
+  });
+  const isAway = ({a}: MeshNode) => {
+    const gateway = gatewayWith(gateways, parseBusNodeAddress(a)?.p ?? '');
+    return !gateway || missed.includes(gateway.peer);
+  };
   const hasData = hasFiles || !!gateways.length || config.isIotDevice;
   const isWaiting = !config.isIotDevice && !hasConfig && !!mesh && !isInUse(mesh);
   const isBusy = underWay > 0;
@@ -65,7 +76,11 @@ const PeerHome = ({navigation}: HomeProps) => {
       title={`${peers}@${t('Gateway')}${available}/${gateways.length}`}
       onTitle={() => setPeers(connectedPeers().length)}
       left={left || undefined}
-      send={send}
+      send={(command, meant) => {
+        setMissed([]);
+        send(command, meant);
+      }}
+      stateOf={(lamp) => (isAway(lamp) ? 'offline' : undefined)}
       numberOf={numberOf}
       hasSlider={!config.isIotDevice}
       levelOn={isRadio ? undefined : 100}

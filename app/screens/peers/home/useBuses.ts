@@ -13,10 +13,12 @@ interface Buses {
   gateways: readonly PeerGateway[];
   commands: SendCommand;
   setBusy?(isBusy: boolean): void;
+  /** Called for each gateway that a press has not reached. */
+  missed?(gateway: PeerGateway): void;
 }
 
 /** The way to send of a home whose lamps hang on buses. */
-export function useBuses({gateways, commands, setBusy}: Buses): BusHomeProps['send'] {
+export function useBuses({gateways, commands, setBusy, missed}: Buses): BusHomeProps['send'] {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   return (command, meant) =>
@@ -38,9 +40,15 @@ export function useBuses({gateways, commands, setBusy}: Buses): BusHomeProps['se
           },
           driver,
           setBusy,
-          notReached: (text) => actions.toast(text),
+          notReached(text, gateway) {
+            actions.toast(text);
+            if (gateway) missed?.(gateway);
+          },
         },
-        refuse: (reason) => actions.toast(t(reason)),
+        refuse(reason) {
+          actions.toast(t(reason));
+          if (missed && reason === 'NotConnect') gateways.forEach(missed);
+        },
       });
     });
 }
