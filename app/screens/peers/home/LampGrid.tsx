@@ -36,14 +36,13 @@ const Lamp = ({name, state, level}: {name: string; state: LampState; level: numb
   const brightness = state === 'off' || state === 'offline' ? 0 : level;
   const told = state === 'offline' ? t('Offline') : brightness ? `${brightness}%` : state === 'off' ? t('OFF') : '';
   return (
-    <View accessible aria-label={[name, told].filter(Boolean).join(', ')} style={styles.lamp}>
-      <View style={[styles.picture, state === 'offline' && styles.away]}>
-        <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
-        <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
-      </View>
-      <Text kind="second" color="barText" align="center" numberOfLines={NAME_LINES} maxFontSizeMultiplier={tightType}>
-        {breakable(name)}
-      </Text>
+    <View
+      accessible
+      aria-label={[name, told].filter(Boolean).join(', ')}
+      style={[styles.lamp, state === 'offline' && styles.away]}
+    >
+      <Picture name="bus-lamp-light" width="100%" height="100%" style={[styles.layer, {opacity: brightness / 100}]} />
+      <Picture name="bus-lamp" width="100%" height="100%" style={styles.layer} />
     </View>
   );
 };
@@ -59,22 +58,44 @@ export const LampGrid = ({lamps, columns: most, scene, level, stateOf}: LampGrid
   const height = {maxHeight: HIGHEST_PICTURE + names};
   return (
     <ScrollView contentContainerStyle={styles.grid}>
-      {rows.map((row) => (
-        <View key={row[0].m} style={[styles.row, height]}>
-          {row.map((lamp) => (
-            <Lamp
-              key={lamp.m}
-              name={lamp.n}
-              state={stateOf?.(lamp)}
-              level={level ?? scene?.b_program_parts.find(({a}) => a === lamp.a)?.b ?? 0}
-            />
-          ))}
-          {Array.from({length: columns - row.length}, (_, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: empty places
-            <View key={place} style={styles.lamp} />
-          ))}
-        </View>
-      ))}
+      {rows.map((row) => {
+        const empty = Array.from({length: columns - row.length}, (_, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: empty places
+          <View key={place} style={styles.lamp} />
+        ));
+        return (
+          <View key={row[0].m} style={[styles.row, height]}>
+            <View style={[styles.side, styles.pictures]}>
+              {row.map((lamp) => (
+                <Lamp
+                  key={lamp.m}
+                  name={lamp.n}
+                  state={stateOf?.(lamp)}
+                  level={level ?? scene?.b_program_parts.find(({a}) => a === lamp.a)?.b ?? 0}
+                />
+              ))}
+              {empty}
+            </View>
+            {/* In a line of their own, long names leave all pictures above them alike. */}
+            <View style={styles.side} aria-hidden>
+              {row.map(({m, n}) => (
+                <View key={m} style={styles.lamp}>
+                  <Text
+                    kind="second"
+                    color="barText"
+                    align="center"
+                    numberOfLines={NAME_LINES}
+                    maxFontSizeMultiplier={tightType}
+                  >
+                    {breakable(n)}
+                  </Text>
+                </View>
+              ))}
+              {empty}
+            </View>
+          </View>
+        );
+      })}
       {!!restOf(lamps) && (
         <Text color="barSoft" align="center">
           {restOf(lamps)}
@@ -87,9 +108,10 @@ export const LampGrid = ({lamps, columns: most, scene, level, stateOf}: LampGrid
 const styles = StyleSheet.create({
   grid: {flexGrow: 1, gap: space.xs},
   // Names of one line leave more to the pictures.
-  row: {flexGrow: 1, flexDirection: 'row', gap: space.xs},
+  row: {flexGrow: 1},
+  side: {flexDirection: 'row', gap: space.xs},
+  pictures: {flexGrow: 1, flexShrink: 1, flexBasis: LOWEST_PICTURE, minHeight: LOWEST_PICTURE},
   lamp: {flex: 1, minWidth: 0},
-  picture: {flexGrow: 1, flexShrink: 1, flexBasis: LOWEST_PICTURE, minHeight: LOWEST_PICTURE},
   layer: {position: 'absolute'},
   away: {opacity: 0.5},
 });
