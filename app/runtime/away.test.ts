@@ -4,6 +4,8 @@ import {expect, test, vi} from 'vitest';
 import {createPhoneStack} from '../../simulator/radio/phoneStack';
 import {VorentaController} from '../cloud/vorenta';
 import {isKnownOn} from '../common/onlineQueries';
+import {editionOf} from '../configs/editions';
+import {buildWith} from '../configs/testBuild';
 import {takeRadio} from '../mesh/holdRadio';
 import {fakePhone} from '../store/storage/fakePhone';
 import {debounced} from '../utils/debounced';
@@ -128,6 +130,17 @@ test('the next start knows which lamps were on, until they tell', async () => {
   after.building.change(2, {isOn: false});
   await pass(12_000);
   expect(isKnownOn(after.node(2), after.online(2))).toBe(false);
+});
+
+test('the next start knows which light strings were on', async () => {
+  buildWith(editionOf('orvik'));
+  const {actions, node, go, end, storage} = await startApp('strings');
+  actions.addMeshNodesOnline([{macAddress: node(2).m, isOn: true}]);
+  go('background');
+  await pass(1000);
+  end();
+  const after = await startApp('strings', {storage});
+  expect([1, 2].map((address) => after.node(address).wasOn)).toEqual([undefined, true]);
 });
 
 test('a claim goes on though the user looks at another app for a minute', async () => {

@@ -4,7 +4,7 @@ import type {MeshModule} from '../common/meshModule';
 import {checkNodeIsLight} from '../common/nodeKinds';
 import {isKnownOn} from '../common/onlineQueries';
 import type {MeshNode} from '../common/records';
-import {isVorenta} from '../configs/project';
+import {config} from '../configs/config';
 import {ordersOf} from '../mesh/orders';
 import {canAsk} from '../mesh/orders/canAsk';
 import {isLightString} from '../mesh/sigMesh/lightStringNodes';
@@ -85,7 +85,7 @@ export function createStates({view, actions}: Context) {
       if (meshModule) ordersOf(meshModule).askAll();
     },
 
-    /** The next start shows lamps as they are now, until they tell. Other editions share their records with other phones. */
+    /** The next start shows lamps as they are now, until they tell. Phones without a server share their records. */
     note(): void {
       const {device, nodesFetched} = view();
       const told = new Map(device.meshOnline.map(({macAddress, isOn}) => [macAddress, isOn]));
@@ -93,7 +93,7 @@ export function createStates({view, actions}: Context) {
         const isOn = told.get(m);
         return isOn === undefined || isOn === wasOn ? [] : {m, wasOn: isOn};
       });
-      if (isVorenta() && changed.length) actions.saveMeshNodes(changed);
+      if (!config.ipfsBackend && changed.length) actions.saveMeshNodes(changed);
     },
 
     serve: (driver: MeshModule, {canConnect, renew}: Pick<Connection, 'canConnect' | 'renew'>): void =>

@@ -6,6 +6,7 @@ import {expect, test} from 'vitest';
 import {drawing} from '../../../../tools/drawing';
 import type {MeshGroup} from '../../../common/records';
 import {pass, startStrings} from '../../../effects/testStrings';
+import {startApp} from '../../../runtime/testPhone';
 import type {RootState} from '../../../store/rootReducer';
 import {MeshHome} from './MeshHome';
 
@@ -101,4 +102,16 @@ test('strings are drawn as bright as they were told last, until something else i
   await page.press('Dim');
   await page.press('Balcony');
   expect([drawn('99%'), drawn('100%')]).toEqual(['', '1,2']);
+});
+
+test('after a start strings are drawn as they were left, until they tell', async () => {
+  const app = await startApp('strings', {
+    prepare({b_virtual_screens: nodes}) {
+      for (const node of nodes) node.wasOn = node.a === 2;
+    },
+  });
+  const page = await drawHome(app);
+  await page.press('All');
+  const drawn = (state: string) => [1, 2, 3].filter((address) => page.find(`${app.node(address).n}, ${state}`)).join();
+  expect([drawn('100%'), drawn('OFF')]).toEqual(['2', '1,3']);
 });

@@ -3,7 +3,7 @@
 import {useEffect, useState} from 'react';
 import {useSelector, useStore} from 'react-redux';
 import {isValid, nodesOf} from '../../../common/nodeStatus';
-import {isKnownOffline} from '../../../common/onlineQueries';
+import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {keepAwake} from '../../../platform/keepAwake';
@@ -85,10 +85,10 @@ export const MeshHome = ({navigation}: HomeProps) => {
         return home.playProgram(scene);
       }}
       hasSlider
-      stateOf={({a, m}) => {
-        const entry = online.find(({macAddress}) => macAddress === m);
+      stateOf={(lamp) => {
+        const entry = online.find(({macAddress}) => macAddress === lamp.m);
         if (isKnownOffline(entry)) return 'offline';
-        const isOn = wished.get(a) ?? entry?.isOn;
+        const isOn = wished.get(lamp.a) ?? isKnownOn(lamp, entry);
         return isOn === undefined ? undefined : isOn ? 'on' : 'off';
       }}
       notices={<StateLine text={!isConnected && t('Connecting')} />}
