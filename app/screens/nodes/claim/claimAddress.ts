@@ -1,5 +1,6 @@
 import {VorentaController} from '../../../cloud/vorenta';
 import {addressFromServer, newAddress} from '../../../common/newAddress';
+import {claimTimes} from '../../../mesh/claimTimes';
 import {elementsOf} from '../../../runtime/claims/elements';
 import {failureText, serverFailure} from '../../../store/serverFailure';
 import {say} from '../../../utils/say';
@@ -21,9 +22,12 @@ export class NoAddress extends Error {
   }
 }
 
-/** The user reads what a server that takes its time is waited for, unless he reads already that the run is ending. */
+/**
+ * The user reads what a server that takes its time is waited for, unless he reads already that the run is ending. It stands
+ * where the other texts of the run do, as all of them last.
+ */
 export function tellOfServer<T>({run}: ListContext, answer: Promise<T>): Promise<T> {
-  const tell = () => run.get().isStopping || say('AccessingServer', {ms: SERVER_MS});
+  const tell = () => run.get().isStopping || say('AccessingServer', {ms: claimTimes.toast});
   const timer = setTimeout(tell, SILENT_MS);
   return answer.finally(() => clearTimeout(timer));
 }
