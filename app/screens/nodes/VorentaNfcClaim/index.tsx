@@ -62,7 +62,12 @@ export const LayoutComponent = ({navigation}: Pick<ScreenProps, 'navigation'>) =
       {why === undefined ? (
         <Message picture="nfc-tip" />
       ) : (
-        <Message text={why} button={{label: t('TryAgain'), onPress: () => setTurn({isKnown: false})}} />
+        <Message
+          // Whoever has ended it may have claimed what there was: nothing has failed.
+          picture={why ? undefined : 'nfc-tip'}
+          text={why}
+          button={{label: t(why ? 'TryAgain' : 'ClaimDevice'), onPress: () => setTurn({isKnown: false})}}
+        />
       )}
       <NfcDialog visible={isWaiting} text={PROMPT} onClose={cancel} />
     </Screen>

@@ -37,8 +37,8 @@ test('the page tells when no tag is looked for, and looks again as soon as that 
   await act(async () => comeBack('active'));
   expect(page.text()).toContain('Please bring the back of your phone closer');
   await page.press('Cancel');
-  expect(page.text()).toContain('Try again');
-  await page.press('Try again');
+  expect(page.text()).not.toContain('Try again');
+  await page.press('Claim device');
   expect(page.text()).toContain('Please bring the back of your phone closer');
   await page.draw();
   vi.restoreAllMocks();
