@@ -78,7 +78,7 @@ export const Dialog = ({
                 },
           ]}
         >
-          <View style={styles.bar}>
+          <View style={[styles.bar, !isLying && styles.barUpright]}>
             <Text
               kind="dialogTitle"
               role="heading"
@@ -130,6 +130,8 @@ const styles = StyleSheet.create({
   upright: {marginTop: 70, paddingTop: space.xl},
   lying: {marginTop: space.s},
   bar: {minHeight: 56, paddingVertical: space.s, paddingHorizontal: 56, justifyContent: 'center'},
+  // The first line of two stands beside the cross.
+  barUpright: {paddingVertical: space.m},
   close: {position: 'absolute', right: space.s, top: 6},
   tool: {position: 'absolute', left: space.s, top: 6},
   content: {flexGrow: 1, flexShrink: 1, minHeight: 0},

@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
   row: {marginBottom: GAP},
   noBox: {width: size.icon},
   // In the margin of the row: the link goes from one device to another, and moves no words.
-  link: {position: 'absolute', right: space.xs},
+  link: {position: 'absolute', right: 0},
   box: {paddingLeft: space.m, alignItems: 'center'},
   tools: {flexDirection: 'row', alignItems: 'center', gap: space.xs},
   cascaded: {
