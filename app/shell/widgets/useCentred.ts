@@ -7,12 +7,16 @@ export function useCentred(chosen: string | undefined, upright = false) {
   const room = useRef(0);
   const places = useRef(new Map<string, number>());
   const shown = useRef<string>(undefined);
+  // Sizes may be told to the handlers of an earlier drawing.
+  const latest = useRef(chosen);
+  latest.current = chosen;
   const show = () => {
-    const middle = chosen === undefined ? undefined : places.current.get(chosen);
-    if (middle === undefined || !room.current || shown.current === chosen) return;
+    const key = latest.current;
+    const middle = key === undefined ? undefined : places.current.get(key);
+    if (middle === undefined || !room.current || shown.current === key) return;
     const at = Math.max(0, middle - room.current / 2);
     strip.current?.scrollTo({...(upright ? {y: at} : {x: at}), animated: shown.current !== undefined});
-    shown.current = chosen;
+    shown.current = key;
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: when another one is chosen
   useEffect(show, [chosen]);
