@@ -270,7 +270,11 @@ journey('a gateway elsewhere is found over a relay that the user enters', halvan
     () => globalThis.simulator?.house?.network.nodes.find(({kind}) => kind === 'relay')?.id ?? '',
   );
   await press('IPFS setting');
-  await page.getByRole('textbox', {name: 'Hash of peer'}).fill(` ${relay} `);
+  const field = page.getByRole('textbox', {name: 'Hash of peer'}).first();
+  await field.fill(relay.slice(1));
+  await press('Save');
+  await see('Invalid address');
+  await field.fill(` ${relay} `);
   await press('Save');
   await see(/^Saved$/);
   await press('Back');

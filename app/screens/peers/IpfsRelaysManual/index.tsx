@@ -22,12 +22,14 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
   const stored = useSelector(({device}: RootState) => currentMesh(device)?.ipfsRelaysManual ?? none, samePeers);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device));
   const [edit, setEdit] = useState({of: stored, rows: withBlankRow(peersOf(stored))});
+  const [isRefused, setRefused] = useState(false);
   // Another phone has changed the list, or it was saved here.
   if (edit.of !== stored) setEdit({of: stored, rows: withBlankRow(peersOf(stored))});
 
   const save = () => {
     if (!hasMesh) return actions.toast(t('NotSaved'));
-    const peers = edit.rows.filter(isPeerId);
+    const peers = edit.rows.filter(Boolean);
+    if (!peers.every(isPeerId)) return setRefused(true);
     if (arraysEqual(peers, peersOf(stored))) return actions.toast(`${t('SameWithBefore')}, ${t('NotSaved')}`);
     actions.saveIpfsRelaysManual(peers.map((peer) => ({peer})));
     actions.toast(t('Saved'));
@@ -42,10 +44,14 @@ export const LayoutComponent = ({navigation}: {navigation: {goBack(): void}}) =>
             key={index}
             label={t('HashOfPeer')}
             value={peer}
+            refused={isRefused && !!peer && !isPeerId(peer) && t('InvalidAddress')}
             maxLength={MOST}
             autoCapitalize="none"
             autoCorrect={false}
-            onChangeText={(text) => setEdit({...edit, rows: changeRow(edit.rows, index, text)})}
+            onChangeText={(text) => {
+              setEdit({...edit, rows: changeRow(edit.rows, index, text)});
+              setRefused(false);
+            }}
           />
         ))}
       </ScrollView>
