@@ -34,6 +34,8 @@ export interface BusRoad {
   readonly topic: string | undefined;
   /** The phone is in the mesh, as gateways with radio buses want it. */
   readonly isLinked?: boolean;
+  /** Gateways with radio buses are looked for before they are told anything, as those with wired buses always are. */
+  looksFirst?: boolean;
   driver: Pick<MeshModule, 'sendCommand' | 'defaultAllGroupAddress'>;
   /** Called with true when a message to a gateway begins its way, and with false when it ends. */
   setBusy?(isBusy: boolean): void;
@@ -125,9 +127,19 @@ async function deliver(
   }
 }
 
+/** Names each gateway that a press does not reach, with those before it. */
+function missedOn(road: BusRoad) {
+  const names = new Set<string>();
+  return (gateway: PeerGateway, failure: unknown) => {
+    LOG.extend('PEERS').warn('A gateway was not reached:', failure);
+    names.add(gateway.name);
+    road.notReached?.(`${t('Gateway')} ${[...names].join(', ')} ${t('NotConnect')}`, gateway);
+  };
+}
+
 /** For DALI buses, whose frames hold the address of the lamp. Radio buses get it beside the frame. */
 export function wiredBuses(road: BusRoad): BusSender {
-  const missed: string[] = [];
+  const miss = missedOn(road);
 
   /** `given` and `more`: what the message holds beside its head. */
   async function send(
@@ -143,9 +155,7 @@ export function wiredBuses(road: BusRoad): BusSender {
         publish: () => publish(road, {p: 'tc', cmd: {...head(), ...given}, ...more}),
       });
     } catch (failure) {
-      LOG.extend('PEERS').warn('A gateway was not reached:', failure);
-      missed.push(gateway.name);
-      road.notReached?.(`${t('Gateway')} ${missed.join(', ')} ${t('NotConnect')}`, gateway);
+      miss(gateway, failure);
     }
   }
 
@@ -176,8 +186,10 @@ export function wiredBuses(road: BusRoad): BusSender {
   };
 }
 
-/** For LoRa buses, as their gateways know it: published without looking for them first, a message a bus. */
+/** For LoRa buses, as their gateways know it: a message a bus. */
 export function radioBuses(road: BusRoad): BusSender {
+  const miss = missedOn(road);
+
   async function send(gateway: PeerGateway, lamps: string | undefined, targets: Target[], frame: BusFrame) {
     const {valueArray, opcode} = frame;
     try {
@@ -191,6 +203,7 @@ export function radioBuses(road: BusRoad): BusSender {
           }),
         async connect() {
           if (!isRadioReady(road)) road.notReached?.(t('NotConnect'), gateway);
+          else if (road.looksFirst) await connectTo(gateway.peer);
         },
         async publish() {
           for (const {bus, place} of isRadioReady(road) ? targets : []) {
@@ -200,8 +213,9 @@ export function radioBuses(road: BusRoad): BusSender {
         },
       });
     } catch (failure) {
+      if (road.looksFirst) miss(gateway, failure);
       // Whoever is told nothing of it tries again.
-      LOG.extend('PEERS').warn('A command was not published:', failure);
+      else LOG.extend('PEERS').warn('A command was not published:', failure);
     }
   }
 
@@ -218,7 +232,7 @@ export function radioBuses(road: BusRoad): BusSender {
         const targets = gateway.buses.filter(hasNodes).map((bus) => ({gateway, bus, place: {p, b: bus.port, a}}));
         return send(gateway, undefined, targets, frame);
       };
-      await Promise.all(road.gateways.map(toGateway));
+      await Promise.all(road.gateways.filter(({buses}) => buses.some(hasNodes)).map(toGateway));
     },
   };
 }

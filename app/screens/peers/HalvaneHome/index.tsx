@@ -56,6 +56,7 @@ const PeerHome = ({navigation}: HomeProps) => {
   const send = useBuses({
     gateways,
     commands,
+    looksFirst: true,
     setBusy,
     missed: ({peer}: PeerGateway) => setMissed((before) => [...before, peer]),
   });

@@ -39,7 +39,17 @@ const everybody = group({is_all_group: true, group_address: busNodeAddress('0', 
 const numbered = {...lamp, a: 5, m: 'M5'} as MeshNode;
 
 async function send(to: SendCommand, command: LampCommand, meant: Partial<Meant>, more: object = {}) {
-  const {isRadio, connected = true, own = PHONE} = more as {isRadio?: boolean; connected?: boolean; own?: string};
+  const {
+    isRadio,
+    connected = true,
+    own = PHONE,
+    ...rest
+  } = more as {
+    isRadio?: boolean;
+    connected?: boolean;
+    own?: string;
+    looksFirst?: boolean;
+  };
   const bus = (port: number, length: number): GatewayBus => ({port, length, ...(isRadio ? radio : {type: 'dali'})});
   const gateways: PeerGateway[] = [
     {peer: peerOf(HALL), name: 'Hall', status: 1, buses: [bus(0, 2), bus(1, 4), bus(2, 0)]},
@@ -60,6 +70,7 @@ async function send(to: SendCommand, command: LampCommand, meant: Partial<Meant>
       topic: 'thread',
       isLinked: connected,
       driver,
+      ...rest,
       notReached: (text) => void refused.push(text),
     },
     refuse: (reason) => void refused.push(reason),
@@ -128,6 +139,10 @@ it('names the gateways that were not reached', async () => {
   connect.mockRejectedValue(new Error('no way'));
   expect(await send(wiredCommands, on, {group: table})).toEqual([expect.stringMatching(/^Gateway Hall /)]);
   expect((await send(wiredCommands, on, {group: everybody})).at(-1)).toMatch(/^Gateway Hall, Attic /);
+  const lamps = {group: table, members: [lamp, node(HALL, 0, 1)]};
+  const refused = await send(radioCommands, on, lamps, {isRadio: true, looksFirst: true});
+  expect(refused.at(-1)).toMatch(/^Gateway Hall Not/);
+  expect(published).toEqual([]);
 });
 
 it.each([false, true])('says that a lamp is offline whose gateway is switched off (by radio: %j)', async (isRadio) => {

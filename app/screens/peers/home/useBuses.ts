@@ -1,5 +1,6 @@
 import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
+import type {BusRoad} from '../../../cloud/peers/busSender';
 import {topicOfHouse} from '../../../cloud/peers/messages';
 import type {PeerGateway} from '../../../common/busNodes';
 import {t} from '../../../configs/t';
@@ -8,7 +9,7 @@ import type {RootState} from '../../../store/rootReducer';
 import type {BusHomeProps} from './BusHome';
 import type {SendCommand} from './busCommands';
 
-interface Buses {
+interface Buses extends Pick<BusRoad, 'looksFirst'> {
   /** Commands for others are dropped. */
   gateways: readonly PeerGateway[];
   commands: SendCommand;
@@ -18,7 +19,7 @@ interface Buses {
 }
 
 /** The way to send of a home whose lamps hang on buses. */
-export function useBuses({gateways, commands, setBusy, missed}: Buses): BusHomeProps['send'] {
+export function useBuses({gateways, commands, looksFirst, setBusy, missed}: Buses): BusHomeProps['send'] {
   const actions = useActions();
   const {getState} = useStore<RootState>();
   return (command, meant) =>
@@ -39,6 +40,7 @@ export function useBuses({gateways, commands, setBusy, missed}: Buses): BusHomeP
             return getState().device.connected;
           },
           driver,
+          looksFirst,
           setBusy,
           notReached(text, gateway) {
             actions.toast(text);
