@@ -146,7 +146,8 @@ export function nodeOfGateway(gateway: Partial<CloudGateway>, {network, earlier}
     cl,
     cm,
     cs,
-    p: defined({t: modelOf(staticInfo, 'BASE')}),
+    // The server learns it when the gateway has reported for the first time.
+    p: defined({t: modelOf(staticInfo, 'BASE') ?? earlier?.p?.t}),
     g: [],
   });
 }

@@ -195,6 +195,16 @@ test('a lamp that was removed here and claimed anew by another phone is listed a
   expect([listed('5c'.repeat(16)), listed(KEY)]).toEqual([0, 1]);
 });
 
+test('a gateway keeps the model that its claim has told until the server knows it', () => {
+  const claimed = sampleNode(70, {id: 2, t: 64, p: {t: 64}});
+  const before = sampleState([sampleMesh(1, {gateways: [claimed]})]);
+  const row = {id: 2, macAddress: claimed.m, unicastAddress: 70, staticInfo: {}};
+  const modelAfter = (more: object) =>
+    run(before, 'GET_DEVICES_CONFIG', undefined, answer({gateways: [{...row, ...more}]})).ndata[0].gateways[0].p?.t;
+  expect(modelAfter({})).toBe(64);
+  expect(modelAfter({staticInfo: {version: [{type: 'BASE', model: 'GW_VELK_ESB0'}]}})).toBe(65);
+});
+
 test('a removed gateway takes no light with it that has the same number on the server', () => {
   const gateway = {id: 1005, macAddress: macOf(70), unicastAddress: 70};
   const before = sampleState([sampleMesh(1, {gateways: [sampleNode(70, {id: 1005, t: 64})]})]);
