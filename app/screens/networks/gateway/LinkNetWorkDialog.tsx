@@ -46,7 +46,9 @@ export const LinkNetWorkDialog = ({gatewayId, iface, visible, onClose}: LinkNetW
   const wifiCfg = iface === 'WIFI' ? told.wifiCfg : {};
   const [near, far] = linkBars(wifiCfg, access[iface], isLost);
   const middle = iface === 'LTE' ? '4G' : t('Router');
-  const status = isLost ? 'Disconnected' : wifiCfg.StatusDescFull;
+  const hasTaken = wifiCfg.StatusDesc === 'OK';
+  // The gateway has only taken name and password yet. It is connected when it has reached the router.
+  const status = isLost ? 'Disconnected' : hasTaken && near !== 'full' ? undefined : wifiCfg.StatusDescFull;
   return (
     <Dialog
       visible={visible}
@@ -65,7 +67,7 @@ export const LinkNetWorkDialog = ({gatewayId, iface, visible, onClose}: LinkNetW
       </View>
       <View aria-live="polite" style={styles.status}>
         {!!status && (
-          <Text kind="strong" align="center" color={wifiCfg.StatusDesc === 'OK' && !isLost ? 'okText' : 'failureText'}>
+          <Text kind="strong" align="center" color={hasTaken && !isLost ? 'okText' : 'failureText'}>
             {t(status)}
           </Text>
         )}

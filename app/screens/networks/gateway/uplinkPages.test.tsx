@@ -102,6 +102,17 @@ test('bars stop when the gateway is lost for good, and move on when it is back',
   await page.close();
 });
 
+test('a gateway counts as connected when it has reached the router, not when it has taken the password', async () => {
+  const page = await open(ConfigWifi, {Iface: 'WIFI', State: 'on'});
+  await page.tell({networks: [{SSID: 'Open', RSSI: -70, Encryption: 'no'}]});
+  await page.press('Open, -70 dBm');
+  await page.tell({wifiCfg: {StatusDesc: 'OK', StatusDescFull: 'WifiConnectSuccess'}});
+  expect(page.text()).not.toContain('WIFI connect success');
+  await page.tell({access: {WIFI: {Local: 'OK'}, ETH: {}, LTE: {}}});
+  expect(page.text()).toContain('WIFI connect success');
+  await page.close();
+});
+
 test('an address that is taken from the router is asked for at once, one of its own when it is whole', async () => {
   const page = await open(ConfigEth, {Iface: 'ETH', State: 'on', DHCP: 'enable', IP: '10.0.0.2', Netmask: '255.0.0.0'});
   await page.toggle('Automatic IP assignment');
