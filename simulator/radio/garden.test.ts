@@ -4,6 +4,9 @@ import type {MeshGroup} from '../../app/common/records';
 import {pass} from '../../app/effects/testStrings';
 import {ordersOf} from '../../app/mesh/orders';
 import {INTERVAL_MS} from '../../app/mesh/stack/queue';
+import {startApp} from '../../app/runtime/testPhone';
+import {createControl} from '../../app/screens/scenes/Home/homeControl';
+import {createPhoneStack} from './phoneStack';
 import {type Garden, openGarden, timesUntil} from './testGarden';
 import {hideBehindRelay} from './testHome';
 
@@ -70,6 +73,36 @@ test.each(Object.entries(presses))(
     expect(garden.toasts()).toEqual([`${garden.node(dead).n}: Device offline`]);
   },
 );
+
+test('a phone that was in the pocket for long takes no string behind an old lamp for offline', async () => {
+  const garden = await openGarden({trouble: hideBehindRelay});
+  garden.choose('Trees');
+  await pass(RELINKED_MS);
+  for (const press of Object.values(presses)) {
+    garden.go('background');
+    await pass(900_000);
+    garden.go('active');
+    await pass(3000);
+    expect(await timesUntil(garden.strings, press(garden, 0), 10_000)).not.toContain(undefined);
+    await pass(30_000);
+  }
+  expect(garden.toasts()).toEqual([]);
+});
+
+test('whoever presses in the moment in which the app starts does not read that strings behind an old lamp are offline', async () => {
+  const {building, storage, stack, end} = await openGarden({trouble: hideBehindRelay});
+  end();
+  const app = await startApp('tenStrings', {
+    state: building.state,
+    storage,
+    stackIn: (b) => createPhoneStack(b, stack.notes),
+  });
+  app.actions.selectMeshGroup(app.mesh().b_screen_groups.find(({name}) => name === 'Trees'));
+  createControl(app.store.getState).changePower(true);
+  await pass(60_000);
+  expect(building.state.devices.every(({isOn}) => isOn)).toBe(true);
+  expect(app.shown.filter(({text2}) => text2?.includes('offline'))).toEqual([]);
+});
 
 test('ten strings change their scene within 0.2 s, the first within 0.5 s', async () => {
   const garden = await openGarden({trouble: () => undefined});
