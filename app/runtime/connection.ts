@@ -1,5 +1,6 @@
 import {config} from '../configs/config';
 import {isVorenta} from '../configs/project';
+import {lampsOnView} from '../mesh/lampsOnView';
 import {linkRest} from '../mesh/linkRest';
 import {uptime} from '../platform/uptime';
 import type {createBeacon} from './beacon';
@@ -12,6 +13,8 @@ const EAGER_MS = 30_000;
 /** After that it looks as long as a sleeping lamp needs to show itself, this often. */
 const LOOK_MS = 10_000;
 const BETWEEN_MS = 60_000;
+/** Whoever looks at light strings sees soon that he is back with them. To wake other lamps the phone bears another name meanwhile. */
+const SEEN_MS = 15_000;
 
 export type Connection = ReturnType<typeof createConnection>;
 
@@ -21,6 +24,8 @@ export function createConnection({view, timers, isResting}: Context, beacon: Ret
   /** Until then somebody waits for a link, whatever the page on view can do without. */
   let wantedUntil = 0;
   const lookIn = (ms: number) => timers.set('connect', ms, pass);
+
+  const pauseMs = () => (!isVorenta() && lampsOnView.isAny() ? SEEN_MS : BETWEEN_MS);
 
   /** Whether the phone may find a lamp at all. */
   function canConnect(): boolean {
@@ -34,7 +39,7 @@ export function createConnection({view, timers, isResting}: Context, beacon: Ret
 
   function pass(): void {
     const isEager = uptime() < eagerUntil;
-    lookIn(isEager ? config.autoConnectTimeout : BETWEEN_MS);
+    lookIn(isEager ? config.autoConnectTimeout : pauseMs());
     const {meshModule: driver, connect, connected, meshConfiging, meshModuleServiceConnected} = view().device;
     if (connected || meshConfiging || !meshModuleServiceConnected) return;
     if (!canConnect() || (linkRest.isOn() && uptime() >= wantedUntil)) return void beacon.stop();

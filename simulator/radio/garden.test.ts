@@ -243,6 +243,21 @@ test('whoever walks to strings out of hearing presses them there, and reads of t
   expect(toasts().filter((text) => text.endsWith('offline'))).toHaveLength(1);
 });
 
+test('whoever looks at his strings sees them soon after he is back with them, however long he was away', async () => {
+  const {building, driver, device} = await openGarden();
+  const end = ordersOf(driver()).watch();
+  building.setPhone({place: 9});
+  await pass(300_000);
+  for (let turn = 0; turn < 5; turn++) {
+    building.setPhone({place: 0});
+    await pass(15_000);
+    expect(device().connected).toBe(true);
+    building.setPhone({place: 9});
+    await pass(50_000 + turn * 3000);
+  }
+  end();
+});
+
 test('the newest effect stays, though the one before to all strings was still being said again', async () => {
   const {driver, string, node, strings} = await openGarden({trouble: () => undefined});
   const {t: type} = node(2);
