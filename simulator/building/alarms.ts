@@ -29,7 +29,8 @@ function isDue({year, month, day, hour, minute, week}: StackAlarm, now: Date): b
 
 function act(device: Device, now: number): boolean {
   if (device.clockAhead === undefined || !isThere(device)) return false;
-  const clock = new Date(now + device.clockAhead);
+  // What tells the time tells whole seconds: a moment before the minute is meant to be that minute.
+  const clock = new Date(Math.round((now + device.clockAhead) / MINUTE_MS) * MINUTE_MS);
   const due = device.alarms.filter((alarm) => [TURN_OFF, TURN_ON].includes(alarm.action) && isDue(alarm, clock));
   for (const {action} of due) device.isOn = action === TURN_ON;
   return due.length > 0;

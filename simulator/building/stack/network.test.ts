@@ -130,6 +130,7 @@ describe('a network', () => {
       {hour: 9, minute: 5, action: 1},
       {year: 0, month: 0, week: 0, action: 0},
     ]);
+    building.change(1, {clockAhead: -900});
     await pass(4 * 60_000);
     expect(building.device(1).isOn).toBe(false);
     await pass(60_000);
