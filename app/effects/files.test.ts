@@ -97,7 +97,9 @@ test.each([[1], [2]])(
     const app = await startBurning(500, {stackIn: createPhoneStack});
     const {burn, building, string, toast, told, node} = app;
     let arrived = 0;
+    const toldAt: number[] = [];
     toast.mockImplementation((text) => {
+      toldAt.push(Date.now());
       if (text === '100%') arrived = string(3).chunks.filter(Boolean).length;
     });
     building.order({kind: 'lost', mac: node(silent).m, of: 0x0211e4});
@@ -109,6 +111,8 @@ test.each([[1], [2]])(
     // Where it takes longer, how many have it by then.
     const steps = told().filter((text) => !/^Burning [012]\/3$/.test(text));
     expect(steps).toEqual(['Burning', '33%', '67%', '100%', `Upload failed: ${node(silent).n}`]);
+    const pauses = toldAt.slice(1).map((at, i) => at - toldAt[i]);
+    expect(Math.max(...pauses.slice(steps.indexOf('100%')))).toBeLessThanOrEqual(5000);
   },
 );
 

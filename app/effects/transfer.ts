@@ -250,25 +250,22 @@ export async function saveFile2Node({
   const sayAgain = (places: readonly number[], times: number) =>
     inLine(places, signal, {say: (place) => say(place, {times, bigDataLostRetry: true}), told: tell});
   setReceivers(receivers);
+  // In bad air many miss much, and all of that takes its time.
+  const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
   try {
     if (strings.length > 1) await keepTogether({receivers, parts, signal, say: sayAgain, keep});
     else if (!signal?.aborted) await keep();
     if (signal?.aborted) return false;
-    // In bad air each of many gets what it has missed.
-    const telling = meant.length > 1 ? setInterval(tell, STILL_MS) : undefined;
     await sleepMs(meshModule.DELAY_MS_COMMAND);
-    try {
-      await whenWhole(receivers.addresses);
-      // One may have all of it, and have missed only that it is to keep it.
-      for (const address of receivers.addresses) {
-        if (strings.length > 1 && !receivers.hasIt(address) && !signal?.aborted) await keep(address);
-      }
-      await whenWhole(receivers.addresses);
-      await receivers.askEach();
-    } finally {
-      clearInterval(telling);
+    await whenWhole(receivers.addresses);
+    // One may have all of it, and have missed only that it is to keep it.
+    for (const address of receivers.addresses) {
+      if (strings.length > 1 && !receivers.hasIt(address) && !signal?.aborted) await keep(address);
     }
+    await whenWhole(receivers.addresses);
+    await receivers.askEach();
   } finally {
+    clearInterval(telling);
     setReceivers(undefined);
   }
   const without = withoutIt();
