@@ -38,6 +38,7 @@ const Lamp = ({name, state, level}: {name: string; state: LampState; level: numb
   return (
     <View
       accessible
+      role="img"
       aria-label={[name, told].filter(Boolean).join(', ')}
       style={[styles.lamp, state === 'offline' && styles.away]}
     >
