@@ -1,4 +1,6 @@
+import {expect} from 'vitest';
 import {type App, journey, openApp} from './app';
+import {typeEverywhere} from './typing';
 
 const halvane = {edition: 'halvane', scenario: 'buses'};
 
@@ -294,7 +296,13 @@ journey('a phone without an account gets one by hand, and waits for its lamps', 
     peers?.change(own, {});
   });
   await page.reload();
-  await page.getByRole('textbox', {name: 'Input account by hand'}).fill('lamp'.repeat(12));
+  const field = page.getByRole('textbox', {name: 'Input account by hand'});
+  await field.waitFor();
+  const upright = page.viewportSize() ?? {width: 412, height: 915};
+  await page.setViewportSize({width: upright.height, height: upright.width});
+  expect(await typeEverywhere(app, 'halvane-account')).toBe(1);
+  await page.setViewportSize(upright);
+  await field.fill('lamp'.repeat(12));
   await shoot('halvane-account');
   await press('Enter account');
   await see('Waiting data synced from gateway');

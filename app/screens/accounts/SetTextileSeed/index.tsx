@@ -1,5 +1,5 @@
 import {useState} from 'react';
-import {StyleSheet, View} from 'react-native';
+import {ScrollView, StyleSheet} from 'react-native';
 import type {Actions} from '../../../cloud/actions';
 import {enteredSeed, enterSeed} from '../../../cloud/peers/repository';
 import {t} from '../../../configs/t';
@@ -45,7 +45,7 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
   };
 
   return (
-    <View style={styles.page}>
+    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
       {isCameraOpen && <CodeReader onCode={take} />}
       <Button kind="smallOnWall" label={t('GetAccountByQRCodeInCamera')} onPress={toggleCamera} wide />
       <Button kind="smallOnWall" label={t('GetAccountByQRCodeInAlbum')} onPress={pick} wide />
@@ -59,10 +59,10 @@ export const SetTextileSeed = ({actions}: {actions: Pick<Actions, 'toast'>}) => 
         autoCorrect={false}
       />
       <Button label={t('EnterAccount')} onPress={enter} wide />
-    </View>
+    </ScrollView>
   );
 };
 
 const styles = StyleSheet.create({
-  page: {flex: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page, paddingBottom: size.tabBarRoom},
+  page: {flexGrow: 1, justifyContent: 'flex-end', gap: space.m, padding: margin.page, paddingBottom: size.tabBarRoom},
 });
