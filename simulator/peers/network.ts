@@ -117,6 +117,9 @@ export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.no
     }
   };
 
+  /** A node of ours ends with its app. */
+  const isUp = ({id, kind, isOnline}: NodeState) => isOnline && (!!kind || launched.has(id));
+
   /** Everybody that a message gets to, from node to node. Strangers pass nothing on. */
   function reached(from: string): Set<string> {
     const found = new Set([from]);
@@ -133,8 +136,7 @@ export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.no
   function discover(node: NodeState): void {
     if (!node.isOnline) return;
     const isNear = (other: NodeState) =>
-      other.isOnline &&
-      (other.kind === 'public' || (!other.kind && other.place === node.place && launched.has(other.id)));
+      isUp(other) && (other.kind === 'public' || (!other.kind && other.place === node.place));
     for (const other of state.nodes) if (other !== node && isNear(other)) link(node.id, other.id);
     exchange(node.id);
   }
@@ -158,7 +160,7 @@ export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.no
     const target = find(to ?? relay ?? '');
     const isDirect = (one: NodeState, other?: NodeState) =>
       !!other?.isOnline && (!!other.kind || other.place === one.place);
-    if (!from.isOnline || !target?.isOnline) throw new Error('dial attempt failed');
+    if (!from.isOnline || !target || !isUp(target)) throw new Error('dial attempt failed');
     if (to === undefined) {
       if (!isDirect(from, target)) throw new Error('dial attempt failed');
       link(from.id, target.id);
@@ -235,7 +237,7 @@ export function createPeerNetwork(state: PeerNetworkState, clock = () => Date.no
       peers: call('peers', () =>
         [...linksOf(id)].flatMap(([peer, relay]) => {
           const other = find(peer);
-          if (!other?.isOnline || (relay && !find(relay)?.isOnline)) return [];
+          if (!other || !isUp(other) || (relay && !find(relay)?.isOnline)) return [];
           const addr = relay ? `/p2p/${relay}/p2p-circuit` : `/ip4/${ipOf(peer)}/tcp/4001`;
           return [{peer, addr}];
         }),
