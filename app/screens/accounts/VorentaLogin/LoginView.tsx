@@ -48,6 +48,8 @@ export const LoginView = (props: LoginViewProps) => {
       />
       <PasswordField
         label={t('Password')}
+        // The button comes when the server has answered, and must not move what lies below the field.
+        short={t('Password')}
         value={props.password}
         onChangeText={props.onPassword}
         refused={refused?.field === 'Password' && refused.why}
