@@ -127,7 +127,10 @@ export function createDeviceUpdate(options: DeviceUpdateOptions) {
     /** Asks the store what there is for it. */
     listImages,
     pick(ImageType: string, ver2Ota: string): void {
-      change({images: state.images.map((image) => (image.ImageType === ImageType ? {...image, ver2Ota} : image))});
+      // That a version was missing does not hold any more.
+      const wasRefused = obstacleOf(state.images, isByHand()) === 'PleaseSelectAVersionFirst';
+      const images = state.images.map((image) => (image.ImageType === ImageType ? {...image, ver2Ota} : image));
+      change({images, ...(wasRefused && {status: undefined})});
     },
     /** `mayDelta`: images may go out that hold only what changed */
     update: (mayDelta: boolean, round?: Round) =>

@@ -1,6 +1,6 @@
 // Replaces the firmware of devices that are found by their codes, one after the other.
 
-import {useEffect} from 'react';
+import {useEffect, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {t} from '../../../configs/t';
 import {CodeReader} from '../../../shell/CodeReader';
@@ -25,6 +25,8 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
   const {sheet, selectVersion, selectType} = useSheets(updates);
   const camera = useDeviceCode((mac) => void updates.current?.look(mac));
   const {mac: firstMac} = route.params ?? {};
+  /** The versions are asked for: the button for that runs, and no update. */
+  const [isReading, setReading] = useState(false);
   useHiddenTabBar(navigation);
   useEffect(() => {
     if (firstMac) void updates.current?.look(firstMac);
@@ -33,6 +35,10 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
   if (!isBluetoothOn) return <BluetoothOff title={t('UpdateFirmware')} onBack={navigation.goBack} />;
 
   const isBusy = devices.some((device) => device.isBusy);
+  const readVersions = () => {
+    setReading(true);
+    void updates.current?.readVersions().finally(() => setReading(false));
+  };
   const start = () => {
     if (devices.some(({isSelected}) => isSelected)) selectType();
     else say('selectADevice', {ms: 1000});
@@ -55,10 +61,11 @@ export const LayoutComponent = ({navigation, route}: DeviceScannedOtaProps) => {
           icon="refresh"
           label={t('GetVersion')}
           disabled={isBusy}
-          onPress={() => void updates.current?.readVersions()}
+          busy={isReading}
+          onPress={readVersions}
         />
       </View>
-      <Button wide label={t('StartOta')} busy={isBusy} onPress={start} />
+      <Button wide label={t('StartOta')} disabled={isReading} busy={isBusy && !isReading} onPress={start} />
     </>
   );
   return (

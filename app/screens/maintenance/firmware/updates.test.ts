@@ -141,6 +141,12 @@ test('each device without a version is named, and says so itself', async () => {
     [FIRST, SECOND].map(() => ({end: 'failed', text: 'Please select a version first'})),
   );
   expect(shown.at(-1)?.text1).toBe('BLE-LIGHT-001001, BLE-LIGHT-001002');
+  // Nothing was begun that could have failed, and the reason goes when it does not hold any more.
+  page.pick(FIRST, 'LIGHT_PROXY', '0.2.3.0');
+  expect(states().map(({status, isInRun}) => [status?.end, isInRun])).toEqual([
+    [undefined, false],
+    ['failed', false],
+  ]);
   page.close();
 });
 

@@ -221,8 +221,9 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
     if (!view().isCloudLogin) return say('Please log in first');
     mayDeltaLast = mayDelta;
     await forSelected(async (selected) => {
+      let chosen: readonly Entry[] = [];
       await holdRadio({actions, keepAwakeTag: 'otaDevices'}, async () => {
-        const chosen = ready(selected);
+        chosen = ready(selected);
         for (const {update} of chosen) {
           update.wait();
           const permission = checkPermission(update.mac);
@@ -235,7 +236,8 @@ export function createUpdates({getState, actions, mac: onlyMac, changed}: Update
       });
       if (isClosed) return;
       noteUnfinished([]);
-      for (const entry of selected) entry.isInRun = true;
+      // Where the user has yet to choose a version, no update was begun that could have failed.
+      for (const entry of selected) entry.isInRun = chosen.includes(entry) || !entry.update.state().images.length;
       tell();
     });
   }
