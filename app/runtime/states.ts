@@ -49,14 +49,13 @@ export function createStates({view, actions}: Context) {
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
     },
 
-    /** Without addresses all strings are meant. */
-    switchedByOthers({addresses, isDimming, holds}: StackEvents['switchedByOthers']): void {
-      const {device, nodesFetched} = view();
+    switchedByOthers({addresses, rivalled, isDimming}: StackEvents['switchedByOthers']): void {
+      const {device, byAddress} = view();
       const {meshModule: driver} = device;
       if (!driver) return;
-      const strings = nodesFetched.flatMap(({a, t}) => (isLightString(driver, t) ? a : []));
-      if (holds) ordersOf(driver).overruled(addresses.length ? addresses : strings, isDimming);
-      else ordersOf(driver).rivalled();
+      const isString = (address: number) => isLightString(driver, byAddress.get(address)?.t);
+      ordersOf(driver).overruled(addresses.filter(isString), isDimming);
+      ordersOf(driver).rivalled(rivalled);
     },
 
     /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
@@ -114,7 +113,10 @@ export function createStates({view, actions}: Context) {
           const aside = (mesh?.aside ?? []).filter(({k}) => k);
           return [...nodesFetched, ...aside].flatMap((node) => (isAsked(node) ? node.a : []));
         },
-        tellsLevel: (address) => view().byAddress.get(address)?.tellsLevel,
+        tellsLevel(address) {
+          const {t, tellsLevel} = view().byAddress.get(address) ?? {};
+          return isLightString(driver, t) ? false : tellsLevel;
+        },
         isMixed: (address) => sharesOf(address).some((share, _, [first]) => share !== first),
         learned(address, tellsLevel) {
           const m = view().byAddress.get(address)?.m;

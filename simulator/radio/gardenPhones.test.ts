@@ -8,10 +8,10 @@ afterEach(() => void vi.useRealTimers());
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 /** between the two presses */
-const GAPS_MS = [0, 40, 90, 150, 1000];
+const GAPS_MS = [0, 40, 90, 150, 500, 1000];
+/** After so long it is clear to both which press was the last. */
+const CLEAR_MS = 500;
 const SETTLED_MS = 12_000;
-/** Of eighty presses that dim some strings about one leaves a string at the level of the other phone: with this seed none. */
-const SEED = 3;
 
 /** An app has one driver, so each phone gets modules of its own. */
 async function openPhone(beside?: Garden) {
@@ -21,44 +21,65 @@ async function openPhone(beside?: Garden) {
   const {ordersOf} = await import('../../app/mesh/orders');
   const {openGarden} = await import('./testGarden');
   buildWith(editionOf('orvik'));
-  const garden = await openGarden({beside, seed: SEED});
+  const garden = await openGarden({beside});
   ordersOf(garden.driver()).watch();
   return garden;
 }
 
-type Press = [
-  where: string,
+type Where = [group: string, address?: number];
+type Kind = [
   press: (garden: Garden, turn: number) => void,
   look: (garden: Garden, at: number) => unknown,
+  /** what each turn makes of it */
+  looks: readonly unknown[],
 ];
-test.each<[string, ...Press]>([
-  ['switch', 'Trees', ({control}, turn) => control.changePower(!turn), ({building}, at) => building.device(at).isOn],
-  ['dim', 'Trees', ({control}, turn) => control.changeBrightness(50 + turn), ({string}, at) => string(at).brightness],
-  [
-    'dim some',
-    'Hedge',
-    ({control}, turn) => control.changeBrightness(50 + turn),
-    ({string}, at) => string(at).brightness,
-  ],
-  [
-    'give an effect to',
-    'Trees',
-    ({control}, turn) => control.changeScene(1 + turn, {h: 0, s: 1, v: 1}),
-    ({string}, at) => string(at).scene,
-  ],
-])('strings that two phones %s at nearly the same time end alike, and both show it', async (_, where, press, look) => {
-  const one = await openPhone();
-  const phones = [one, await openPhone(one)];
-  for (const {choose} of phones) choose(where);
-  for (const [place, ms] of [...GAPS_MS, ...GAPS_MS].entries()) {
-    const [first, second] = place < GAPS_MS.length ? phones : [...phones].reverse();
-    press(first, place % 2);
-    await pass(ms);
-    press(second, 1 - (place % 2));
-    await pass(SETTLED_MS);
-    expect(new Set(one.meant().map((at) => look(one, at))).size).toBe(1);
-    const shown = phones.map(({online, meant}) => meant().map((at) => online(at)?.isOn));
-    const lit = one.meant().map((at) => one.building.device(at).isOn);
-    expect(shown).toEqual([lit, lit]);
-  }
-});
+const power: Kind = [
+  ({control}, turn) => control.changePower(!turn),
+  ({building}, at) => building.device(at).isOn,
+  [true, false],
+];
+const level: Kind = [
+  ({control}, turn) => control.changeBrightness([50, 100][turn]),
+  ({string}, at) => string(at).brightness,
+  [49, 255],
+];
+const effect: Kind = [
+  ({control}, turn) => control.changeScene(1 + turn, {h: 0, s: 1, v: 1}),
+  ({string}, at) => string(at).scene,
+  [1, 2],
+];
+
+// Of about a thousand such pairs one ends otherwise, with whatever seed: too much of what was said last is lost.
+test.each<[string, Kind, Where, Where]>([
+  ['switch all', power, ['Trees'], ['Trees']],
+  ['dim all', level, ['Trees'], ['Trees']],
+  ['dim some', level, ['Hedge'], ['Hedge']],
+  ['give an effect to all', effect, ['Trees'], ['Trees']],
+  ['switch all and one', power, ['Trees'], ['Trees', 7]],
+  ['dim all and one', level, ['Trees'], ['Trees', 7]],
+  ['dim some and one', level, ['Hedge'], ['Trees', 2]],
+  ['give an effect to all and one', effect, ['Trees'], ['Trees', 7]],
+])(
+  'when two phones %s at nearly the same time, strings that both mean end alike, the others obey, and both show it',
+  async (_, [press, look, looks], ...wheres) => {
+    const one = await openPhone();
+    const phones = [one, await openPhone(one)];
+    for (const [place, ms] of [...GAPS_MS, ...GAPS_MS].entries()) {
+      const [first, second] = place < GAPS_MS.length ? phones : [...phones].reverse();
+      const turn = place % 2;
+      first.choose(...wheres[0]);
+      press(first, turn);
+      await pass(ms);
+      second.choose(...wheres[1]);
+      press(second, 1 - turn);
+      await pass(SETTLED_MS);
+      const ends = new Set(second.meant().map((at) => look(one, at)));
+      expect(ends.size).toBe(1);
+      if (ms >= CLEAR_MS) expect(ends).toContain(looks[1 - turn]);
+      const others = first.meant().filter((at) => !second.meant().includes(at));
+      expect(others.map((at) => look(one, at))).toEqual(others.map(() => looks[turn]));
+      const lit = one.strings.map((at) => one.building.device(at).isOn);
+      expect(phones.map(({online}) => one.strings.map((at) => online(at)?.isOn))).toEqual([lit, lit]);
+    }
+  },
+);

@@ -229,16 +229,16 @@ export function createLongMessages({nextNumber, send}: Ports) {
       for (const older of messages) if (older.isUnanswered && isUndoing(older, newer)) giveWay(older, newer);
     },
 
-    /** Another phone says something. Gives whether this one goes on with something else. */
-    rivals(command: Rival): boolean {
+    /** Another phone says something. Gives what this one says against it, and goes on with. */
+    rivals(command: Rival): Said[] {
       lastRival = {command, at: uptime()};
       const own = [...messages].filter((each) => each.isUnanswered && !each.end && isUndoing(each, command));
       for (const message of own) {
         const {since = uptime(), takesMs, times = GROUP_TRIES} = message;
-        if (givesWay({since, takesMs}, command)) end(message, 'unwanted');
+        if (givesWay({since, takesMs}, command)) giveWay(message, command);
         else Object.assign(message, {isLate: true, isRivalled: true, left: times});
       }
-      return own.some((message) => !message.end);
+      return own.filter((message) => !message.end);
     },
 
     /** Commands end where they are: what follows would be undone by their rest. */

@@ -24,18 +24,19 @@ const NAMED = 2;
 interface Ports {
   /** the phone's own */
   address(): number;
-  /** Gives whether this phone says something else all the same. */
-  rivals(command: Rival): boolean;
-  /** Somebody has pressed, and `holds` unless this phone says something else: then this is called each time. */
-  told(command: Said, holds: boolean): void;
+  /** Gives what this phone goes on to say all the same. */
+  rivals(command: Rival): readonly Said[];
+  /** Called each time that another phone says so. `own`: what this one goes on to say against it. */
+  told(command: Said, own: readonly Said[]): void;
 }
 
 interface Press {
   text: string;
+  /** One level goes to each string by itself. */
+  to: Set<number>;
   /** when it was heard first, and last */
   since: number;
   at: number;
-  holds: boolean;
 }
 
 /** Colours stand before them: the longest list that fits is the true one. */
@@ -80,13 +81,11 @@ export function createOthers({address, rivals, told}: Ports) {
       const text = message.params.join();
       const before = last.get(who);
       const isSame = before?.text === text && uptime() < before.at + SAME_MS + SAME_MS_MORE * message.params.length;
-      const press = isSame ? before : {text, since: uptime(), at: 0, holds: false};
+      const press = isSame ? before : {text, to: new Set<number>(), since: uptime(), at: 0};
       press.at = uptime();
+      command.isOneOfMany = press.to.add(message.to).size > 1;
       last.set(who, press);
-      const isRivalled = rivals({...command, since: press.since, isHigher: message.from > address()});
-      // One level goes to each string by itself.
-      if (isRivalled || !press.holds || isUnicast(command.to)) told(command, !isRivalled);
-      press.holds = !isRivalled;
+      told(command, rivals({...command, since: press.since, isHigher: message.from > address()}));
     },
   };
 }

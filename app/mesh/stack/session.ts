@@ -8,11 +8,12 @@ import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
 import {isCommand} from './messageKinds';
-import {isUnicast, openNetwork, sealNetwork} from './network';
+import {openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
 import {createOthers} from './others';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
+import {meantBy, type Said} from './standing';
 import {createTransport, type Heard} from './transport';
 
 const KEY_LENGTH = 16;
@@ -115,9 +116,12 @@ export function createSession(central: BleCentral) {
 
   const others = createOthers({
     address: () => mesh?.address ?? 0,
-    rivals: (command) => [speech.rivals(command), transport.rivals(command)].includes(true),
-    told({topic, to, meant = isUnicast(to) ? [to] : []}, holds) {
-      events.emit('switchedByOthers', {addresses: meant, isDimming: topic === 'level', holds});
+    rivals: (command) => [...speech.rivals(command), ...transport.rivals(command)],
+    told(command, own) {
+      const addressesOf = (said: Said) => meantBy(said) ?? [...devices.keys()];
+      const rivalled = own.flatMap(addressesOf);
+      const addresses = addressesOf(command).filter((address) => !rivalled.includes(address));
+      events.emit('switchedByOthers', {addresses, rivalled, isDimming: command.topic === 'level'});
     },
   });
 

@@ -69,6 +69,8 @@ interface Repeated extends Said {
   /** how often it is still to be said */
   left: number;
   timer?: ReturnType<typeof setTimeout>;
+  /** Whoever is yet to hear it this time does not. */
+  isOver?: boolean;
 }
 
 interface Answer {
@@ -96,6 +98,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
 
   function stopSaying(said: Repeated): void {
     clearTimeout(said.timer);
+    said.isOver = true;
     repeated.delete(said);
   }
 
@@ -114,7 +117,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   }
 
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
-  function repeat(times: number, said: Said, sayIt: (isLast: boolean) => Promise<boolean>): Promise<boolean> {
+  function repeat(times: number, said: Said, sayIt: (own: Repeated) => Promise<boolean>): Promise<boolean> {
     const own: Repeated = {...said, times, since: said.isAgain ? 0 : uptime(), left: times};
     const pauseMs = Math.max(pace.messageMs(), BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0));
     const next = (isFirst: boolean): Promise<boolean> => {
@@ -126,7 +129,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
         own.timer = after(pauseMs, () => void next(false));
         repeated.add(own);
       }
-      return isHeldUp ? Promise.resolve(true) : sayIt(!own.left);
+      return isHeldUp ? Promise.resolve(true) : sayIt(own);
     };
     return next(true);
   }
@@ -154,12 +157,13 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
     const enough = wish.times ?? (wish.isUnanswered ? unanswered : GROUP_TIMES);
     // The pieces of a long one are repeated anyway.
     const isOnce = wish.isOnce || isQuestion(opcode) || isLong(opcode, params) || (isUnicast(to) && !wish.isUnanswered);
-    return repeat(isOnce ? 1 : enough, said, async (isLast) => {
+    return repeat(isOnce ? 1 : enough, said, async (own) => {
       if (wish.signal?.aborted) return false;
+      const isLast = !own.left;
       const sayTo = (address: number) =>
         isDone(say(address, isLast ? opcode : withoutAnswer(opcode), params, undefined, {...wish, times: enough}));
       for (const [place, address] of (wish.alsoTo ?? []).entries()) {
-        after((place + 1) * BETWEEN_LAMPS_MS, () => void sayTo(address));
+        after((place + 1) * BETWEEN_LAMPS_MS, () => void (own.isOver || sayTo(address)));
       }
       return sayTo(to);
     });
@@ -256,14 +260,14 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
     messageMs: pace.messageMs,
     /** Something goes out to this address, be it one piece of many. */
     said: pace.said,
-    /** Another phone says something. Gives whether this one goes on with something else. */
-    rivals(command: Rival): boolean {
+    /** Another phone says something. Gives what this one says against it, and goes on with. */
+    rivals(command: Rival): Said[] {
       const own = undoneBy(command);
       for (const said of own) {
-        if (givesWay(said, command)) stopSaying(said);
+        if (givesWay(said, command)) giveWay(said, command);
         else said.left = said.times ?? said.left;
       }
-      return own.some((said) => repeated.has(said));
+      return own.filter((said) => repeated.has(said));
     },
 
     /** Somebody said something: it may be the answer to a question. */

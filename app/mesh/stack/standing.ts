@@ -5,12 +5,14 @@ import {isUnicast} from './network';
 
 export interface Said extends Manner {
   to: number;
+  /** Another phone tells several the same one by one. The lamp that it is linked to may be one of them, and cannot be heard here. */
+  isOneOfMany?: boolean;
   /** Says it so many times to all but these. */
   sayWithout?(told: readonly number[], times: number): unknown;
 }
 
 /** Addresses of the lamps that a message is for; nothing where it is for all. */
-const meantBy = ({to, meant, alsoTo = []}: Said): readonly number[] | undefined =>
+export const meantBy = ({to, meant, alsoTo = []}: Said): readonly number[] | undefined =>
   isUnicast(to) ? [to, ...alsoTo] : meant?.length ? meant : undefined;
 
 /** Clocks are no light. Strings keep their level whatever they show, and their effect when they are switched on. */
@@ -30,7 +32,7 @@ export function isUndoing(older: Said, newer: Said): boolean {
 /** The older message ends, as it would undo the newer one: whoever is not told the newer one may have missed it. */
 export function tellOthers({sayWithout, left}: Said & {left: number}, newer: Said): void {
   const told = meantBy(newer);
-  if (told && left > 0) sayWithout?.(told, left);
+  if (told && left > 0 && !newer.isOneOfMany) sayWithout?.(told, left);
 }
 
 /** Whether the older message can be dropped: each of its lamps hears the newer one about the same. */

@@ -87,8 +87,8 @@ export interface StackEvents {
   }[];
   notificationGetDeviceState: unknown;
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
-  /** Another phone has switched light strings: all of them where none is named. */
-  switchedByOthers: {addresses: readonly number[]; isDimming: boolean; holds: boolean};
+  /** Another phone has switched light strings. `rivalled`: those that this phone goes on to tell something else. */
+  switchedByOthers: {addresses: readonly number[]; rivalled: readonly number[]; isDimming: boolean};
   /** Another phone or a switch has told something to this lamp or group; or the lamp has told them that it `isOn`, or not. */
   lampsToldByOthers: {address: number; isOn?: boolean};
   /** The stack has a question of its own to this lamp, which nobody has ordered. */
