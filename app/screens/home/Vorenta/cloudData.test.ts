@@ -71,6 +71,11 @@ it('sends what was kept back by a login that has expired as soon as there is ano
   isExpired = false;
   beginLogin('T2');
   expect(await refresh()).toBeUndefined();
+  // It is renamed once more without an answer of the server.
+  home.context.actions.saveMeshConfig({meshId: 1, meshConfig: {name: 'Attic'}});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(home.store.getState().device.ndata[0].uploadName).toBe(true);
+  expect(await refresh()).toBeUndefined();
 });
 
 const refuse = () => {

@@ -38,8 +38,8 @@ const log = LOG.extend('HOME');
 
 export function createCloudData({getState, actions, show}: Surroundings) {
   let data = firstCloudData(getState());
-  /** whether the login is still the one under which all went up that the server takes */
-  let isUploaded = () => false;
+  /** whether the login is still the one under which the server has refused what is left to go up */
+  let isRefused = () => false;
   let running: {isWanted(): boolean; done: Promise<void>} | undefined;
   /** The server has not said whether there are areas. */
   let areAreasOpen = false;
@@ -50,12 +50,12 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   };
 
   async function upload(): Promise<boolean> {
-    if (isUploaded() || !isUploadWaiting(getState())) return true;
+    if (isRefused() || !isUploadWaiting(getState())) return true;
     const isSameLogin = session();
     const {uploadData} = await import('../upload');
     const isThere = await uploadData({getState, actions, show: (line) => set({line})});
     set({line: undefined});
-    if (isThere) isUploaded = isSameLogin;
+    if (isThere && isUploadWaiting(getState())) isRefused = isSameLogin;
     return isThere;
   }
 
