@@ -1,7 +1,7 @@
 // Two phones press on the same light strings, while a tenth of the packets is lost.
 
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
-import type {Garden} from './testGarden';
+import {type Garden, timesUntil} from './testGarden';
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
 afterEach(() => void vi.useRealTimers());
@@ -83,3 +83,22 @@ test.each<[string, Kind, Where, Where]>([
     }
   },
 );
+
+test('a string without power that one phone waits for does not keep its screen from following the other phone', async () => {
+  const one = await openPhone();
+  const other = await openPhone(one);
+  one.building.change(8, {isPowered: false});
+  const times: number[] = [];
+  for (const turn of [1, 0, 1, 0, 1]) {
+    one.choose('Trees');
+    one.control.changeBrightness([50, 100][turn]);
+    await pass(2500);
+    other.choose('Trees', 3);
+    other.control.changePower(!!turn);
+    const [ms = SETTLED_MS] = await timesUntil([3], (at) => one.online(at)?.isOn === !!turn, SETTLED_MS);
+    times.push(ms);
+    await pass(SETTLED_MS);
+  }
+  // One answer or another is lost.
+  expect(times.sort((a, b) => a - b)[2]).toBeLessThan(4000);
+});

@@ -30,6 +30,8 @@ const NAMED = 6;
  * other: as lamps pass on about ten messages a second, more questions would hold up their own answers, and be asked again.
  */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
+/** A light string that was pressed and has missed so many does not keep the others from telling what another phone has done. */
+const MISSED = 2;
 
 interface Parts {
   driver: MeshModule;
@@ -70,11 +72,16 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
     const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && lamp.company <= MANY;
-    const hasRoom = (lamp: Lamp) => awaited.length < (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
+    const isInTheWay = ({order, asks}: Lamp) => !order?.wish || asks <= MISSED;
+    const pressed = lamps.open().filter(({presser}) => presser?.isWaiting);
+    const areOthersHeldUp = isWaited() && (!pressed.length || pressed.some(isInTheWay));
+    const hasRoom = (lamp: Lamp) =>
+      awaited.filter((other) => lamp.order || isInTheWay(other)).length <
+      (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return lamps
       .open()
       .flatMap((lamp): [Lamp, number][] =>
-        lamp.stage === 'waiting' || (isWaited() && rank(lamp) === 3)
+        lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) === 3)
           ? []
           : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
       );
