@@ -289,6 +289,23 @@ test('a lamp that the one next to the phone does not hear is reached through ano
   expect(building.device(wanted).isOn).toBe(false);
 });
 
+test('another way that is gone before the phone has changed over to it is no way', async () => {
+  const {building, ...phone} = await linkedPhone('furnished');
+  const garden = linkedTo(building, phone);
+  const house = membersIn(building).filter((device) => device !== garden);
+  for (const {mac} of house) {
+    building.change(mac, {place: 5});
+    building.order({kind: 'dropped', of: 'connect', mac, ms: 150, times: 1});
+  }
+  const address = house[0].membership?.address ?? 0;
+  const reach = () => ended(phone.stack.reach?.([address]) ?? Promise.resolve(false));
+  expect([await reach(), phone.events('deviceStatusLogin').length]).toEqual([false, 1]);
+  expect(await reach()).toBe(true);
+  phone.stack.changePower(address, 1);
+  await pass(1000);
+  expect(building.device(address).isOn).toBe(true);
+});
+
 test('a dead link keeps the phone from no other lamp, and is not held for good', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
   const {mac, membership} = linkedTo(building, phone);

@@ -26,6 +26,7 @@ export class LinkEnded extends Error {
 }
 
 export interface Bearer {
+  isOpen(): boolean;
   /** Resolves when the PDU is on its way. Writes follow one another. */
   send(type: keyof typeof proxyTypes, pdu: Uint8Array): Promise<void>;
   /** Ends when all that was given to it has left the phone. */
@@ -116,6 +117,7 @@ export async function openBearer(
   }
 
   return {
+    isOpen: () => isOpen,
     send(type, pdu) {
       const turn = last.then(async () => {
         for (const part of cut(proxyTypes[type], pdu, mtu)) {

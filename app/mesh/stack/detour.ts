@@ -89,7 +89,7 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
       await untilClear(comparing, isBetter);
       if (isBetter()) await sleepMs(LATER_MS);
       endBeside();
-      if (isWanted() && (isBetter() || !current())) {
+      if (isWanted() && link.bearer.isOpen() && (isBetter() || !current())) {
         change(id, link);
         return true;
       }

@@ -140,7 +140,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     endedBy: () => endedBy,
     abandon,
     /** The phone has not missed its node yet. */
-    isHeld: (silent: ProxyLink) => link === silent || idOfDead(silent) !== undefined,
+    isHeld: (silent: ProxyLink) => silent.bearer.isOpen() && (link === silent || idOfDead(silent) !== undefined),
     /** Its node is heard again. Gives whether the phone speaks through it anew, as it has no other link by now. */
     takeBack(back: ProxyLink): boolean {
       if (link === back) patienceMs = Math.min(2 * patienceMs, LONGEST_ANSWER_MS);
