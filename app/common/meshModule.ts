@@ -239,6 +239,8 @@ export interface MeshModule {
   inTurn?(say: () => void, isImmediate: boolean): () => void;
   /** ms that each message takes on its way to this node, or on the slowest way, where an old lamp holds them up; else 0. */
   messageMs?(address?: number): number;
+  /** ms that an answer may stand in line behind what everybody has said lately */
+  lineMs?(): number;
   /** Gives a promise that ends when the command is out, with false when it never will be, where the driver can tell. */
   sendCommand(command: MeshCommand): unknown;
   /** Lets a node or group show itself. */

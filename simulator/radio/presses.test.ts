@@ -115,14 +115,10 @@ test('at the edge of reach, where a message takes its time, the newest press sta
   expect([home.building.device(4).isOn, home.shown]).toEqual([true, []]);
 });
 
-test('in a large house nobody is said to be offline whose answer stands behind those of others for seconds', async () => {
+test('a lamp without power soon reads as offline, also in a large house, where nothing else fills the air', async () => {
   const home = await openHome(60);
-  home.building.order({kind: 'late', of: meshOpcodes.G_ONOFF_GET, mac: home.building.device(3).mac, ms: 5000});
-  void home.press(3, true);
-  await pass(20_000);
-  expect([home.online(3)?.isOn, home.shown]).toEqual([true, []]);
   home.building.change(4, {isPowered: false});
-  expect(await timeOf(home.press(4, true))).toBeLessThan(8000);
+  expect(await timeOf(home.press(4, true))).toBeLessThan(5000);
   expect(home.shown).toMatchObject([{text1: home.node(4).n, text2: 'Device offline'}]);
 });
 

@@ -113,7 +113,7 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
     },
     /** Looks for those that were pressed and do not answer, and for the house. */
     look(): void {
-      const silent = lamps.open().filter(({asks, due}) => asks && due <= uptime());
+      const silent = lamps.open().filter((lamp) => lamp.asks && lamps.dueAt(lamp) <= uptime());
       for (const {address, asks, askedAt} of silent)
         if (address !== nearest() && askedAt > heardAt) missing.set(address, Math.max(asks, missing.get(address) ?? 0));
       // Who has said that it is on is in hearing. Of a group many are only slow, as the others answer first.

@@ -98,6 +98,7 @@ function createOrders(driver: MeshModule) {
   const lamps = createLamps({
     trust,
     hearing,
+    lineMs: () => driver.lineMs?.() ?? 0,
     tellAgain: (lamp, {send}) => outbox.putFirst({messages: [send], lamps: [lamp]}),
   });
   const watch = createWatch({lights: () => surroundings.lights(), strain: hearing.strain});

@@ -24,6 +24,8 @@ const MOST_FORMER = 3;
  * user has done, so many times as long as they take.
  */
 const CALM = 1.5;
+/** Where messages never end, an answer was rather lost after this. */
+const LONGEST_LINE_MS = 5000;
 /** so many answers to one question come in a crowd */
 const MANY = 10;
 
@@ -32,11 +34,13 @@ interface Parts {
   tellAgain(lamp: Lamp, order: LampOrder): void;
   trust: ReturnType<typeof createLevelTrust>;
   hearing: ReturnType<typeof createHearing>;
+  /** ms that an answer may stand in line */
+  lineMs(): number;
 }
 
 export type Lamps = ReturnType<typeof createLamps>;
 
-export function createLamps({tellAgain, trust, hearing}: Parts) {
+export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
   const lamps = new Map<number, Lamp>();
 
   const open = () => {
@@ -215,6 +219,13 @@ export function createLamps({tellAgain, trust, hearing}: Parts) {
         happen(lamp, 'question goes out');
       }
     },
+
+    /**
+     * When it is to be asked next, or given up. The answer of a pressed lamp may stand in line, where one more question would
+     * only hold it up. How long strings take is measured.
+     */
+    dueAt: ({due, asks, order}: Lamp) =>
+      asks && order && !order.wish ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS)) : due,
 
     /** Many were asked together, and still answer one after the other. */
     areManyHeard: () =>

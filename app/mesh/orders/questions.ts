@@ -17,12 +17,6 @@ const MANY = 10;
 const ANSWER_EACH_MS = 500;
 /** Whoever was given up is asked again and again: many questions each time would hold up those to others. */
 const TRIES_GONE = 3;
-/**
- * In a large house the answer of a lamp may stand behind those of others, for so long for each lamp there: whoever is pressed
- * alone is given up so much later, and not asked meanwhile.
- */
-const IN_LINE_MS = 60;
-const LONGEST_LINE_MS = 4000;
 /** So many lamps can be named in a message that goes out in one piece. */
 const NAMED = 6;
 /**
@@ -83,7 +77,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       .flatMap((lamp): [Lamp, number][] =>
         lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) === 3)
           ? []
-          : [[lamp, hasRoom(lamp) ? lamp.due : Math.max(lamp.due, roomAt)]],
+          : [[lamp, hasRoom(lamp) ? lamps.dueAt(lamp) : Math.max(lamps.dueAt(lamp), roomAt)]],
       );
   }
 
@@ -92,11 +86,8 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
 
   /** ms until it is asked again, or given up */
   function waitFor(lamp: Lamp, among: number): number {
-    const {address, order, company} = lamp;
     // Nobody waits for so many, and more questions would hold up answers that are still on their way.
-    if (!order && among > MANY) return ANSWER_EACH_MS * among;
-    const lineMs = Math.min(IN_LINE_MS * (driver.devices?.length ?? 0), LONGEST_LINE_MS);
-    return hearing.waitFor(address, among) + (order && company === 1 && isLastAsked(lamp) ? lineMs : 0);
+    return !lamp.order && among > MANY ? ANSWER_EACH_MS * among : hearing.waitFor(lamp.address, among);
   }
 
   /** Those to be asked now, the most urgent first. Gives up whoever stays silent. */

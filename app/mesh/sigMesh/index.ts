@@ -24,6 +24,9 @@ const ofStack = ({stack, questions}: Pick<Core, 'stack' | 'questions'>) => ({
   get messageMs() {
     return stack.messageMs;
   },
+  get lineMs() {
+    return stack.lineMs;
+  },
   get reach() {
     return stack.reach;
   },

@@ -203,6 +203,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     clearCommandQueue: session.dropWaiting,
     inTurn: queue.inTurn,
     messageMs: session.messageMs,
+    lineMs: session.lineMs,
     sendCommandRsp,
     sendCommand(opcode, address, params, answerOpcode, tidPosition, isImmediate, manner) {
       if (answerOpcode === NO_ANSWER)

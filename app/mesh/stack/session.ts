@@ -7,6 +7,7 @@ import {meshOpcodes} from '../opcodes';
 import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
+import {createLine} from './line';
 import {isCommand} from './messageKinds';
 import {openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
@@ -37,6 +38,7 @@ export type Session = ReturnType<typeof createSession>;
 export function createSession(central: BleCentral) {
   const events = createEvents();
   const queue = createQueue();
+  const line = createLine();
   const devices = new Map<number, StackDevice>();
   const deviceKeys = new Map<number, AccessKey>();
   const timers = new Set<ReturnType<typeof setTimeout>>();
@@ -82,6 +84,7 @@ export function createSession(central: BleCentral) {
     send: async (pdu) => {
       if (!write) throw new Error('The phone is not linked to the mesh.');
       speech.said(pdu.dst);
+      line.join();
       const sealed = sealNetwork(pdu, needMesh().network);
       // Nodes that hear it twice take it once.
       writeBeside?.(sealed, pdu.dst).catch(() => undefined);
@@ -202,6 +205,7 @@ export function createSession(central: BleCentral) {
     /** Gives who has sent it. */
     receive(data: Uint8Array): number | undefined {
       const pdu = mesh && openNetwork(data, mesh.network, numbers.iv().ivIndex);
+      if (pdu && pdu.src !== mesh?.address) line.join();
       if (pdu) transport.receive(pdu);
       return pdu?.src;
     },
@@ -222,6 +226,7 @@ export function createSession(central: BleCentral) {
       transport.dropCommands();
     },
     messageMs: speech.messageMs,
+    lineMs: line.lineMs,
     say: speech.say,
     send: speech.send,
     ask: speech.ask,

@@ -201,6 +201,8 @@ export interface MeshStack {
   inTurn?(say: () => void, isImmediate: boolean): () => void;
   /** ms that each message takes on its way to this node, or on the slowest way, where an old lamp holds them up; else 0. */
   messageMs?(address?: number): number;
+  /** ms that an answer may stand in line behind what everybody has said lately */
+  lineMs?(): number;
   /**
    * `rspOpcode` −1: no answer expected; `tidPosition` −1: no transaction id. Gives a promise where the stack can tell: it ends
    * when the message has gone out, with false when it never will. One that names an answer ends with that.
