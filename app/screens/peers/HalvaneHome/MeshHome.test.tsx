@@ -69,6 +69,19 @@ test('the slider shows how bright a group is as soon as its strings are known, a
   expect(level()).toBe('20');
 });
 
+test('strings are drawn as they were pressed for as long as the press waits for a link', async () => {
+  const app = await startStrings();
+  const page = await drawHome(app);
+  const areAll = (state: string) => [1, 2, 3].every((address) => page.find(`${app.node(address).n}, ${state}`));
+  await page.press('All');
+  await page.press('ON');
+  await act(() => pass(10_000));
+  await act(async () => void app.building.setPhone({place: 9}));
+  await page.press('OFF');
+  await act(() => pass(10_000));
+  expect(areAll('OFF')).toBe(true);
+});
+
 test('each string is drawn as it is: lit, off or offline', async () => {
   const app = await startStrings();
   const page = await drawHome(app);

@@ -6,6 +6,7 @@ import {isValid, nodesOf} from '../../../common/nodeStatus';
 import {isKnownOffline, isKnownOn} from '../../../common/onlineQueries';
 import type {ProgramList} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {ordersOf} from '../../../mesh/orders';
 import {keepAwake} from '../../../platform/keepAwake';
 import type {InNavigator} from '../../../shell/drawer/drawerButton';
 import {useWatchedLamps} from '../../../shell/useLamps';
@@ -26,13 +27,14 @@ export interface HomeProps {
 const WISHED_MS = 4000;
 const nobody: ReadonlyMap<number, boolean> = new Map();
 
-/** Whether strings, by address, are to be on: a press shows at once. */
-function useWished() {
+/** Whether strings, by address, are to be on: a press shows at once, and for as long as it waits for a link. */
+function useWished(isAwaited: () => boolean) {
   const [wished, setWished] = useState(nobody);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the store alone
   useEffect(() => {
     if (wished === nobody) return undefined;
-    const timer = setTimeout(setWished, WISHED_MS, nobody);
-    return () => clearTimeout(timer);
+    const timer = setInterval(() => isAwaited() || setWished(nobody), WISHED_MS);
+    return () => clearInterval(timer);
   }, [wished]);
   return [wished, setWished] as const;
 }
@@ -60,7 +62,10 @@ export const MeshHome = ({navigation}: HomeProps) => {
   const cloud = useCloudData();
   useUnfinishedChanges();
   useWatchedLamps(false);
-  const [wished, setWished] = useWished();
+  const [wished, setWished] = useWished(() => {
+    const {meshModule} = getState().device;
+    return !!meshModule && ordersOf(meshModule).isAwaited();
+  });
   const [home] = useState(() => createHome(getState));
   useEffect(() => keepAwake.activate('home'), []);
 
