@@ -306,6 +306,35 @@ test('another way that is gone before the phone has changed over to it is no way
   expect(building.device(address).isOn).toBe(true);
 });
 
+test('an app whose link ends while the phone changes over to another one knows of that', async () => {
+  const deaf: number[] = [];
+  for (let ms = 1200; ms < 1800; ms += 50) {
+    const {building, ...phone} = await linkedPhone('furnished');
+    const garden = linkedTo(building, phone);
+    const house = membersIn(building).filter((device) => device !== garden);
+    for (const {mac} of house) building.change(mac, {place: 5});
+    let isLinked = true;
+    phone.stack.addListener('deviceStatusLogin', () => {
+      isLinked = true;
+    });
+    phone.stack.addListener('deviceStatusLogout', () => {
+      isLinked = false;
+    });
+    void phone.stack.reach?.([house[0].membership?.address ?? 0]);
+    await pass(ms);
+    building.order({kind: 'dropped', of: 'pdu', mac: garden.mac, times: 1});
+    phone.stack.changePower(garden.membership?.address ?? 0, 1);
+    await pass(3000);
+    for (let tries = 0; tries < 5 && !isLinked; tries++) {
+      phone.stack.autoConnect();
+      await pass(2000);
+    }
+    if (!isLinked) deaf.push(ms);
+    phone.stack.doDestroy();
+  }
+  expect(deaf).toEqual([]);
+});
+
 test('a dead link keeps the phone from no other lamp, and is not held for good', async () => {
   const {building, ...phone} = await linkedPhone('furnished');
   const {mac, membership} = linkedTo(building, phone);

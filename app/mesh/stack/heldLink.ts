@@ -50,8 +50,9 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   function tellEnd(): void {
     link = undefined;
     session.setLink(undefined);
-    // The app may be in the middle of a change of its store when it ends the link, and take in no other.
-    if (isTold) session.after(0, () => events.emit('deviceStatusLogout'));
+    // The app may be in the middle of a change of its store when it ends the link, and take in no other. It may have heard of
+    // the next link before.
+    if (isTold) session.after(0, () => isTold || events.emit('deviceStatusLogout'));
     isTold = false;
   }
 
