@@ -241,6 +241,31 @@ test('a claim goes on although the app hands its mesh over again and again', asy
   expect(building.device(mac).membership).toMatchObject({address: ADDRESS, appKey: KEYS[1]});
 });
 
+test('a claim leaves one link, also where the beacon of the one before was lost', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  building.order({kind: 'lost', of: 'pdu', times: 1});
+  const phone = await openPhone();
+  await phone.link();
+  const newcomer = building.state.devices.find(({membership}) => !membership);
+  await ended(phone.stack.configNode({macAddress: newcomer?.mac, meshAddress: ADDRESS}, [], 0, true));
+  await pass(1000);
+  expect(await phone.connections()).toHaveLength(1);
+});
+
+test('a search for another way that has waited for its turn leaves the radio to a claim', async () => {
+  const {building, openPhone, ...phone} = await linkedPhone('furnished');
+  const linked = linkedTo(building, phone);
+  const house = membersIn(building).filter((device) => device !== linked);
+  for (const {mac} of house) building.change(mac, {place: 5});
+  const reach = () => phone.stack.reach?.([house[0].membership?.address ?? 0]) ?? Promise.resolve(true);
+  const searches = Promise.all([reach(), reach()]);
+  await pass(100);
+  const newcomer = building.state.devices.find(({membership}) => !membership);
+  const claim = phone.stack.configNode({macAddress: newcomer?.mac, meshAddress: ADDRESS}, [], 0, true);
+  expect(await ended(searches)).toEqual([false, false]);
+  await ended(claim);
+});
+
 test('a released lamp is known to be free although its answer is lost', async () => {
   const {building, stack} = await linkedPhone('furnished');
   const {mac, membership} = building.device(4);

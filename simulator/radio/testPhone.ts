@@ -137,6 +137,11 @@ export function openBuilding(name: ScenarioName, {ivIndex = 0} = {}) {
       stack,
       events: <E extends StackEvent>(event: E) =>
         heard.flatMap(([each, payload]) => (each === event ? [payload as StackEvents[E]] : [])),
+      /** MACs of the devices that its phone is connected to */
+      async connections() {
+        const all = building.state.devices.map(async ({mac}) => ((await central.isConnected(mac)) ? mac : []));
+        return (await Promise.all(all)).flat();
+      },
       async link() {
         stack.autoConnect();
         await until(() => heard.some(([event]) => event === 'deviceStatusLogin'));

@@ -235,7 +235,7 @@ export function createMeshStack({central, permissions, location, notes, wake, te
     async notModeAutoConnectMesh() {
       proxy.giveUp();
     },
-    reach: async (silent) => !membership.isChanging() && proxy.reach(silent),
+    reach: proxy.reach,
     /** Comes again every few seconds, and disturbs no claim. */
     autoConnect(searchMs) {
       if (!membership.isChanging() && isBluetoothOn !== false) proxy.connect(searchMs);

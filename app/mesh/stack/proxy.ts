@@ -53,8 +53,9 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     return (await running) ?? undefined;
   }
 
-  /** Links the phone to the node `id`, and gives its address; the link that there was has ended before. */
+  /** Links the phone to the node `id`, and gives its address. The link that there was ends before. */
   async function linkTo(id: string, isWanted = () => true): Promise<number> {
+    await held.drop();
     const opened = await held.open(id, isWanted);
     held.take(id, opened);
     return opened.address;
@@ -228,7 +229,8 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
       // The node itself may be silent, and another one about to take its place.
       while (work) await workEnds;
       if (held.current() !== before) return true;
-      if (!before) return false;
+      // A claim may have begun meanwhile, with links of its own.
+      if (!before || !mayChange()) return false;
       const isFound = await during('detour', (isWanted) =>
         findWay(silent, {
           current: held.current,
