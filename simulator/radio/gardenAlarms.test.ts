@@ -45,6 +45,17 @@ test('one that loses its power meanwhile is named', async () => {
   expect(toasts().at(-1)).toBe(`Some offline devices timing set fail: ${node(lost).n}`);
 });
 
+test.each([1, 4, 7])('whoever walks away after %i s and comes back has set them all the same', async (seconds) => {
+  const {set, keeping, strings, toasts, building} = await openAlarms();
+  void set(1);
+  await pass(seconds * 1000);
+  building.setPhone({place: 9});
+  await pass(8000);
+  building.setPhone({place: 0});
+  await pass(90_000);
+  expect([keeping(1), toasts().at(-1)]).toEqual([strings, 'Timing set success']);
+});
+
 test('whoever has just come back to them need not wait until the phone has heard them all', async () => {
   const {set, keeping, strings, building} = await openAlarms();
   building.setPhone({place: 9});

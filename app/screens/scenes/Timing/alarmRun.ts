@@ -85,12 +85,17 @@ export async function setAlarm(
 ): Promise<void> {
   if (!nodes.length) return say('PleaseAddDevicesFirst');
   say('SettingTiming');
-  const wasLinked = getState().device.connected;
-  const meshModule = await untilLinked(getState);
-  if (!meshModule) return say('NotConnect');
   const isOnline = ({m}: MeshNode) =>
     getState().device.meshOnline.some((entry) => entry.macAddress === m && entry.isOnline);
-  if (!wasLinked) await sleepWhile(() => !nodes.every(isOnline), HEARD_MS, LOOK_MS);
+  const isLinked = () => !!getState().device.connected;
+  /** Over a new link the phone has yet to hear who is there. */
+  async function findLink() {
+    const wasLinked = isLinked();
+    const driver = await untilLinked(getState);
+    if (driver && !wasLinked) await sleepWhile(() => !nodes.every(isOnline), HEARD_MS, LOOK_MS);
+    return driver;
+  }
+  if (!(await findLink())) return say('NotConnect');
   const run = alarmRunOf(actions);
   const today = new Date();
   const missed: MeshNode[] = [];
@@ -98,15 +103,24 @@ export async function setAlarm(
   run.set({id, done: 0, total: nodes.length});
   await run.get().turn;
   if (run.get().id !== id) return;
+  /** Whoever walks away while a lamp is told comes back: it is told once more. */
+  const cut = new Set<MeshNode>();
   for (let left = [...nodes]; left.length; ) {
+    const driver = await findLink();
+    if (run.get().id !== id) return;
     // Of the others some are only yet to be heard.
     const node = left.find(isOnline) ?? left[0];
     left = left.filter((other) => other !== node);
-    const isThere = getState().device.connected && isOnline(node);
-    const turn = isThere ? tell(actions, meshModule, node, timing, today) : undefined;
+    const turn = driver && isOnline(node) ? tell(actions, driver, node, timing, today) : undefined;
     run.set({turn});
-    if (!(await turn)) missed.push(node);
+    const isTold = await turn;
     if (run.get().id !== id) return;
+    if (!driver) missed.push(node, ...left.splice(0));
+    else if (!isTold && (isLinked() || cut.has(node))) missed.push(node);
+    else if (!isTold) {
+      cut.add(node);
+      left.push(node);
+    }
     run.set({done: nodes.length - left.length});
   }
   run.set({id: undefined});
