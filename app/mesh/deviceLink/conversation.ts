@@ -24,6 +24,8 @@ const PACKET_SIZE = 500;
 
 const {bluetoothServiceUuid: SERVICE, bluetoothReadWriteUuid: WRITTEN, blueToothNotificationUuid: NOTIFIED} = config;
 
+const silence = () => Promise.reject(new Error('The device does not say what it offers.'));
+
 const write = (id: string, bytes: Uint8Array, withResponse = false): Promise<void> =>
   bleCentral.write(id, SERVICE, WRITTEN, bytes, withResponse);
 
@@ -58,7 +60,8 @@ export class Conversation {
       () => bleCentral.requestHighPriority(id),
       () => sleepMs(pauseMs),
       () => bleCentral.requestMtu(id, PACKET_SIZE),
-      () => bleCentral.discover(id),
+      // Some never say what they offer.
+      () => Promise.race([bleCentral.discover(id), sleepMs(ANSWER_MS).then(silence)]),
       async () => spokenTo.add(id),
     ];
     this.forget();

@@ -31,6 +31,18 @@ test('a sleeping lamp is woken, listed alone and ticked, and let go when the pag
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('a lamp that does not say what it offers keeps nobody waiting', async () => {
+  const {building, link, id} = await findLamp();
+  building.order({kind: 'lost', of: 'discover', times: 3});
+  const first = ends(link.connect(id));
+  await pass(20_000);
+  expect(first).toEqual([expect.stringMatching(/^The device accepts no connection/)]);
+  const next = ends(link.connect(id));
+  await pass(10_000);
+  expect(next).toEqual([undefined]);
+  link.close();
+});
+
 test('a scan that finds nobody ends, and says so', async () => {
   const {link} = await findLamp({mac: 'A4:C1:38:99:99:99'});
   expect(link.state).toMatchObject({mode: 'scan', isScanning: true});
