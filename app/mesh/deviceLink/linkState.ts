@@ -1,3 +1,4 @@
+import {createLifetime} from '../../utils/lifetime';
 import {sleepMs} from '../../utils/timing';
 import type {LinkMessage} from './messages';
 import type {LinkUse} from './uses';
@@ -51,23 +52,17 @@ export interface LinkOptions {
 export class LinkView {
   state: LinkState = {mode: 'scan', isScanning: false, refreshing: true, peripherals: [], connectedId: ''};
   isClosed = false;
-  private readonly closing: Promise<never>;
-  private reportClosed: (reason: LinkClosed) => void = () => undefined;
+  private readonly lifetime = createLifetime();
 
-  constructor(private readonly changed?: (state: LinkState) => void) {
-    this.closing = new Promise((_, reject) => {
-      this.reportClosed = reject;
-    });
-    this.closing.catch(() => undefined);
-  }
+  constructor(private readonly changed?: (state: LinkState) => void) {}
 
   close(): void {
     this.isClosed = true;
-    this.reportClosed(new LinkClosed());
+    this.lifetime.end(new LinkClosed());
   }
 
   /** The outcome of the work, unless the link is closed before. */
-  whileOpen = <T>(work: Promise<T>): Promise<T> => Promise.race([this.closing, work]);
+  whileOpen = this.lifetime.whileOpen;
   pause = (ms: number): Promise<void> => this.whileOpen(sleepMs(ms));
 
   change(changes: Partial<LinkState>): void {

@@ -1,5 +1,6 @@
 // The GATT connection that PDUs travel over.
 
+import {createLifetime} from '../../utils/lifetime';
 import {messageOf} from '../../utils/messageOf';
 import {memberService, newcomerService, spokenTo} from '../nearby';
 import {createJoiner, cut, proxyTypes} from './proxyPdu';
@@ -57,12 +58,7 @@ export async function openBearer(
   let isOpen = true;
   let mtu = LEAST_MTU;
   let last: Promise<unknown> = Promise.resolve();
-  let reportEnd: (reason: LinkEnded) => void = () => undefined;
-  const ended = new Promise<never>((_, reject) => {
-    reportEnd = reject;
-  });
-  ended.catch(() => undefined);
-  const whileOpen = <T>(work: Promise<T>) => Promise.race([ended, work]);
+  const {end: reportEnd, whileOpen} = createLifetime();
 
   function end(reason: string): boolean {
     if (!isOpen) return false;

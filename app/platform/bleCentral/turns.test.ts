@@ -41,3 +41,9 @@ test.each<[string, number, (turns: ReturnType<typeof createTurns>) => Promise<un
   expect(began).toHaveBeenCalledTimes(1);
   vi.useRealTimers();
 });
+
+test('of links that were made nothing is kept', async () => {
+  const turns = createTurns();
+  await turns.connecting(Promise.resolve({id: 'A4:C1:38:00:10:01'}));
+  expect(await turns.next()).toBeUndefined();
+});

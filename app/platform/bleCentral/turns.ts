@@ -20,7 +20,8 @@ async function untilEnded(isLinked: () => Promise<boolean>): Promise<void> {
 export function createTurns() {
   let done: Promise<unknown> = Promise.resolve();
   const add = (work: Promise<unknown>) => {
-    done = Promise.all([done, work.catch(ignore)]);
+    // Else each would keep the outcome of all before it.
+    done = Promise.all([done, work.catch(ignore)]).then(ignore);
   };
   return {
     connecting<T>(work: Promise<T>): Promise<T> {
