@@ -7,6 +7,8 @@ import {indexIn} from './transport';
 
 const HOP_MS = 10;
 const RELAY_MS = 100;
+/** So many messages may wait until a node passes them on; it drops what comes on top. */
+const RELAY_ROOM = 100;
 const LATE_MS = 1500;
 
 /** Nodes open the same octets with the same keys: one does the work for all. */
@@ -43,7 +45,9 @@ function waysFrom(building: Building, {place: start = 0, membership}: Device, tt
       // The first step the sender's own radio carries.
       if (hops > 1) {
         const relay = at - step;
-        const free = Math.max(uptime() + ms, busy.get(relay) ?? 0) + relayMs;
+        const arrivesAt = uptime() + ms;
+        const free = Math.max(arrivesAt, busy.get(relay) ?? 0) + relayMs;
+        if (free > arrivesAt + (RELAY_ROOM + 1) * relayMs) break;
         busy.set(relay, free);
         ms = free - uptime();
       }
