@@ -104,6 +104,25 @@ test('whoever presses in the moment in which the app starts does not read that s
   expect(app.shown.filter(({text2}) => text2?.includes('offline'))).toEqual([]);
 });
 
+/** Turns all on and dims them right after. Gives those that stay dark. */
+async function lightUp({control, strings, building}: Garden): Promise<number[]> {
+  control.changePower(true);
+  await pass(500);
+  control.changeBrightness(50);
+  await pass(10_000);
+  return strings.filter((address) => !building.device(address).isOn);
+}
+
+test('where an old lamp holds messages up, a string that misses ON hears it again though all are dimmed right after', async () => {
+  const garden = await openGarden({trouble: hideBehindRelay});
+  garden.choose('Trees');
+  await pass(RELINKED_MS);
+  garden.control.changePower(false);
+  await pass(15_000);
+  garden.building.order({kind: 'lost', of: 'air', times: 1, mac: garden.building.device(3).mac});
+  expect(await lightUp(garden)).toEqual([]);
+});
+
 test('ten strings change their scene within 0.2 s, the first within 0.5 s', async () => {
   const garden = await openGarden({trouble: () => undefined});
   garden.choose('Trees');

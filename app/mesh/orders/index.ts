@@ -263,10 +263,11 @@ function createOrders(driver: MeshModule) {
     /** Whoever waits for a claim reads of that already. */
     isLookingForLink: (): boolean => !!unlinkedAt && !isTurnDue,
     isSilent: lamps.isSilent,
-    /** What a light string is still to be told, or was told over a link that may be dead. */
+    /** What a light string is still to be told, or may have missed: over a dead link, or as it was told only once. */
     untold(address: number): StringWish | undefined {
-      const {stage = 'known', order, toldAt = 0} = lamps.get(address) ?? {};
-      return stage === 'waiting' || (stage !== 'known' && toldAt >= heardAt) ? order?.wish : undefined;
+      const {stage = 'known', order, toldAt = 0, state} = lamps.get(address) ?? {};
+      const isInDoubt = toldAt >= heardAt || (order?.again && state?.isOn === undefined);
+      return stage === 'waiting' || (stage !== 'known' && isInDoubt) ? order?.wish : undefined;
     },
     lateOrder: lamps.lateOrder,
     /** Somebody has pressed, and not all lamps have answered him yet. */
