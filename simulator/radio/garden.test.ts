@@ -7,7 +7,7 @@ import {INTERVAL_MS} from '../../app/mesh/stack/queue';
 import {startApp} from '../../app/runtime/testPhone';
 import {createControl} from '../../app/screens/scenes/Home/homeControl';
 import {createPhoneStack} from './phoneStack';
-import {type Garden, openGarden, timesUntil} from './testGarden';
+import {type Garden, loseTenth, openGarden, timesUntil} from './testGarden';
 import {hideBehindRelay} from './testHome';
 
 const PRESSES = 40;
@@ -112,6 +112,24 @@ async function lightUp({control, strings, building}: Garden): Promise<number[]> 
   await pass(10_000);
   return strings.filter((address) => !building.device(address).isOn);
 }
+
+// Of about two hundred such presses one leaves a string dark: too much of what was said last is lost.
+test('strings that stand in a row, and pass messages on, are switched on though they are dimmed right after', async () => {
+  const garden = await openGarden({
+    trouble(building) {
+      for (const [index, device] of building.state.devices.entries()) device.place = Math.floor(index / 3);
+      loseTenth(building);
+    },
+  });
+  garden.choose('Trees');
+  await pass(RELINKED_MS);
+  for (let count = 0; count < 20; count++) {
+    garden.control.changePower(false);
+    await pass(10_000);
+    expect(await lightUp(garden)).toEqual([]);
+  }
+  expect(garden.toasts()).toEqual([]);
+});
 
 test('where an old lamp holds messages up, a string that misses ON hears it again though all are dimmed right after', async () => {
   const garden = await openGarden({trouble: hideBehindRelay});

@@ -4,7 +4,7 @@
 import {uptime} from '../../platform/uptime';
 
 /** Most lamps pass on about ten messages a second. */
-const PASS_ON_MS = 100;
+export const PASS_ON_MS = 100;
 /** What is in line for longer was rather lost. */
 const MOST_MS = 10_000;
 

@@ -67,6 +67,8 @@ interface Ports {
   nextNumber(): FreshNumber;
   /** Hands a lower transport PDU to the network. */
   send(to: number, transport: Uint8Array, number: FreshNumber): Promise<void>;
+  /** ms that lamps on the way need for each piece */
+  passMs?(): number;
 }
 
 function cut(kind: number, seqZero: number, sealed: Uint8Array): Uint8Array[] {
@@ -85,7 +87,7 @@ const lineOf = ({to, isUnanswered}: Outgoing) => (isUnanswered ? PRESSED : to);
 const isOvertaken = (older: Outgoing, newer: Outgoing) =>
   isReplacing(newer, older) || (!!older.isUnanswered && !!newer.isUnanswered && isUndoing(older, newer));
 
-export function createLongMessages({nextNumber, send}: Ports) {
+export function createLongMessages({nextNumber, send, passMs = () => 0}: Ports) {
   const messages = new Set<Outgoing>();
   /** what another phone has said last */
   let lastRival: {command: Rival; at: number} | undefined;
@@ -120,7 +122,8 @@ export function createLongMessages({nextNumber, send}: Ports) {
     const pieces = cut(kind, seqZero, seal(number));
     message.seqZero = seqZero;
     message.since ??= message.isAgain ? 0 : uptime();
-    message.takesMs = pieces.length * BETWEEN_PIECES_MS;
+    const pauseMs = Math.max(BETWEEN_PIECES_MS, passMs());
+    message.takesMs = pieces.length * pauseMs;
     const isTaken = () => message.acknowledged === bitsOf(pieces.length);
     const isRunning = () => !isTaken() && (!message.end || message.end === 'overtaken');
     const isAwaited = () =>
@@ -150,7 +153,7 @@ export function createLongMessages({nextNumber, send}: Ports) {
         last = next.seq;
         first = undefined;
         const sent = send(to, piece, next);
-        await Promise.all([sent, sleepMs(BETWEEN_PIECES_MS)]);
+        await Promise.all([sent, sleepMs(pauseMs)]);
       }
       message.rounds = round;
       message.left--;

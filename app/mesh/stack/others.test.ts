@@ -31,6 +31,7 @@ test.each<[string, isGoingOn: boolean, at: number[], from: number, opcode: numbe
       after: (ms, run) => setTimeout(run, ms),
       isLinked: () => true,
       isBegun: () => false,
+      lineMs: () => 0,
       say: async () => void said.push(Date.now()),
     });
     const others = createOthers({address: () => OWN, rivals: speech.rivals, told: () => undefined});

@@ -2,11 +2,14 @@
 
 import {uptime} from '../../platform/uptime';
 import {lightStringOpcodes, meshOpcodes} from '../opcodes';
+import {PASS_ON_MS} from './line';
 import {isUnicast} from './network';
 import type {Heard} from './transport';
 
 /** A single lamp answers sooner where nothing holds up the question or the answer. */
 const QUICK_MS = 500;
+/** A single lamp that hears the phone's own one answers sooner. Others are told through lamps in between. */
+const NEAR_MS = 150;
 /** Behind a slower lamp nobody would wait. */
 const MOST_MS = 500;
 /** Nothing is held up for longer. */
@@ -16,13 +19,22 @@ const RECENT_MS = 600_000;
 /** A string that was silent since the phone is linked may be slow for so long; then it is rather gone. */
 const UNKNOWN_MS = 20_000;
 
-export function createPace() {
-  /** ms that each node took to answer when it was asked last, and how long the phone had been linked by then */
+interface Said {
+  at: number;
+  /** how many messages had come by then, without those that were still in line */
+  count: number;
+}
+
+/** `lineMs`: for which usual lamps are busy with what they are to pass on */
+export function createPace(lineMs: () => number) {
+  /** ms that each node took to answer when it was asked last, had it been alone, and how long the phone had been linked by then */
   const delays = new Map<number, {ms: number; at: number}>();
   let askedAt = 0;
-  /** when something was said last to each node, and to many */
-  const saidAt = new Map<number, number>();
-  let saidToManyAt = 0;
+  /** how many messages have come */
+  let count = 0;
+  /** what was said last to each node, and to many */
+  const said = new Map<number, Said>();
+  let saidToMany: Said = {at: 0, count: 0};
   /** when something was said first over this link, and how long the phone was linked before */
   let begunAt: number | undefined;
   let linkedMs = 0;
@@ -38,11 +50,15 @@ export function createPace() {
     !delays.has(address) &&
     (strings.get(address) ?? 0) < begunAt;
 
+  /** What question and answer would take alone. Others were in line before them, which says nothing of the way. */
+  const aloneMs = (since: Said) => ((uptime() - since.at) * 2) / (1 + Math.max(1, count - since.count));
+
   return {
     said(to: number): void {
       begunAt ??= uptime();
-      if (isUnicast(to)) saidAt.set(to, uptime());
-      else saidToManyAt = uptime();
+      const now = {at: uptime(), count: count - lineMs() / PASS_ON_MS};
+      if (isUnicast(to)) said.set(to, now);
+      else saidToMany = now;
     },
     /** Somebody was asked whose answer nobody waits for here: it may be taken for that to another question. */
     asked(): void {
@@ -50,19 +66,22 @@ export function createPace() {
     },
     /** It has answered to a question of this time, which was said once. */
     answered(address: number, since: number): void {
-      if (since > askedAt) delays.set(address, {ms: uptime() - since, at: linkedFor()});
+      const last = said.get(address);
+      if (last && since > askedAt) delays.set(address, {ms: aloneMs(last), at: linkedFor()});
     },
     /**
      * Also an answer that nobody waits for any more tells: it was held up for at least as long as the phone has said nothing to
      * this string.
      */
     heard({from, to, opcode}: Heard): void {
+      count++;
       const isString = strings.has(from) && opcode === meshOpcodes.G_ONOFF_STATUS;
       if (!isUnicast(to) || !(isString || opcode === lightStringOpcodes.VD_LIGHT_ONOFF_STATUS)) return;
-      const since = Math.max(saidToManyAt, saidAt.get(from) ?? 0);
-      const ms = uptime() - since;
+      const own = said.get(from) ?? saidToMany;
+      const since = own.at > saidToMany.at ? own : saidToMany;
+      const ms = aloneMs(since);
       // A second one may be no answer.
-      const isFirst = (strings.get(from) ?? 0) <= since;
+      const isFirst = (strings.get(from) ?? 0) <= since.at;
       strings.set(from, uptime());
       if (isFirst && ms > QUICK_MS && ms < LATEST_MS) delays.set(from, {ms, at: linkedFor()});
     },
@@ -73,6 +92,8 @@ export function createPace() {
       for (const [address, {ms}] of delays) if (ms <= QUICK_MS) delays.delete(address);
     },
 
+    /** ms that lamps on the way to others need for each message; 0 where all hear the one that the phone is linked to. */
+    passMs: (): number => ([...delays.values()].some(({ms}) => ms > NEAR_MS) ? PASS_ON_MS : 0),
     /** ms that each message needs on its way to this node, or else on the slowest way; 0 where nothing holds it up. */
     messageMs(address?: number): number {
       if (address !== undefined && isUnknown(address)) return MOST_MS;

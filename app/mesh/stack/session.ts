@@ -90,6 +90,7 @@ export function createSession(central: BleCentral) {
       writeBeside?.(sealed, pdu.dst).catch(() => undefined);
       await write(sealed, pdu.dst);
     },
+    passMs: () => speech.passMs(),
     applicationKeys: () => (mesh ? [mesh.application] : []),
     deviceKey: (address) => deviceKeys.get(address),
     overheard(message) {
@@ -113,6 +114,7 @@ export function createSession(central: BleCentral) {
     after,
     isLinked: () => write !== undefined,
     isBegun: transport.isBegun,
+    lineMs: line.lineMs,
     say: async (to, opcode, params, key = needMesh().application, wish = {}) =>
       transport.send(to, opcode, params, key, wish),
   });

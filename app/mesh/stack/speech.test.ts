@@ -17,6 +17,7 @@ function start() {
     after: (ms, run) => setTimeout(run, ms),
     isLinked: () => true,
     isBegun: () => false,
+    lineMs: () => 0,
     say: async (to, opcode) => {
       said.push(to);
       opcodes.push(opcode);

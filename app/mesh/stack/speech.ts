@@ -53,6 +53,8 @@ interface Ports {
   isLinked(): boolean;
   /** A message to many is on its way in pieces. Lamps that hear another message first would miss the rest of it. */
   isBegun(): boolean;
+  /** for which lamps are busy with what they are to pass on */
+  lineMs(): number;
   /** Says something at once. Without a link it goes nowhere. */
   say(to: number, opcode: number, params: ArrayLike<number>, key?: AccessKey, wish?: Wish): Promise<void>;
 }
@@ -85,8 +87,8 @@ const isDone = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   );
 
-export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
-  const pace = createPace();
+export function createSpeech({queue, after, isLinked, isBegun, say, lineMs}: Ports) {
+  const pace = createPace(lineMs);
   /** ends of the questions that wait for their answers */
   const open = new Set<Asked>();
   /** commands that wait for their turn */
@@ -119,7 +121,9 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   /** Says it so many times, of which the last may ask for an answer. Gives whether it has gone out the first time. */
   function repeat(times: number, said: Said, sayIt: (own: Repeated) => Promise<boolean>): Promise<boolean> {
     const own: Repeated = {...said, times, since: said.isAgain ? 0 : uptime(), left: times};
-    const pauseMs = Math.max(pace.messageMs(), BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * (said.alsoTo?.length ?? 0));
+    const {length: others} = said.alsoTo ?? [];
+    const roundMs = Math.max(BETWEEN_REPEATS_MS + BETWEEN_LAMPS_MS * others, pace.passMs() * (1 + others));
+    const pauseMs = Math.max(pace.messageMs(), roundMs);
     const next = (isFirst: boolean): Promise<boolean> => {
       repeated.delete(own);
       if (!isLinked()) return Promise.resolve(false);
@@ -258,6 +262,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say}: Ports) {
   return {
     say,
     messageMs: pace.messageMs,
+    passMs: pace.passMs,
     /** Something goes out to this address, be it one piece of many. */
     said: pace.said,
     /** Another phone says something. Gives what this one says against it, and goes on with. */

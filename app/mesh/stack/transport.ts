@@ -21,6 +21,8 @@ interface Ports {
   address(): number;
   nextNumber(): FreshNumber;
   send(pdu: NetworkPdu): Promise<void>;
+  /** ms that lamps on the way need for each message */
+  passMs?(): number;
   applicationKeys(): AccessKey[];
   deviceKey(address: number): AccessKey | undefined;
   heard(message: Heard): void;
@@ -69,6 +71,7 @@ export function createTransport(ports: Ports) {
   const long = createLongMessages({
     nextNumber: ports.nextNumber,
     send: (to, piece, number) => network(to, piece, false, TTL, number),
+    passMs: ports.passMs,
   });
 
   /** Resolves when the message is out; a long one to a single node, when it has arrived. */
