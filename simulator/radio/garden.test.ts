@@ -188,6 +188,17 @@ test('the phone keeps its link though the string that it has heard last loses it
   expect([ends, toasts().length]).toEqual([0, 1]);
 });
 
+test.each([1, 2, 3])('a string that loses its power with the link is soon named, garden %i', async (seed) => {
+  const {control, building, choose, device, node, toasts} = await openGarden({seed});
+  choose('Trees');
+  const link = device().connectMeshAddress ?? 0;
+  building.change(link, {isPowered: false});
+  await pass(1000);
+  control.changeScene(1, RED);
+  await pass(18_000);
+  expect(toasts()).toContain(`${node(link).n}: Device offline`);
+});
+
 test.each([
   ['comes whole over the next one', () => undefined],
   ['is not lost when somebody presses again meanwhile', ({control}: Garden) => control.changePower(true)],

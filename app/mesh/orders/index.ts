@@ -78,6 +78,8 @@ function createOrders(driver: MeshModule) {
   let unlinkedAt = 0;
   /** address of the node at the other end */
   let speaker: number | undefined;
+  /** the one at the end of the last link: where it is silent now, it is rather gone than behind a slow lamp */
+  let lastSpeaker: number | undefined;
   /** when any lamp was heard last */
   let heardAt = 0;
   /** when the newest order was given */
@@ -93,7 +95,7 @@ function createOrders(driver: MeshModule) {
 
   const patienceMs = () => (isTurnDue ? TURN_MS : NO_LINK_MS);
 
-  const hearing = createHearing((address) => driver.messageMs?.(address) ?? 0);
+  const hearing = createHearing((address) => driver.messageMs?.(address === lastSpeaker ? undefined : address) ?? 0);
   const trust = createLevelTrust(() => surroundings);
   const lamps = createLamps({
     trust,
@@ -292,6 +294,7 @@ function createOrders(driver: MeshModule) {
       const told = isLinked && uptime() < endedAt + NO_LINK_MS ? outbox.sayAgain(endedAt) : undefined;
       if (isLinked) link.begin();
       anyWay.linked(isChange);
+      lastSpeaker = speaker ?? lastSpeaker;
       speaker = through;
       unlinkedAt = isLinked ? 0 : uptime();
       outbox.dropEchoes();
