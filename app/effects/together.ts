@@ -35,6 +35,8 @@ export async function keepTogether({receivers, parts, signal, say, keep}: Togeth
   for (let round = 0; round < MOST_ROUNDS && !signal?.aborted; round++) {
     receivers.askAnew();
     await keep();
+    // Nobody has heard the phone, which may have lost its link.
+    if (receivers.silent().length === receivers.addresses.length) continue;
     const lists = receivers.lists().map((lost) => (lost.length ? lost : parts));
     if (lists.length < 2 || receivers.addresses.some(receivers.hasIt)) break;
     const all = lists.length * parts.length;

@@ -5,6 +5,7 @@ import {datasAction, datasDataType} from '../common/scenes/codes';
 import {fps2Speed} from '../common/scenes/speed';
 import {config} from '../configs/config';
 import {t} from '../configs/t';
+import {ordersOf} from '../mesh/orders';
 import {isLightString} from '../mesh/sigMesh/lightStringNodes';
 import {files} from '../platform/files';
 import {LOG} from '../utils/log';
@@ -245,8 +246,12 @@ export async function saveFile2Node({
   const withoutIt = () => meant.filter(({a}) => !receivers.hasIt(a));
   const tell = (...more: string[]) =>
     toast([`${t('Burning')} ${meant.length - withoutIt().length}/${meant.length}`, ...more].join(', '));
-  const keep = (a?: number) =>
-    save({...transfer, ...(a !== undefined && {nodeSelected: {a}})}, {fileName}).catch(unheard);
+  const keep = async (a?: number) => {
+    // A link that has ended meanwhile is mostly back soon.
+    await ordersOf(meshModule).untilLinked();
+    if (signal?.aborted) return;
+    await save({...transfer, ...(a !== undefined && {nodeSelected: {a}})}, {fileName}).catch(unheard);
+  };
   const sayAgain = (places: readonly number[], times: number) =>
     inLine(places, signal, {say: (place) => say(place, {times, bigDataLostRetry: true}), told: tell});
   setReceivers(receivers);

@@ -4,6 +4,7 @@ import {expect, test} from 'vitest';
 import {OrvikController} from '../../app/effects';
 import {pass} from '../../app/effects/testStrings';
 import {provide} from '../../app/platform/backing';
+import type {Phone} from '../building/building';
 import {loseTenth, openGarden, timesUntil} from './testGarden';
 
 const picture = Uint8Array.from({length: 2450}, (_, i) => (i * 7) % 251);
@@ -92,6 +93,20 @@ test('one that loses its power meanwhile is named, and the others have it', asyn
   await pass(180_000);
   expect([await burnt, withIt()]).toEqual([false, strings.filter((at) => at !== 3)]);
   expect(told.at(-1)?.text).toBe(`Upload failed: ${node(3).n}`);
+});
+
+test.each<[string, Partial<Phone>, Partial<Phone>]>([
+  ['Bluetooth is switched off', {bluetooth: false}, {bluetooth: true}],
+  ['the phone is out of reach', {place: 50}, {place: undefined}],
+])('where %s for some seconds when all has been said, all have it soon', async (_, gone, back) => {
+  const {burnt, told, building, withIt, strings} = await startBurning();
+  for (let ms = 0; ms < 60_000 && told.at(-1)?.text !== '100%'; ms += 100) await pass(100);
+  building.setPhone(gone);
+  await pass(3000);
+  building.setPhone(back);
+  await pass(120_000);
+  expect(withIt()).toEqual(strings);
+  expect(await burnt).toBe(true);
 });
 
 test.each([5, 40])('called off after %i s, nothing more of it goes out', async (seconds) => {
