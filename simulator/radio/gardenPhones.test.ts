@@ -14,14 +14,14 @@ const CLEAR_MS = 500;
 const SETTLED_MS = 12_000;
 
 /** An app has one driver, so each phone gets modules of its own. */
-async function openPhone(beside?: Garden) {
+async function openPhone(beside?: Garden, seed = 1) {
   vi.resetModules();
   const {editionOf} = await import('../../app/configs/editions');
   const {buildWith} = await import('../../app/configs/testBuild');
   const {ordersOf} = await import('../../app/mesh/orders');
   const {openGarden} = await import('./testGarden');
   buildWith(editionOf('orvik'));
-  const garden = await openGarden({beside});
+  const garden = await openGarden({beside, seed});
   ordersOf(garden.driver()).watch();
   return garden;
 }
@@ -101,4 +101,19 @@ test('a string without power that one phone waits for does not keep its screen f
   }
   // One answer or another is lost.
   expect(times.sort((a, b) => a - b)[2]).toBeLessThan(4000);
+});
+
+test.each([1, 2, 3])('a scene follows on that of another phone which still says it, with seed %i', async (seed) => {
+  const one = await openPhone(undefined, seed);
+  const phones = [one, await openPhone(one, seed)];
+  for (const ms of [600, 900, 1500, 2500]) {
+    for (const [turn, {choose, control, scene, strings}] of phones.entries()) {
+      choose('Trees');
+      const part = (at: number) => ({b: [50, 100][(at + turn) % 2], m: 1 + ((at + turn) % 2)});
+      void control.playProgram(scene(strings, part));
+      await pass(turn ? SETTLED_MS : ms);
+    }
+    const shown = one.strings.map((at) => one.string(at).brightness);
+    expect(shown).toEqual(one.strings.map((at) => [255, 49][at % 2]));
+  }
 });

@@ -6,7 +6,7 @@ import {uptime} from '../../platform/uptime';
 import {readFields} from '../packets/fields';
 import {bigDataScene, lightStringPackets as packets} from '../packets/lightString';
 import {isUnicast} from './network';
-import type {Said} from './standing';
+import {isUndoing, type Said} from './standing';
 import type {Heard} from './transport';
 
 /** Other phones repeat their commands too. With some of them lost the next one comes within this time, */
@@ -32,11 +32,19 @@ interface Ports {
 
 interface Press {
   text: string;
+  command: Said;
   /** One level goes to each string by itself. */
   to: Set<number>;
-  /** when it was heard first, and last */
+  /** when it was heard first */
   since: number;
+}
+
+/** What a phone says without a longer pause. Its short messages wait while long ones go out. */
+interface Talk {
+  presses: readonly Press[];
+  /** when it was heard last, and how long that message was */
   at: number;
+  length: number;
 }
 
 /** Colours stand before them: the longest list that fits is the true one. */
@@ -71,21 +79,24 @@ export const givesWay = (own: {since: number; takesMs?: number}, {since, isHighe
 };
 
 export function createOthers({address, rivals, told}: Ports) {
-  const last = new Map<string, Press>();
+  const talks = new Map<number, Talk>();
   return {
     hear(message: Heard): void {
+      const {from, to, opcode, params} = message;
       // Who is in a group is not known here.
-      const command = (isUnicast(message.to) || message.to === EVERYBODY) && commandIn(message);
+      const command = (isUnicast(to) || to === EVERYBODY) && commandIn(message);
       if (!command) return;
-      const who = `${message.from} ${message.opcode}`;
-      const text = message.params.join();
-      const before = last.get(who);
-      const isSame = before?.text === text && uptime() < before.at + SAME_MS + SAME_MS_MORE * message.params.length;
-      const press = isSame ? before : {text, to: new Set<number>(), since: uptime(), at: 0};
-      press.at = uptime();
-      command.isOneOfMany = press.to.add(message.to).size > 1;
-      last.set(who, press);
-      told(command, rivals({...command, since: press.since, isHigher: message.from > address()}));
+      const text = `${opcode} ${params}`;
+      const {presses, at, length} = talks.get(from) ?? {presses: [], at: 0, length: 0};
+      const isGoingOn = uptime() < at + SAME_MS + SAME_MS_MORE * Math.max(length, params.length);
+      const before = isGoingOn ? presses : [];
+      const press = before.find((each) => each.text === text) ?? {text, command, to: new Set(), since: uptime()};
+      command.isOneOfMany = press.to.add(to).size > 1;
+      // What it has undone itself is a new press when it says it again.
+      const isUndone = (older: Press) => isUndoing({...older.command, alsoTo: [...older.to]}, command);
+      const others = before.filter((each) => each !== press && !isUndone(each));
+      talks.set(from, {presses: [...others, press], at: uptime(), length: params.length});
+      told(command, rivals({...command, since: press.since, isHigher: from > address()}));
     },
   };
 }
