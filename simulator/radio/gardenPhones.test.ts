@@ -117,3 +117,16 @@ test.each([1, 2, 3])('a scene follows on that of another phone which still says 
     expect(shown).toEqual(one.strings.map((at) => [255, 49][at % 2]));
   }
 });
+
+test.each([1, 2, 3, 4, 5])('what is dimmed stays so after a scene of another phone, with seed %i', async (seed) => {
+  const one = await openPhone(undefined, seed);
+  const other = await openPhone(one, seed);
+  for (const phone of [one, other]) phone.choose('Trees');
+  for (const ms of [700, 800, 900, 1000, 1100, 1200, 1300]) {
+    void one.control.playProgram(one.scene(one.strings, () => ({b: 50, m: 1})));
+    await pass(ms);
+    other.control.changeBrightness(100);
+    await pass(SETTLED_MS);
+    expect(one.strings.map((at) => one.string(at).brightness)).toEqual(one.strings.map(() => 255));
+  }
+});

@@ -325,8 +325,10 @@ function createOrders(driver: MeshModule) {
 
     /** Somebody else has switched or dimmed these lamps: told again, they would undo that. */
     overruled(addresses: readonly number[], isDimming = false): void {
-      // Whoever dims several may be linked to one of them, whose level cannot be heard here: what was dimmed is not told again.
-      if (isDimming) for (const lamp of lamps.open()) if (lamp.tells && lamp.order?.isDimming) lamp.tells++;
+      // Whoever dims several may be linked to one of them, whose level cannot be heard here: none is told its level again.
+      if (isDimming && addresses.length)
+        for (const {tells, order} of lamps.open())
+          if (tells && order?.wish) order.wish = {...order.wish, level: undefined};
       for (const address of addresses) {
         const order = lamps.toldOrder(address);
         const isUndone = order && !!order.isDimming === isDimming;

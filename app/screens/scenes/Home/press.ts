@@ -92,12 +92,14 @@ export function orderOf(
     const lamp = {address: node.a, isOn: wish.effect ? wish.effect.value > 0 || undefined : wish.isOn};
     if (!isString(press)) return {...lamp, send: sendAll(press.messages(aimAt(node)))};
     const isBlind = !!wish.effect || wish.level !== undefined;
-    // One more may be there than this phone knows: it is named.
-    const send = sendAll(stringMessages(driver, [press]));
     const isDimming = isBlind && !wish.effect && wish.isOn === undefined;
     // Where messages are held up, questions are too many: the answer to the switch itself has to do.
     const again = isBlind || !driver.messageMs?.() ? undefined : wish.isOn ? switchOn : switchOff;
-    return {...lamp, wish, isBlind, isDimming, again, transitionMs: isBlind ? TOLD_MS.others : TOLD_MS.power, send};
+    const transitionMs = isBlind ? TOLD_MS.others : TOLD_MS.power;
+    // One more may be there than this phone knows: it is named. Another phone may have dimmed it since.
+    const send = () => sendAll(stringMessages(driver, [{...press, wish: order.wish}]))();
+    const order: LampOrder = {...lamp, wish, isBlind, isDimming, again, transitionMs, send};
+    return order;
   });
   const address = presses.length > 1 ? (driver.defaultAllGroupAddress ?? 0) : presses[0].node.a;
   return {address, lamps, messages: [...stringMessages(driver, strings, count), ...each.flat()]};
