@@ -97,6 +97,24 @@ test('what another phone switches shows at once, as its commands are heard', asy
   end();
 });
 
+test('a lamp without power that was pressed does not keep the others from showing what another phone switches', async () => {
+  const house = await openHouse({lamps: 30, seed: 3, lost: 0.1, outside: 0});
+  const press = await openOther(house);
+  const end = house.watch();
+  house.building.change(20, {isPowered: false});
+  await pass(60_000);
+  const times: number[] = [];
+  for (let change = 0; change < 9; change++) {
+    house.switch(20, change % 2 === 0);
+    await pass(1000);
+    times.push(await timeOfNews(house, press));
+    await pass(20_000);
+  }
+  end();
+  // One answer or another is lost.
+  expect(times.sort((one, other) => one - other)[4]).toBeLessThan(3000);
+});
+
 test('a row is right soon after its lamp is back, that was dimmed and has missed the next press', async () => {
   for (let seed = 1; seed <= 5; seed++) expect(await timeOfTruth(seed)).toBeLessThan(4000);
 });

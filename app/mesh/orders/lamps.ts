@@ -14,6 +14,8 @@ const LATE_MS = 2500;
 const SLOW_MS = 3000;
 /** so many questions in a row */
 const MISSED = 4;
+/** A lamp that was pressed and has missed so many may have no power: it does not keep the others from telling how they are. */
+const MISSED_WHEN_PRESSED = 2;
 /** Where answers of many follow each other slowly, more time passes until it is clear that there is none left. */
 const BETWEEN_ANSWERS_MS = 450;
 const GAPS = 3;
@@ -52,6 +54,7 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     return found;
   };
   const isKnown = (address: number) => (lamps.get(address)?.stage ?? 'known') === 'known';
+  const isInTheWay = ({order, asks}: Lamp) => !order || asks <= MISSED_WHEN_PRESSED;
   const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
 
   /** One of many has answered: the others are not asked again while answers keep coming. */
@@ -125,6 +128,8 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     known: () => [...lamps.values()].filter(({stage}) => stage === 'known'),
     isCurrent,
     isKnown,
+    /** Others are asked after it has answered. */
+    isInTheWay,
     /** Whoever was pressed again since is not named with those that have failed: their end may come long after his. */
     asOfNow: (told: readonly Lamp[], outcomes: readonly Outcome[]): Outcome[] =>
       outcomes.map((outcome, place) => {
@@ -184,8 +189,8 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.state = {isOn: true};
     },
-    /** Somebody waits for what becomes of his order. */
-    isPressed: () => open().some(({presser}) => presser?.isWaiting),
+    /** Somebody waits for what becomes of his order, and it may be known soon. */
+    isPressed: () => open().some((lamp) => lamp.presser?.isWaiting && isInTheWay(lamp)),
     /** Nobody waits any longer, but hears of it when they have not obeyed. */
     isFollowed: () => open().some(({presser}) => presser && !presser.isWaiting),
 

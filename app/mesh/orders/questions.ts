@@ -24,8 +24,6 @@ const NAMED = 6;
  * other: as lamps pass on about ten messages a second, more questions would hold up their own answers, and be asked again.
  */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
-/** A light string that was pressed and has missed so many does not keep the others from telling what another phone has done. */
-const MISSED = 2;
 
 interface Parts {
   driver: MeshModule;
@@ -66,11 +64,10 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
     const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && lamp.company <= MANY;
-    const isInTheWay = ({order, asks}: Lamp) => !order?.wish || asks <= MISSED;
     const pressed = lamps.open().filter(({presser}) => presser?.isWaiting);
-    const areOthersHeldUp = isWaited() && (!pressed.length || pressed.some(isInTheWay));
+    const areOthersHeldUp = isWaited() && (!pressed.length || lamps.isPressed());
     const hasRoom = (lamp: Lamp) =>
-      awaited.filter((other) => lamp.order || isInTheWay(other)).length <
+      awaited.filter((other) => lamp.order || lamps.isInTheWay(other)).length <
       (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return lamps
       .open()
