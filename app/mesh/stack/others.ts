@@ -42,9 +42,8 @@ interface Press {
 /** What a phone says without a longer pause. Its short messages wait while long ones go out. */
 interface Talk {
   presses: readonly Press[];
-  /** when it was heard last, and how long that message was */
+  /** when it was heard last */
   at: number;
-  length: number;
 }
 
 /** Colours stand before them: the longest list that fits is the true one. */
@@ -87,15 +86,15 @@ export function createOthers({address, rivals, told}: Ports) {
       const command = (isUnicast(to) || to === EVERYBODY) && commandIn(message);
       if (!command) return;
       const text = `${opcode} ${params}`;
-      const {presses, at, length} = talks.get(from) ?? {presses: [], at: 0, length: 0};
-      const isGoingOn = uptime() < at + SAME_MS + SAME_MS_MORE * Math.max(length, params.length);
+      const {presses, at} = talks.get(from) ?? {presses: [], at: 0};
+      const isGoingOn = uptime() < at + SAME_MS + SAME_MS_MORE * params.length;
       const before = isGoingOn ? presses : [];
       const press = before.find((each) => each.text === text) ?? {text, command, to: new Set(), since: uptime()};
       command.isOneOfMany = press.to.add(to).size > 1;
       // What it has undone itself is a new press when it says it again.
       const isUndone = (older: Press) => isUndoing({...older.command, alsoTo: [...older.to]}, command);
       const others = before.filter((each) => each !== press && !isUndone(each));
-      talks.set(from, {presses: [...others, press], at: uptime(), length: params.length});
+      talks.set(from, {presses: [...others, press], at: uptime()});
       told(command, rivals({...command, since: press.since, isHigher: from > address()}));
     },
   };
