@@ -174,6 +174,28 @@ test('a string that was without power obeys with its group as soon as it is back
   expect([string(lost).scene, toasts().length]).toEqual([2, 1]);
 });
 
+test.each([
+  [1000, 1],
+  [1000, 2],
+  [2500, 3],
+  [2500, 4],
+])('a string that gets its power %i ms after a press on its group obeys as well, garden %i', async (ms, seed) => {
+  const {control, building, string, strings, choose, device, driver, toasts} = await openGarden({seed});
+  const end = ordersOf(driver()).watch();
+  choose('Trees');
+  control.changePower(true);
+  await pass(6000);
+  const [lost] = strings.filter((address) => address !== device().connectMeshAddress);
+  building.change(lost, {isPowered: false});
+  await pass(90_000);
+  control.changeScene(1, RED);
+  await pass(ms);
+  building.change(lost, {isPowered: true});
+  await pass(8000);
+  end();
+  expect([string(lost).scene, toasts()]).toEqual([1, []]);
+});
+
 test('the phone keeps its link though the string that it has heard last loses its power', async () => {
   const {control, building, choose, device, strings, stack, toasts} = await openGarden({trouble: () => undefined});
   const [far] = strings.filter((address) => address !== device().connectMeshAddress);

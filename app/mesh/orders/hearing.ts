@@ -22,6 +22,8 @@ const LEAST_TRIES = 3;
 const MESSAGES = 3;
 /** A single late answer says little of the others. */
 const MANY_DELAYS = 8;
+/** Of the questions that go out beside orders a single one is often lost. */
+const MISSED_BESIDE = 2;
 
 /** times of questions to a lamp, and of its answers */
 interface Talk {
@@ -41,6 +43,8 @@ export function createHearing(messageMs: (address?: number) => number) {
   const delays = new Map<number, number>();
   let delay = 0;
   const losses = createLosses();
+  /** how often somebody else in this phone has asked each lamp since it was heard last */
+  const askedBeside = new Map<number, number>();
 
   function note(address: number, ms: number): void {
     // The phone has slept meanwhile, or its clock was set.
@@ -101,6 +105,11 @@ export function createHearing(messageMs: (address?: number) => number) {
       talk.heard.push(now);
       return false;
     },
+
+    askedBeside: (address: number): void => void askedBeside.set(address, (askedBeside.get(address) ?? 0) + 1),
+    answered: (address: number): void => void askedBeside.delete(address),
+    /** It was silent until now, and nothing holds up its answers. */
+    wasMissing: (address: number): boolean => (askedBeside.get(address) ?? 0) >= MISSED_BESIDE && !messageMs(address),
 
     /** What went into a dead link tells nothing of the air. */
     forget: (): void => talks.clear(),

@@ -233,6 +233,7 @@ function createOrders(driver: MeshModule) {
       watch.heard(address);
       outbox.heard();
       const news = answers.hear(address, state);
+      hearing.answered(address);
       plan();
       return news;
     },
@@ -352,6 +353,7 @@ function createOrders(driver: MeshModule) {
     /** Somebody else in this phone asks it: what it says from now on is no late answer to what it was asked here. */
     askedBeside(address: number): void {
       if (lamps.isKnown(address)) hearing.end(address);
+      hearing.askedBeside(address);
     },
 
     /** It is a member no more: what it was told is no failure. */

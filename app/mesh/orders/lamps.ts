@@ -244,8 +244,9 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       return !tellsLevel || mayAnswerAsBefore(lamp);
     },
 
-    /** Bad air alone seldom keeps it silent for so long: it may have been away when it was told. */
-    wasAway: ({order, tells, asksSinceTold}: Lamp) => !!order?.isBlind && tells < 2 && asksSinceTold > MISSED,
+    /** It was silent before, or for longer than in bad air alone: it may have been away when it was told. */
+    wasAway: ({address, order, tells, asksSinceTold}: Lamp) =>
+      !!order?.isBlind && tells < 2 && (hearing.wasMissing(address) || asksSinceTold > MISSED),
 
     /**
      * The last commands and questions may be lost with the link. A lamp that was told alone is told again, unless that is due
