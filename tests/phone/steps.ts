@@ -53,8 +53,15 @@ async function answer(button: Parameters<typeof choose>[0]): Promise<void> {
   await live(500);
 }
 
-async function seeStored(): Promise<void> {
+/** The areas are stored with the login, groups with their network. */
+async function seeNetwork(): Promise<void> {
+  see('Ground floor');
+  await press('Group');
   see('Showroom');
+}
+
+async function seeStored(): Promise<void> {
+  await seeNetwork();
   const lost = [...entries.keys()].filter((key) => key.startsWith('damaged'));
   if (lost.length) throw new Error(`These entries could not be opened: ${lost.join(', ')}`);
 }
@@ -92,9 +99,7 @@ export const steps: Step[] = [
   },
   {
     title: 'login and networks are back as soon as the phone has the key again',
-    async run() {
-      see('Showroom');
-    },
+    run: seeNetwork,
   },
   {
     title: `${PRESSES} presses anywhere end nothing`,
