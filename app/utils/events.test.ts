@@ -73,7 +73,8 @@ it.each<[string, unknown]>([
 ])('keeps %s out of the file, and lets the rest through', async (secret, part) => {
   LOG.error(part, {m: 'AA:BB:CC:DD:EE:FF', levels: [100, 50], to: [1, 2, 3]}, 'page=2');
   await flushLog();
-  const [, text] = append.mock.calls[0];
+  // The time before it may have the same digits.
+  const text = String(append.mock.calls[0][1]).replace(/^\S+/, '');
   expect(text).not.toContain(secret);
   expect(text).toContain('{"m":"AA:BB:CC:DD:EE:FF","levels":[100,50],"to":[1,2,3]} page=2');
 });
