@@ -33,7 +33,8 @@ export type Search = ReturnType<typeof createSearch>;
 /** Members may sleep until they are called, by their MAC or all at once. Gives how to end that. */
 export type Wake = (name: string) => Promise<() => Promise<void>>;
 
-export function createSearch({central, devices, deviceKeys, needMesh, isLinked, numbers}: Session, wake?: Wake) {
+export function createSearch(session: Session, wake?: Wake) {
+  const {central, devices, deviceKeys, ignoredBy, needMesh, isLinked, numbers} = session;
   const passedOver = new Map<string, number>();
   /** when a member was heard that takes no connection: the more of them there are, the more seldom each says so */
   let takenAt = Number.NEGATIVE_INFINITY;
@@ -42,8 +43,9 @@ export function createSearch({central, devices, deviceKeys, needMesh, isLinked, 
   /** ends of the searches under way */
   const ends = new Set<() => void>();
 
-  /** Nodes that failed come after all others. */
-  const strength = ({id, rssi}: Peripheral) => ((passedOver.get(id) ?? 0) > uptime() ? rssi - LAST : rssi);
+  /** Nodes that failed come after all others, and so do those that have no room for this phone, however long ago they said so. */
+  const isLast = (id: string) => ignoredBy.has(id) || (passedOver.get(id) ?? 0) > uptime();
+  const strength = ({id, rssi}: Peripheral) => (isLast(id) ? rssi - LAST : rssi);
 
   /**
    * Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. `known` has its time to
