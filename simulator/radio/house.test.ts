@@ -97,6 +97,25 @@ test('what another phone switches shows at once, as its commands are heard', asy
   end();
 });
 
+test('what another phone dims shows soon too', async () => {
+  const house = await openHouse({lamps: 30, seed: 3, outside: 0});
+  const press = await openOther(house);
+  const end = house.watch();
+  press(3, true);
+  await pass(60_000);
+  const times: number[] = [];
+  for (let level = 20; level < 29; level++) {
+    press(3, true, level);
+    const start = Date.now();
+    while (house.node(3).l !== level && Date.now() < start + 30_000) await pass(100);
+    times.push(Date.now() - start);
+    await pass(house.upTo(20_000));
+  }
+  end();
+  // A press that comes while the lamp is being asked waits for the next round.
+  expect(times.sort((one, other) => one - other)[6]).toBeLessThan(3000);
+});
+
 test('a lamp without power that was pressed does not keep the others from showing what another phone switches', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.1, outside: 0});
   const press = await openOther(house);

@@ -209,7 +209,7 @@ export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
   };
 }
 
-type Switch = (address: number, isOn: boolean) => void;
+type Switch = (address: number, isOn: boolean, level?: number) => void;
 
 /** Gives how another phone in the house switches lamps, with the same messages as this one. */
 export async function openOther({building, stack}: House): Promise<Switch> {
@@ -219,8 +219,8 @@ export async function openOther({building, stack}: House): Promise<Switch> {
   await pass(100);
   other.autoConnect();
   await pass(LINK_MS);
-  return (address, isOn) => {
-    const levels = building.device(address).levels.map(() => (isOn ? 100 : 0));
+  return (address, isOn, level = 100) => {
+    const levels = building.device(address).levels.map(() => (isOn ? level : 0));
     other.sendCommand(vorentaPackets.VD_NODE_LEVELS_SET.opcode, address, levels, -1, -1, true);
   };
 }

@@ -346,6 +346,7 @@ function createOrders(driver: MeshModule) {
      */
     toldByOthers(address: number, overruled: readonly number[] = []): void {
       overruled.filter(lamps.toldOrder).forEach(askAfterOthers);
+      lamps.outdate(overruled);
       watch.toldByOthers(address);
       plan();
     },

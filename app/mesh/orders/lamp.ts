@@ -44,6 +44,8 @@ interface Asked {
   isGone?: boolean;
   /** The lamp was on, so one question is enough: in turn whether it still is on, and how brightly it shines. */
   isGlance?: 'on' | 'level';
+  /** Others have told it something since: then it is not. */
+  isOutdated?: boolean;
 }
 
 /** Answers of many to one question. */

@@ -171,6 +171,13 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       const lamp = ask(address);
       if (last?.order) lamp.due = last.toldAt;
     },
+    /** Others have told them something: when they are asked next, one question is not enough. */
+    outdate(addresses: readonly number[]): void {
+      for (const address of addresses) {
+        const lamp = lamps.get(address);
+        if (lamp) lamp.isOutdated = true;
+      }
+    },
     /** One question: is it there? */
     probe(address: number): void {
       if (isKnown(address)) ask(address).isGlance = 'on';
@@ -185,7 +192,7 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       }
       const isGone = this.isSilent(address);
       const lamp = Object.assign(ask(address, {group, company}), {isGone});
-      if (!lamp.formerState.isOn) return;
+      if (!lamp.formerState.isOn || last?.isOutdated) return;
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.state = {isOn: true};
     },
