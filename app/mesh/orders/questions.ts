@@ -60,22 +60,21 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
    * he has pressed.
    */
   function whenDue(): [Lamp, number][] {
-    const awaited = lamps.open().filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
+    const open = lamps.open();
+    const awaited = open.filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
     const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && lamp.company <= MANY;
-    const pressed = lamps.open().filter(({presser}) => presser?.isWaiting);
-    const areOthersHeldUp = isWaited() && (!pressed.length || lamps.isPressed());
+    const pressed = open.filter(({presser}) => presser?.isWaiting);
+    const areOthersHeldUp = isWaited() && (!pressed.length || pressed.some(lamps.isInTheWay));
     const hasRoom = (lamp: Lamp) =>
       awaited.filter((other) => lamp.order || lamps.isInTheWay(other)).length <
       (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
-    return lamps
-      .open()
-      .flatMap((lamp): [Lamp, number][] =>
-        lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) === 3)
-          ? []
-          : [[lamp, hasRoom(lamp) ? lamps.dueAt(lamp) : Math.max(lamps.dueAt(lamp), roomAt)]],
-      );
+    return open.flatMap((lamp): [Lamp, number][] =>
+      lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) === 3)
+        ? []
+        : [[lamp, hasRoom(lamp) ? lamps.dueAt(lamp) : Math.max(lamps.dueAt(lamp), roomAt)]],
+    );
   }
 
   /** It is given up when it does not answer to the last question. */
