@@ -15,6 +15,8 @@ const fill = ({page}: App, label: string, text: string) =>
 async function enterCode(app: App, purpose: 'register' | 'reset', email: string) {
   const code = () => app.cloud.state.codes[`${purpose} ${email}`];
   await until(async () => !!code(), true);
+  // When the app has its answer too, the focus goes back to where it was before.
+  await app.see(/^\d+Second$/);
   await fill(app, 'Verification code', code());
 }
 

@@ -123,7 +123,7 @@ test('a lamp without power that was pressed does not keep the others from showin
   house.building.change(20, {isPowered: false});
   await pass(60_000);
   const times: number[] = [];
-  for (let change = 0; change < 9; change++) {
+  for (let change = 0; change < 35; change++) {
     house.switch(20, change % 2 === 0);
     await pass(1000);
     times.push(await timeOfNews(house, press));
@@ -131,7 +131,7 @@ test('a lamp without power that was pressed does not keep the others from showin
   }
   end();
   // One answer or another is lost.
-  expect(times.sort((one, other) => one - other)[4]).toBeLessThan(3000);
+  expect(times.sort((one, other) => one - other)[17]).toBeLessThan(3000);
 });
 
 test('a row is right soon after its lamp is back, that was dimmed and has missed the next press', async () => {
