@@ -1,42 +1,74 @@
 // For tests and benchmarks: an app that presses lamps over the radio of the building.
 
 import {VorentaController} from '../../app/cloud/vorenta';
+import {emptyProgramLists} from '../../app/common/newGroup';
+import type {MeshGroup} from '../../app/common/records';
 import {pass, startApp} from '../../app/runtime/testPhone';
-import type {Building} from '../building/building';
+import {joinGroup} from '../../app/store/device/programParts';
+import type {Building, BuildingState} from '../building/building';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
 
-const {changeGroupBrightness, changeNodeBrightness, changeNodePower} = VorentaController;
+const {changeGroupBrightness, changeGroupPower, changeNodeBrightness, changeNodePower} = VorentaController;
 const QUIET_MS = 20_000;
+
+const FIRST_PHONE = 0x7d00;
+
+/** another phone that is there already */
+export interface Beside {
+  building: Building;
+  stack: ReturnType<typeof createPhoneStack>;
+}
 
 export type Home = Awaited<ReturnType<typeof openHome>>;
 
-/** An app that is linked to so many lamps. */
-export async function openHome(lamps: number, trouble: (building: Building) => void = () => undefined) {
-  const state = createScenario('thousand').building;
+/** The phone knows who listens to it. */
+function withMembers(group: MeshGroup, {devices}: BuildingState): MeshGroup {
+  if (group.is_all_group) return group;
+  const members = devices.flatMap(({membership}) =>
+    membership?.groups[group.group_address] ? membership.address : [],
+  );
+  return joinGroup({...group, b_program_lists: emptyProgramLists()}, members, undefined);
+}
+
+/** An app that is linked to so many lamps. `setUp` puts them into other groups. */
+export async function openHome(
+  lamps: number,
+  trouble: (building: Building) => void = () => undefined,
+  {beside, setUp}: {beside?: Beside; setUp?(state: BuildingState): void} = {},
+) {
+  const state = beside?.building.state ?? createScenario('thousand').building;
   state.devices = state.devices.slice(0, lamps);
+  setUp?.(state);
   const app = await startApp('thousand', {
     state,
-    stackIn: createPhoneStack,
+    stackIn: (building) => createPhoneStack(building, undefined, beside?.stack.radio),
     prepare(mesh) {
       mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= lamps);
+      if (setUp) mesh.b_screen_groups = mesh.b_screen_groups.map((group) => withMembers(group, state));
+      if (beside) mesh.meshAddressOfApp = FIRST_PHONE;
     },
   });
   trouble(app.building);
   await pass(QUIET_MS);
   if (!app.device().connected) throw new Error('There is no link.');
   const {home, node, mesh, stack} = app;
-  const pressGroup = (isIt: (group: {name: string; is_all_group?: boolean}) => unknown) => (level: number) => {
+  function groupThat(isIt: (group: {name: string; is_all_group?: boolean}) => unknown) {
     const group = mesh().b_screen_groups.find(isIt);
     if (!group) throw new Error('There is no such group.');
-    return changeGroupBrightness({...home(), group: {...group, onOff: 1, level}});
-  };
+    return group;
+  }
+  const pressGroup = (isIt: Parameters<typeof groupThat>[0]) => (level: number) =>
+    changeGroupBrightness({...home(), group: {...groupThat(isIt), onOff: 1, level}});
   return {
     ...app,
     press: (address: number, isOn: boolean) => changeNodePower({...home(), node: {...node(address), o: isOn ? 1 : 0}}),
     dim: (address: number, l: number) => changeNodeBrightness({...home(), node: {...node(address), o: 1, l}}),
     pressAll: pressGroup(({is_all_group}) => is_all_group),
     pressFloor: pressGroup(({name}) => name === 'Floor 3'),
+    dimGroup: (wanted: string, level: number) => pressGroup(({name}) => name === wanted)(level),
+    switchGroup: (wanted: string, isOn: boolean) =>
+      changeGroupPower({...home(), group: {...groupThat(({name}) => name === wanted), onOff: isOn ? 1 : 0}}),
     /** how many go on the air meanwhile, the answers included */
     async packetsOf(press: () => unknown, ms: number) {
       const before = stack.packets();

@@ -8,9 +8,10 @@ import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import {pass} from '../../app/runtime/testPhone';
 import type {Building} from '../building/building';
 import type {Device} from '../building/device';
+import {SUBSCRIBED_MODELS} from '../building/newDevice';
 import {nextRandom} from '../building/random';
 import {createPhoneStack} from './phoneStack';
-import {openHome} from './testHome';
+import {type Beside, openHome} from './testHome';
 import {KEYS, membersOf} from './testPhone';
 
 /** Radio carries to the next one. */
@@ -31,10 +32,12 @@ const LOOK_MS = 50;
 const NEWS_MS = 3000;
 const LINK_MS = 20_000;
 const OTHER_PHONE = 0x7e00;
+const FIRST_GROUP = 0xc001;
 
 interface Plan {
   lamps: number;
   seed: number;
+  beside?: Beside;
   /** share of the messages that a lamp does not hear */
   lost?: number;
   /** how many of them hang in the garden */
@@ -44,18 +47,25 @@ interface Plan {
 
 export type House = Awaited<ReturnType<typeof openHouse>>;
 
-export async function openHouse({lamps, seed, lost, outside = 1, trouble}: Plan) {
+export async function openHouse({lamps, seed, lost, outside = 1, trouble, beside}: Plan) {
   const state = {seed: seed * 7919};
   nextRandom(state);
   const upTo = (end: number) => Math.floor(nextRandom(state) * end);
   const oneOf = <T>(all: readonly T[]) => all[upTo(all.length)];
-  const home = await openHome(lamps, (building) => {
+  function furnish(building: Building) {
     Object.assign(building.state, {seed});
     for (const [index, device] of building.state.devices.entries())
       device.place = index < outside ? GARDEN : ROOMS[index % ROOMS.length];
     building.setPhone({connectMs: [1000, 2300], place: oneOf(ROOMS)});
     if (lost) building.order({kind: 'lost', of: 'air', chance: lost});
     trouble?.(building);
+  }
+  const home = await openHome(lamps, beside ? undefined : furnish, {
+    beside,
+    setUp({devices}) {
+      for (const [index, {membership}] of devices.entries())
+        if (membership) membership.groups = {[FIRST_GROUP + (index % ROOMS.length)]: SUBSCRIBED_MODELS};
+    },
   });
   const {building, go} = home;
   const {phone, devices} = building.state;
