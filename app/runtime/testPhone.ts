@@ -36,6 +36,8 @@ export type SimulatedStack = ReturnType<typeof createMeshStack>;
 export interface Start<S> {
   /** an app that ran before has left them */
   state?: BuildingState;
+  /** Another phone is there already. */
+  building?: Building;
   storage?: Storage;
   /** changes the stored entries of a first start */
   prepare?(mesh: MeshConfig, entries: Record<string, unknown>): void;
@@ -47,10 +49,10 @@ export interface Start<S> {
 
 export async function startApp<S extends MeshStack = SimulatedStack>(
   name: ScenarioName = 'furnished',
-  {state, storage = fakePhone(), prepare, stackIn, run = startMeshRuntime}: Start<S> = {},
+  {state, building: shared, storage = fakePhone(), prepare, stackIn, run = startMeshRuntime}: Start<S> = {},
 ) {
   const scenario = createScenario(name);
-  const building = createBuilding(state ?? scenario.building);
+  const building = shared ?? createBuilding(state ?? scenario.building);
   if (!storage.texts.size && scenario.network) {
     const entries = storedApp(scenario.network, scenario.building);
     prepare?.(entries.deviceNdata1 as MeshConfig, entries);

@@ -33,7 +33,8 @@ async function openTwo(): Promise<[House, House]> {
 }
 
 const addressOf = ({membership}: Device) => membership?.address ?? 0;
-const isInRoom = (room: string) => (device: Device) => (addressOf(device) - 1) % rooms.length === rooms.indexOf(room);
+const isInRoom = (room: string) => (device: Device) =>
+  room === 'All' || (addressOf(device) - 1) % rooms.length === rooms.indexOf(room);
 
 function isRowRight({online, node}: House, device: Device): boolean {
   const entry = online(addressOf(device));
@@ -88,6 +89,11 @@ test.runIf('evening'.includes(PART))(
         const l = level();
         void two.dimGroup(room, l);
         return [devices.filter(isInRoom(room)), {isOn: true, levels: [l]}, two];
+      },
+      'the other phone dims all'() {
+        const l = level();
+        void two.dimGroup('All', l);
+        return [devices, {isOn: true, levels: [l]}, two];
       },
       'this phone switches a lamp'() {
         const lamp = oneOf(devices);

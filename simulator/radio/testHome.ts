@@ -2,7 +2,7 @@
 
 import {VorentaController} from '../../app/cloud/vorenta';
 import {emptyProgramLists} from '../../app/common/newGroup';
-import type {MeshGroup} from '../../app/common/records';
+import type {MeshConfig} from '../../app/common/records';
 import {pass, startApp} from '../../app/runtime/testPhone';
 import {joinGroup} from '../../app/store/device/programParts';
 import type {Building, BuildingState} from '../building/building';
@@ -22,13 +22,19 @@ export interface Beside {
 
 export type Home = Awaited<ReturnType<typeof openHome>>;
 
-/** The phone knows who listens to it. */
-function withMembers(group: MeshGroup, {devices}: BuildingState): MeshGroup {
-  if (group.is_all_group) return group;
-  const members = devices.flatMap(({membership}) =>
-    membership?.groups[group.group_address] ? membership.address : [],
+/** The phone knows who listens to which group. */
+function setGroups(mesh: MeshConfig, {devices}: BuildingState): void {
+  const groupsOf = new Map(
+    devices.flatMap(({membership}) =>
+      membership ? [[membership.address, Object.keys(membership.groups).map(Number)]] : [],
+    ),
   );
-  return joinGroup({...group, b_program_lists: emptyProgramLists()}, members, undefined);
+  mesh.b_virtual_screens = mesh.b_virtual_screens.map((node) => ({...node, g: groupsOf.get(node.a)}));
+  mesh.b_screen_groups = mesh.b_screen_groups.map((group) => {
+    if (group.is_all_group) return group;
+    const members = [...groupsOf].flatMap(([address, groups]) => (groups.includes(group.group_address) ? address : []));
+    return joinGroup({...group, b_program_lists: emptyProgramLists()}, members, undefined);
+  });
 }
 
 /** An app that is linked to so many lamps. `setUp` puts them into other groups. */
@@ -42,10 +48,11 @@ export async function openHome(
   setUp?.(state);
   const app = await startApp('thousand', {
     state,
+    building: beside?.building,
     stackIn: (building) => createPhoneStack(building, undefined, beside?.stack.radio),
     prepare(mesh) {
       mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= lamps);
-      if (setUp) mesh.b_screen_groups = mesh.b_screen_groups.map((group) => withMembers(group, state));
+      if (setUp) setGroups(mesh, state);
       if (beside) mesh.meshAddressOfApp = FIRST_PHONE;
     },
   });
