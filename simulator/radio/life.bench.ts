@@ -1,11 +1,11 @@
 // Two phones live in a house, and hands on the wall: how soon a row shows what somebody else has done, which presses fail,
-// and what comes of two presses at the same time. LAMPS, LOST, RUNS, SEED and PART choose a part.
+// and what comes of two presses at the same time. LAMPS, LOST, RUNS, SEED, PART and DEED choose a part.
 
 import {afterEach, beforeEach, test, vi} from 'vitest';
 import type {Device} from '../building/device';
 import type {House} from './testHouse';
 
-const {RUNS = 60, LAMPS = 60, LOST = 0.1, SEED = 1, PART = ''} = process.env;
+const {RUNS = 60, LAMPS = 60, LOST = 0.1, SEED = 1, PART = '', DEED = ''} = process.env;
 const lamps = Number(LAMPS);
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
@@ -107,8 +107,13 @@ test.runIf('evening'.includes(PART))(
         void one.dimGroup(room, l);
         return [devices.filter(isInRoom(room)), {isOn: true, levels: [l]}, one];
       },
+      'this phone switches all'() {
+        const isOn = upTo(2) > 0;
+        void one.switchGroup('All', isOn);
+        return [devices, {isOn}, one];
+      },
     };
-    const names = Object.keys(deeds);
+    const names = Object.keys(deeds).filter((name) => new RegExp(DEED).test(name));
     const obeyed = new Map<string, number[]>(names.map((name) => [name, []]));
     const shown = new Map<string, number[]>(names.map((name) => [name, []]));
     for (let run = 0; run < Number(RUNS); run++) {
