@@ -107,10 +107,10 @@ test.runIf('evening'.includes(PART))(
         void one.dimGroup(room, l);
         return [devices.filter(isInRoom(room)), {isOn: true, levels: [l]}, one];
       },
-      'this phone switches all'() {
-        const isOn = upTo(2) > 0;
-        void one.switchGroup('All', isOn);
-        return [devices, {isOn}, one];
+      'this phone dims all'() {
+        const l = level();
+        void one.dimGroup('All', l);
+        return [devices, {isOn: true, levels: [l]}, one];
       },
     };
     const names = Object.keys(deeds).filter((name) => new RegExp(DEED).test(name));
