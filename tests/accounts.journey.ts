@@ -155,7 +155,7 @@ journey(
     await fill(app, 'Password', account.password);
     await press('LOGIN');
     await see('Network link error');
-    await press('Refresh');
+    // It asks again by itself.
     await press('Showroom');
     await shoot('accounts-home');
     await press('Device', 'tab');

@@ -209,7 +209,6 @@ journey(
     await see('Network link error');
     await shoot('networks-unread');
     cloud.endOrders();
-    await press('Refresh');
     await isListed(app, 'Workshop 1').waitFor();
   },
 );
@@ -357,7 +356,6 @@ journey(
     await shoot('networks-no-list');
     expect(await page.getByText('Tower').count()).toBe(0);
     cloud.endOrders();
-    await press('Refresh');
     await isListed(app, 'Air').waitFor();
   },
 );

@@ -31,5 +31,9 @@ export function useNoAnswer(onRefresh: () => void, busy?: boolean): NoAnswer {
         title: t('LoginExpiredPleaseLoginAgain'),
         button: {label: t('Login'), onPress: () => eventEmitter.emit('LoginWanted', undefined)},
       }
-    : {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, busy}};
+    : {
+        title: t('NetworkLinkError'),
+        text: t('ServerSilentTryingAgain'),
+        button: {label: t('Refresh'), onPress: onRefresh, busy},
+      };
 }

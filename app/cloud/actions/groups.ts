@@ -12,7 +12,7 @@ const page =
   (query: GroupPage, resolved?: Callbacks<GroupList>['resolved'], rejected?: Callbacks['rejected']) => ({
     type,
     payload: groupService.getDisGroup(query),
-    meta: {resolved, rejected},
+    meta: {resolved, rejected, suppressErrorToast: query.isUnasked},
   });
 
 export const groupActions = {

@@ -74,8 +74,10 @@ export const deviceActions = {
     deviceService.getDevConfig(meshCloudId),
   ),
   getDevices: request('GET_DEVICES', deviceService.getDevices),
-  updateDevices: request('UPDATE_DEVICES', (asked: {perpage?: number; page?: number}) =>
-    deviceService.getDevices(asked),
+  updateDevices: request(
+    'UPDATE_DEVICES',
+    (asked: {perpage?: number; page?: number; isUnasked?: boolean}) => deviceService.getDevices(asked),
+    ({isUnasked}) => ({suppressErrorToast: isUnasked}),
   ),
   updateDevicesFromData: request('UPDATE_DEVICES', deviceService.updateDevicesFromData, ({base, followed}) => ({
     data: {base, followed},

@@ -15,6 +15,8 @@ export interface GroupPage {
   /** absent: all pages in one answer */
   page?: number;
   keyword?: string;
+  /** The app reads them by itself, and no user waits. */
+  isUnasked?: boolean;
 }
 
 interface GroupUpdate {

@@ -28,9 +28,10 @@ export const EmptyHome = ({cloud: {line, isRunning, hasFailed, refresh}, navigat
   const title = t(useSelector(nextStep));
   const noAnswer = useNoAnswer(refresh, isRunning);
   const knowledge = useSelector((state: RootState) => openNetwork(state).knowledge);
+  // While it is asked again, the page stays.
+  if (hasFailed || (gotData && knowledge === 'unread')) return <Message picture="no-answer" {...noAnswer} />;
   if (!gotData || knowledge === 'coming')
     return <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />;
-  if (hasFailed || knowledge === 'unread') return <Message picture="no-answer" {...noAnswer} />;
   return (
     <NoNetwork
       picture="man-add-mesh"

@@ -7,6 +7,7 @@ const SOON_MS = 1000;
 /** One with a loose plug comes and goes all day: the server is not read more often than that. */
 const MOST_READS = 4;
 const WITHIN_MS = 60_000;
+export const PAUSE_MS = WITHIN_MS / MOST_READS;
 
 export function createCatchUp(read: () => void) {
   /** of the last readings, the first one first */

@@ -16,6 +16,8 @@ interface CloudData {
   line?: string;
   /** not everything could be read: what is shown may be old */
   hasFailed: boolean;
+  /** The network that is open could be read; to do so again costs much. */
+  hasNetwork: boolean;
   /** the map of the account's areas, once it is known to hold some */
   mapId?: number;
 }
@@ -24,6 +26,7 @@ interface CloudData {
 export const firstCloudData = ({user: {areaMap}}: RootState): CloudData => ({
   isRunning: false,
   hasFailed: false,
+  hasNetwork: false,
   mapId: areaMap?.id,
 });
 
@@ -49,29 +52,29 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     show(data);
   };
 
-  async function upload(): Promise<boolean> {
+  async function upload(isUnasked: boolean): Promise<boolean> {
     if (isRefused() || !isUploadWaiting(getState())) return true;
     const isSameLogin = session();
     const {uploadData} = await import('../upload');
-    const isThere = await uploadData({getState, actions, show: (line) => set({line})});
+    const isThere = await uploadData({getState, actions, isUnasked, show: (line) => set({line})});
     set({line: undefined});
     if (isThere && isUploadWaiting(getState())) isRefused = isSameLogin;
     return isThere;
   }
 
   /** Tells what could be read. Rejects when not even the networks can be. */
-  async function read() {
-    await readNetworks(actions);
+  async function read(isUnasked: boolean) {
+    await readNetworks(actions, isUnasked);
     const cloudId = currentMesh(getState().device)?.cloudId;
     const succeeded = () => true;
     const hasNetwork =
       !cloudId ||
-      (await readNetwork(actions, cloudId).then(succeeded, (failure) => {
+      (await readNetwork(actions, cloudId, isUnasked).then(succeeded, (failure) => {
         log.warn('The network was not read:', failure);
         return false;
       }));
-    // The store has shown why they could not be had.
-    const hasGroups = await readGroups(actions).then(succeeded, () => false);
+    // The store has shown why they could not be had, if anybody has asked for them.
+    const hasGroups = await readGroups(actions, isUnasked).then(succeeded, () => false);
     return {hasNetwork, hasGroups};
   }
 
@@ -88,17 +91,17 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     }
   }
 
-  async function refresh(isSameLogin: () => boolean): Promise<void> {
+  async function refresh(isSameLogin: () => boolean, isUnasked: boolean): Promise<void> {
     set({isRunning: true});
     const nothing = {hasNetwork: false, hasGroups: false};
-    const {hasNetwork, hasGroups} = await upload()
-      .then((isThere) => (isThere ? read() : nothing))
+    const {hasNetwork, hasGroups} = await upload(isUnasked)
+      .then((isThere) => (isThere ? read(isUnasked) : nothing))
       .catch(() => nothing);
     // The answers of another login say nothing of this one.
     if (!isSameLogin()) return;
     actions.saveGotDataFromServer(true);
     actions.justReplaceMeshSetting();
-    set({isRunning: false, hasFailed: !hasNetwork || !hasGroups});
+    set({isRunning: false, hasFailed: !hasNetwork || !hasGroups, hasNetwork});
     if (hasNetwork) void readHidden(isSameLogin);
     if (hasNetwork && areAreasOpen) void findAreas();
   }
@@ -119,10 +122,10 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   }
 
   /** First what the server lacks goes there, then all is read. One that is asked for meanwhile is the same. */
-  function start(): Promise<void> {
+  function start(isUnasked: boolean): Promise<void> {
     if (!running?.isWanted()) {
       const isWanted = session();
-      const own = {isWanted, done: refresh(isWanted)};
+      const own = {isWanted, done: refresh(isWanted, isUnasked)};
       running = own;
       void own.done.finally(() => {
         if (running === own) running = undefined;
@@ -132,12 +135,13 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   }
 
   return {
-    refresh: start,
+    /** for a user who waits */
+    refresh: () => start(false),
 
     /** Something has changed just now, which an answer that is there already does not tell. */
     async readAgain(): Promise<void> {
       if (running?.isWanted()) await running.done;
-      await start();
+      await start(true);
     },
 
     findAreas,

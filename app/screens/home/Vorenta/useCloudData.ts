@@ -4,16 +4,28 @@ import {useActions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {isVorenta} from '../../../configs/project';
 import {device} from '../../../platform/device';
+import {useAgain} from '../../../shell/useAgain';
 import {cloudFlags} from '../../../store/cloudFlags';
+import {isBeingRead, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {type AppEvents, eventEmitter} from '../../../utils/eventEmitter';
-import {createCatchUp} from './catchUp';
+import {createCatchUp, PAUSE_MS} from './catchUp';
 import {createCloudData, firstCloudData} from './cloudData';
 
 /** The opening page comes first. */
 const IDLE = {timeout: 500};
 
-/** Reads the server when the home opens, when the app comes back, and when reports are not enough; `onReturn` is told then. */
+/** The server has yet to tell of the network that is open, wherever that was chosen, and nobody is asking. */
+function isOpenOwed(state: RootState): boolean {
+  const {mesh, knowledge} = openNetwork(state);
+  if (!cloudFlags(state).isCloudLogin || (mesh && isBeingRead(state, mesh))) return false;
+  return knowledge === 'old' || knowledge === 'unread';
+}
+
+/**
+ * Reads the server when the home opens, when the app comes back, and when reports are not enough; `onReturn` is told then. What
+ * it did not get it asks for until it does.
+ */
 export function useCloudData(onReturn?: () => void) {
   const actions = useActions();
   const {getState} = useStore<RootState>();
@@ -60,6 +72,11 @@ export function useCloudData(onReturn?: () => void) {
     readWith.current = token;
     void source.refresh();
   }, [token, source]);
+
+  const isNetworkOwed = useSelector(isOpenOwed);
+  const isDear = data.hasNetwork && !isNetworkOwed;
+  const isOwed = isNetworkOwed || data.hasFailed;
+  useAgain(isOwed && !data.isRunning, () => void source.readAgain(), isDear ? PAUSE_MS : undefined);
 
   return {
     ...data,

@@ -10,6 +10,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {useNoAnswer} from '../../../shell/noAnswer';
 import {StaleNotice} from '../../../shell/StaleNotice';
+import {useAgain} from '../../../shell/useAgain';
 import {ActivityIndicatorModal, List, ListFrame} from '../../../shell/widgets';
 import {pick} from '../../../store/device/keep';
 import {currentMesh} from '../../../store/device/meshes';
@@ -78,6 +79,8 @@ export const AreasPage = ({mapId, navigation, isShown = true, ref}: AreasPagePro
       eventEmitter.off('WebSocketAreaGatewayCount', takeCounts);
     };
   }, [list]);
+
+  useAgain(isShown && hasFailed && !isLoading, () => void list.reload());
 
   /** what is being saved while nothing else can be pressed */
   const saving = useRef<object>(undefined);

@@ -5,6 +5,7 @@ import {VorentaController} from '../../../cloud/vorenta';
 import {createLightPages, firstLightPages, PAGE_SIZE} from '../../../cloud/vorenta/lightPages';
 import type {MeshNode} from '../../../common/records';
 import {ordersOf} from '../../../mesh/orders';
+import {useAgain} from '../../../shell/useAgain';
 import {currentMesh} from '../../../store/device/meshes';
 import {lampsToldSince} from '../../../store/device/toldSince';
 import type {RootState} from '../../../store/rootReducer';
@@ -90,6 +91,8 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
     const old = new Set(before);
     list.mirror(stored.all.filter((light) => !old.has(light)));
   }, [stored.all, list, isCloudCtrl]);
+
+  useAgain(isShown && isCloudCtrl && pages.hasFailed && !pages.isLoading, () => void list.reload());
 
   /** Reads the current mesh again from the server, although the phone controls it. */
   const readMesh = () => {

@@ -25,7 +25,7 @@ function isRefusal(failure: unknown): boolean {
 export async function uploadNetworks(run: UploadRun): Promise<boolean> {
   // An earlier upload may have made some whose answers were lost.
   const read = () =>
-    readNetworks(run.actions).then(
+    readNetworks(run.actions, run.isUnasked).then(
       () => true,
       () => false,
     );

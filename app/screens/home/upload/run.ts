@@ -15,6 +15,8 @@ export interface UploadContext {
   actions: Actions;
   /** what is being sent */
   show(line: string): void;
+  /** The app has begun it by itself. */
+  isUnasked?: boolean;
 }
 
 export type UploadRun = ReturnType<typeof createRun>;
@@ -27,13 +29,14 @@ export const TOLD_MS = 3000;
 /** A server that was silent so often has gone: all that is left waits for the next upload. */
 const MOST_SILENT = 2;
 
-export function createRun({getState, actions, show}: UploadContext) {
+export function createRun({getState, actions, show, isUnasked}: UploadContext) {
   const isSameLogin = session();
   let silent = 0;
 
   return {
     actions,
     show,
+    isUnasked,
     meshes: () => ownMeshes(getState().device.ndata),
     deletedNetworks: () => deletedNetworks(getState().device.ndata),
     newNetworks: () => ownMeshes(getState().device.ndata).filter((mesh) => isNewNetwork(mesh, getState())),
