@@ -63,14 +63,15 @@ test.each<Fault>([
   expect(login?.connectMeshAddress).not.toBe(nearest(building).membership?.address);
 });
 
-test('of many nodes of which one alone has room for another phone it is found', async () => {
+test('of many nodes of which one alone has room for another phone it is found before anybody gives up', async () => {
   const {building, openPhone} = openBuilding('thousand');
+  building.setPhone({connectMs: [1000, 2300]});
   building.state.devices = building.state.devices.slice(0, 24);
   const {mac} = membersIn(building).reduce((worst, each) => (each.rssi < worst.rssi ? each : worst));
   for (const other of membersIn(building))
     if (other.mac !== mac) building.order({kind: 'refused', of: 'sender', mac: other.mac});
   const phone = await openPhone();
-  expect(await timeOfLink(phone, 200_000)).toBeLessThan(100_000);
+  expect(await timeOfLink(phone)).toBeLessThan(15_000);
   expect(linkedTo(building, phone).mac).toBe(mac);
 });
 

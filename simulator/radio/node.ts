@@ -143,7 +143,8 @@ export function createNode(
       const isOwn = (each: number) => each >= address && each < address + elementCnt;
       if (isOwn(message.src)) return false;
       const {dst} = message;
-      if (isOwn(dst) || dst === ALL_NODES || groups[dst]) transport.receive(message, pdu);
+      const isMeant = isOwn(dst) || dst === ALL_NODES || groups[dst];
+      if (isMeant && !building.strike('refused', device, 'sender')) transport.receive(message, pdu);
       return !isOwn(dst);
     },
   };

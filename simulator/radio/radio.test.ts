@@ -239,7 +239,9 @@ test.each<Fault>([
   await pass(3000);
   const lamps = [1, 4];
   const answers = () => events('notificationDataGetOnOff').flat();
-  const silent = () => lamps.filter((lamp) => !answers().some(({meshAddress}) => meshAddress === lamp));
+  // The phone may have asked them before.
+  const isOn = (lamp: number) => answers().some(({meshAddress, onOff}) => meshAddress === lamp && onOff);
+  const silent = () => lamps.filter((lamp) => !isOn(lamp));
   // All tries of one command may be lost.
   for (let press = 0; press < 3 && silent().length; press++) {
     for (const address of silent()) stack.changePower(address, 1);

@@ -4,6 +4,8 @@
 
 import {ownAddressAmong} from '../../common/ownAddress';
 import {LOG} from '../../utils/log';
+import {meshOpcodes} from '../opcodes';
+import type {Bearer} from './bearer';
 import type {Session} from './session';
 
 const log = LOG.extend('MESH');
@@ -27,6 +29,7 @@ interface Sender {
 
 /** So many are enough to say that none in reach takes the phone in. */
 const MANY = 3;
+const EVERYBODY = 0xffff;
 
 /** Says the same once more, perhaps as another sender, and gives what the node answers. */
 type Ask<T> = (sender?: Sender) => Promise<T | undefined>;
@@ -65,13 +68,24 @@ async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> 
   throw new Error('The node has heard far higher numbers from the address of this phone, and takes in another one.');
 }
 
-/** Gives the answer of the node `id` when it hears the phone in the end. */
-export async function findHearing<T>(session: Session, id: string, ask: Ask<T>): Promise<T> {
+/** A node passes on what the phone says also where it has no room for the phone itself. Whoever answers meanwhile has. */
+export function askingOthers<T>({say, setLinkBeside}: Session, {send}: Bearer, work: () => Promise<T>): Promise<T> {
+  const end = setLinkBeside(
+    (pdu) => send('network', pdu),
+    () => true,
+  );
+  say(EVERYBODY, meshOpcodes.G_ONOFF_GET, []).catch(() => undefined);
+  return work().finally(end);
+}
+
+/** Gives the answer of the node `id` when it hears the phone in the end. `isHeard`: others have answered through it. */
+export async function findHearing<T>(session: Session, id: string, isHeard: boolean, ask: Ask<T>): Promise<T> {
   const {numbers, ignoredBy, events, after, isLinked} = session;
   if (!isLinked()) {
+    if (isHeard) numbers.prove();
     const isAgain = ignoredBy.has(id);
     // To try another node is quicker than to wait for a slow one. After many silent nodes the phone doubts its own numbers.
-    const isTurn = isAgain || [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size);
+    const isTurn = isAgain || (!isHeard && [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size));
     ignoredBy.add(id);
     const answer = isTurn && (await tryAll(session, ask));
     if (answer) return answer;

@@ -4,7 +4,7 @@
 import {uptime} from '../../platform/uptime';
 import {readBeacon} from './beacon';
 import {type Bearer, openBearer} from './bearer';
-import {findHearing} from './ignored';
+import {askingOthers, findHearing} from './ignored';
 import {openNetwork, sealNetwork} from './network';
 import {proxyTypes} from './proxyPdu';
 import type {Session} from './session';
@@ -48,7 +48,7 @@ export interface ProxyLink {
 
 /** Rejects when the node does not serve the phone, within a few seconds. */
 export async function openProxyLink(session: Session, id: string, lost: () => void): Promise<ProxyLink> {
-  const {numbers, receive, needMesh, ignoredBy, events, after} = session;
+  const {numbers, receive, needMesh, ignoredBy, events, after, isLinked} = session;
   const {network, address: own} = needMesh();
   const heard = new Map<number, number>();
   let heardAt = 0;
@@ -106,8 +106,11 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
     let status = await configure(everything);
     if (!status && !(await within(LATE_BEACON_MS, beacon))) throw new Error('The node says nothing.');
     // Messages may be lost.
-    for (let again = 0; !status && again < REPEATS; again++) status = await configure(everything);
-    status ??= await findHearing(session, id, (sender) => configure(everything, sender));
+    async function repeat() {
+      for (let again = 0; !status && again < REPEATS; again++) status = await configure(everything);
+    }
+    if (!status) await (isLinked() ? repeat() : askingOthers(session, bearer, repeat));
+    status ??= await findHearing(session, id, heard.size > 0, (sender) => configure(everything, sender));
     numbers.prove();
     ignoredBy.clear();
     return status.from;

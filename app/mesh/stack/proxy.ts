@@ -110,7 +110,7 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     let left = nodes;
     let heardAt = uptime();
     for (let tries = 0; tries < TRIES; tries++) {
-      if (uptime() > heardAt + NEAR_MS) {
+      if (uptime() > heardAt + NEAR_MS || (tries && search.isChoosy())) {
         left = await findOthers();
         heardAt = uptime();
       }

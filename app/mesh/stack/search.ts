@@ -34,7 +34,7 @@ export type Search = ReturnType<typeof createSearch>;
 export type Wake = (name: string) => Promise<() => Promise<void>>;
 
 export function createSearch(session: Session, wake?: Wake) {
-  const {central, devices, deviceKeys, ignoredBy, needMesh, isLinked, numbers} = session;
+  const {central, devices, deviceKeys, ignoredBy, hearers, needMesh, isLinked, numbers} = session;
   const passedOver = new Map<string, number>();
   /** when a member was heard that takes no connection: the more of them there are, the more seldom each says so */
   let takenAt = Number.NEGATIVE_INFINITY;
@@ -45,7 +45,10 @@ export function createSearch(session: Session, wake?: Wake) {
 
   /** Nodes that failed come after all others, and so do those that have no room for this phone, however long ago they said so. */
   const isLast = (id: string) => ignoredBy.has(id) || (passedOver.get(id) ?? 0) > uptime();
-  const strength = ({id, rssi}: Peripheral) => (isLast(id) ? rssi - LAST : rssi);
+  /** Where some have no room for this phone, those come first that have. */
+  const isChoosy = () => ignoredBy.size > 0 && hearers.size > 0;
+  const isFirst = (id: string) => isChoosy() && hearers.has(id.toUpperCase());
+  const strength = ({id, rssi}: Peripheral) => (isLast(id) ? rssi - LAST : isFirst(id) ? rssi + LAST : rssi);
 
   /**
    * Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. `known` has its time to
@@ -58,7 +61,7 @@ export function createSearch(session: Session, wake?: Wake) {
   ): Promise<string[]> {
     return new Promise((resolve, reject) => {
       const found = new Map<string, Peripheral>();
-      const knownUntil = known === undefined ? 0 : uptime() + SHOWN_MS;
+      const knownUntil = known === undefined && !isChoosy() ? 0 : uptime() + SHOWN_MS;
       let timer: ReturnType<typeof setTimeout> | undefined;
       const stop = () => {
         clearTimeout(timer);
@@ -133,6 +136,7 @@ export function createSearch(session: Session, wake?: Wake) {
   return {
     find,
     findMembers,
+    isChoosy,
     /** While the phone is linked nobody calls the members, and they sleep. */
     async callMembers(waitMs: number, noticed?: (id: string) => void): Promise<string[]> {
       // Phones take their time until they call. Who is awake is heard before that.

@@ -47,6 +47,8 @@ export function createSession(central: BleCentral) {
   const knownAs = new Map<string, ServiceName | undefined>();
   /** Nodes that have told their beacon and ignored the phone, since a node has served it last. */
   const ignoredBy = new Set<string>();
+  /** MACs of members that have answered the phone at its address: they have room for it. */
+  const hearers = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;
   /** a second link, while it is compared with the first, or was left for that a moment ago */
@@ -82,13 +84,14 @@ export function createSession(central: BleCentral) {
     address: () => mesh?.address ?? 0,
     nextNumber: numbers.next,
     send: async (pdu) => {
-      if (!write) throw new Error('The phone is not linked to the mesh.');
+      if (!write && !writeBeside) throw new Error('The phone is not linked to the mesh.');
       speech.said(pdu.dst);
       line.join();
       const sealed = sealNetwork(pdu, needMesh().network);
       // Nodes that hear it twice take it once.
-      writeBeside?.(sealed, pdu.dst).catch(() => undefined);
-      await write(sealed, pdu.dst);
+      const beside = writeBeside?.(sealed, pdu.dst);
+      beside?.catch(() => undefined);
+      await (write ? write(sealed, pdu.dst) : beside);
     },
     passMs: () => speech.passMs(),
     applicationKeys: () => (mesh ? [mesh.application] : []),
@@ -102,6 +105,8 @@ export function createSession(central: BleCentral) {
         events.emit('lampsToldByOthers', {address, isOn: !!(params[1] ?? params[0])});
     },
     heard(message) {
+      const speaker = message.to === mesh?.address && devices.get(message.from);
+      if (speaker) hearers.add(speaker.macAddress.toUpperCase());
       noteCommand(message);
       speech.hear(message);
       others.hear(message);
@@ -155,6 +160,7 @@ export function createSession(central: BleCentral) {
     deviceKeys,
     knownAs,
     ignoredBy,
+    hearers,
     after,
     numbers,
     mesh: () => mesh,
@@ -180,7 +186,10 @@ export function createSession(central: BleCentral) {
       const isSameSource = isSameNetwork && mesh?.address === address;
       numbers.take(startSeq, startIndex, {isSameNetwork, isSameSource});
       if (!isSameNetwork) transport.reset();
-      if (!isSameSource) ignoredBy.clear();
+      if (!isSameSource) {
+        ignoredBy.clear();
+        hearers.clear();
+      }
       mesh = {network, application: applicationKey(keyBytes(appKey)), address};
       setDevices(newDevices);
     },
