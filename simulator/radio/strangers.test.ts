@@ -7,7 +7,7 @@ import {startApp} from '../../app/runtime/testPhone';
 import type {BuildingState} from '../building/building';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
-import {pass, until} from './testPhone';
+import {KEYS, membersOf, pass, until} from './testPhone';
 
 const LAMP = 2;
 
@@ -67,6 +67,26 @@ test('a phone finds back after another one has spoken from its address', async (
   await pass(100);
   expect(await house.timeOfLink(90_000)).toBeLessThan(50_000);
   expect(await house.obeys(true)).toBe(true);
+});
+
+test('a phone that hears another one speak from its address leaves that to it', async () => {
+  const house = await openHouse(houseAt(5), 8, 1000);
+  const {building, stack} = house;
+  await house.timeOfLink();
+  const other = createPhoneStack(building, undefined, stack.radio);
+  other.doInit(...KEYS, 8, membersOf(building), 20_000, 5, 1);
+  await pass(100);
+  other.autoConnect();
+  await pass(5000);
+  other.changePower(LAMP, 1);
+  await pass(5000);
+  expect(house.mesh().meshAddressOfApp).not.toBe(8);
+  for (const isOn of [false, true, false]) {
+    expect(await house.obeys(isOn)).toBe(true);
+    other.changePower(LAMP, isOn ? 0 : 1);
+    await pass(3000);
+    expect(building.device(LAMP).isOn).toBe(!isOn);
+  }
 });
 
 test('where lamps remember no further phone another one serves it, and without one the user reads why', async () => {

@@ -34,9 +34,14 @@ const EVERYBODY = 0xffff;
 /** Says the same once more, perhaps as another sender, and gives what the node answers. */
 type Ask<T> = (sender?: Sender) => Promise<T | undefined>;
 
+export function freeAddressIn({devices, needMesh}: Session): number {
+  const nodes = [...devices.values()].map(({meshAddress: a, elementCnt: e}) => ({a, e}));
+  return ownAddressAmong({nodes}, needMesh().address);
+}
+
 /** Only this node hears what is tried here, so nothing is spent when it helps nothing. */
 async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> {
-  const {numbers, events, after, devices, needMesh} = session;
+  const {numbers, events, after} = session;
   for (let tries = 0; tries < PATIENT_TRIES && !numbers.isNew(); tries++) {
     const answer = await ask();
     if (answer) return answer;
@@ -58,8 +63,7 @@ async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> 
     if (answer) return answer;
   }
 
-  const nodes = [...devices.values()].map(({meshAddress: a, elementCnt: e}) => ({a, e}));
-  const freeAddress = ownAddressAmong({nodes}, needMesh().address);
+  const freeAddress = freeAddressIn(session);
   if (!(await ask({address: freeAddress}))) return undefined;
   // It may have been slow until now. Or it has heard one of the numbers tried above, and the air has lost its answer.
   const answer = (await ask()) ?? (await askAhead(FURTHEST)) ?? (await askAhead(FURTHEST));
@@ -80,12 +84,17 @@ export function askingOthers<T>({say, setLinkBeside}: Session, {send}: Bearer, w
 
 /** Gives the answer of the node `id` when it hears the phone in the end. `isHeard`: others have answered through it. */
 export async function findHearing<T>(session: Session, id: string, isHeard: boolean, ask: Ask<T>): Promise<T> {
-  const {numbers, ignoredBy, events, after, isLinked} = session;
+  const {numbers, ignoredBy, hearers, events, after, isLinked} = session;
   if (!isLinked()) {
-    if (isHeard) numbers.prove();
+    // Then the answers were for another phone that speaks from the same address.
+    const isMistaken = hearers.has(id.toUpperCase());
+    if (isMistaken) {
+      hearers.clear();
+      numbers.doubt();
+    } else if (isHeard) numbers.prove();
     const isAgain = ignoredBy.has(id);
     // To try another node is quicker than to wait for a slow one. After many silent nodes the phone doubts its own numbers.
-    const isTurn = isAgain || (!isHeard && [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size));
+    const isTurn = isAgain || isMistaken || (!isHeard && [numbers.isNew() ? 0 : 1, MANY].includes(ignoredBy.size));
     ignoredBy.add(id);
     const answer = isTurn && (await tryAll(session, ask));
     if (answer) return answer;

@@ -3,6 +3,7 @@
 
 import {MOST_TOLD} from '../../common/snoEntries';
 import type {NetworkBeacon} from './beacon';
+import type {NetworkPdu} from './network';
 
 const LAST_SEQ = 0xffffff;
 /**
@@ -56,6 +57,10 @@ export function createNumbers(tell: (report: NumberReport) => void) {
     doubt(): void {
       isProven = false;
     },
+
+    /** The phone itself may have said it; higher ones are from another phone at its address. */
+    isUsed: (said: Pick<NetworkPdu, 'seq' | 'ivIndex'>) =>
+      said.ivIndex < sendingIndex() || (said.ivIndex === sendingIndex() && said.seq <= seq),
 
     next() {
       if (seq >= LAST_SEQ) throw new Error('The phone has used up its sequence numbers until the IV index rises.');

@@ -4,7 +4,7 @@
 import {uptime} from '../../platform/uptime';
 import {readBeacon} from './beacon';
 import {type Bearer, openBearer} from './bearer';
-import {askingOthers, findHearing} from './ignored';
+import {askingOthers, findHearing, freeAddressIn} from './ignored';
 import {openNetwork, sealNetwork} from './network';
 import {proxyTypes} from './proxyPdu';
 import type {Session} from './session';
@@ -20,6 +20,8 @@ const STATUS_MS = 600;
 const WRITTEN_MS = 1000;
 
 const REPEATS = 2;
+/** The app keeps its address during a claim. */
+const MOVE_AGAIN_MS = 10_000;
 
 const SET_FILTER = 0;
 const REMOVE_ADDRESSES = 2;
@@ -28,6 +30,8 @@ const REJECT_LIST = 1;
 /** all relays: in no list of this phone, whatever its kind */
 const NEVER_LISTED = 0xfffe;
 const octets = (address: number) => [address >> 8, address & 0xff];
+/** It changes nothing, and has an answer. */
+const HARMLESS = [REMOVE_ADDRESSES, ...octets(NEVER_LISTED)];
 
 interface FilterStatus {
   /** address of the node */
@@ -59,12 +63,16 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
   let heardStatus = (_: FilterStatus) => {};
   /** The network uses it by now, and it is too far ahead to be followed unasked. */
   let farIndex: number | undefined;
+  /** to go on at, as another phone has the address of this one */
+  let freeAddress: number | undefined;
+  let isMoving = false;
 
   function received(type: number, pdu: Uint8Array): void {
     heardAt = uptime();
     if (type === proxyTypes.network) {
-      const from = receive(pdu);
-      if (from !== undefined) heard.set(from, uptime());
+      const said = receive(pdu);
+      if (said) heard.set(said.src, uptime());
+      if (said?.src === own && !numbers.isUsed(said)) void moveAway();
     }
     if (type === proxyTypes.beacon) {
       const told = readBeacon(pdu, network);
@@ -92,6 +100,21 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
     const pdu = sealNetwork({...head, transport: Uint8Array.from(message)}, network, 'proxy');
     bearer.send('configuration', pdu).catch(() => undefined);
     return within(waitMs, status);
+  }
+
+  /**
+   * Another phone speaks from the address of this one. Nodes hear the phone whose numbers are higher, so this one needs another
+   * address, if they have room for that.
+   */
+  async function moveAway(): Promise<void> {
+    if (isMoving) return;
+    isMoving = true;
+    freeAddress ??= freeAddressIn(session);
+    const isFree = await configure(HARMLESS, {address: freeAddress}).catch(() => undefined);
+    if (isFree) events.emit('deviceStatusErrorAndroidN', {freeAddress});
+    after(MOVE_AGAIN_MS, () => {
+      isMoving = false;
+    });
   }
 
   async function agree(): Promise<number> {
@@ -124,9 +147,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
       heard,
       heardAt: () => heardAt,
       async answers(ms) {
-        // It changes nothing, and has an answer.
-        const question = [REMOVE_ADDRESSES, ...octets(NEVER_LISTED)];
-        const status = configure(question, {waitMs: WRITTEN_MS + ms}).catch(() => undefined);
+        const status = configure(HARMLESS, {waitMs: WRITTEN_MS + ms}).catch(() => undefined);
         await within(WRITTEN_MS, bearer.written()).catch(() => undefined);
         return (await within(ms, status).catch(() => undefined)) !== undefined;
       },

@@ -9,7 +9,7 @@ import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './d
 import {createEvents} from './events';
 import {createLine} from './line';
 import {isCommand} from './messageKinds';
-import {openNetwork, sealNetwork} from './network';
+import {type NetworkPdu, openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
 import {createOthers} from './others';
 import {createQueue} from './queue';
@@ -213,12 +213,12 @@ export function createSession(central: BleCentral) {
         isCompared = () => false;
       };
     },
-    /** Gives who has sent it. */
-    receive(data: Uint8Array): number | undefined {
+    /** Gives who has sent it, and with which number. */
+    receive(data: Uint8Array): Pick<NetworkPdu, 'src' | 'seq' | 'ivIndex'> | undefined {
       const pdu = mesh && openNetwork(data, mesh.network, numbers.iv().ivIndex);
       if (pdu && pdu.src !== mesh?.address) line.join();
       if (pdu) transport.receive(pdu);
-      return pdu?.src;
+      return pdu;
     },
 
     stop(): void {

@@ -106,7 +106,7 @@ export interface StackEvents {
   notificationDataSetOtaModeRes: {setOtaModeRes: unknown};
   deviceStatusLogin: {connectMeshAddress?: number} | undefined;
   deviceStatusLogout: undefined;
-  /** No link into the mesh comes about. */
+  /** No link into the mesh comes about, or lamps ignore the phone over the one that there is. */
   deviceStatusErrorAndroidN: NoLink | undefined;
   deviceStatusUpdateMeshCompleted: Record<string, unknown>;
   /** A device gets its key, and has not joined before this was told. */
