@@ -44,6 +44,14 @@ test.each([8, 24, 60])(
   },
 );
 
+test('nor are those in the garden left behind where they are many of 100 lamps', async () => {
+  for (const seed of [2, 4, 9]) {
+    const house = await openTwoHouses({lamps: 100, seed});
+    for (const level of [40, 60]) expect((await house.pressAllOver(level)).ms).toBeLessThan(20_000);
+    house.end();
+  }
+});
+
 test('a scene, which tells each lamp its own level, reaches lamps that are out of hearing of each other', async () => {
   for (let seed = 1; seed <= 4; seed++) {
     const house = await openTwoHouses({lamps: 12, seed});

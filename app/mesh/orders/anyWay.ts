@@ -14,6 +14,8 @@ const MISSED = 2;
 /** So many of a group, and such a share of it, are seldom lost by chance: then nobody hears them over this link. */
 const SEVERAL = 2;
 const SHARE = 1 / 5;
+/** So many of a crowd are not lost by chance, even when each was asked once. */
+const SURE_SHARE = 1 / 3;
 /** The answers of more lamps than this to one question may take their time. */
 const CROWD = 30;
 /** Whoever looks at lamps may be on his way back to them: so often the phone looks who is in reach by now. */
@@ -84,20 +86,18 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
 
   const isSought = (lamp: Lamp) => sought.includes(lamp) || next.includes(lamp);
   const isLeft = ({address, toldAt, wasSought}: Lamp) => left.has(address) && toldAt < linkedAt && !wasSought;
-  const areMany = ({length, 0: first}: readonly Lamp[]) => length >= Math.max(SEVERAL, SHARE * (first?.company ?? 0));
+  const areMany = ({length, 0: first}: readonly Lamp[], share = SHARE) =>
+    length >= Math.max(SEVERAL, share * (first?.company ?? 0));
 
   /** Those of a group that nobody has heard over this link, if there are several. Just after a change they may only be slow. */
   function outOfHearing(silent: readonly Lamp[]): Lamp[] {
     const unheard = silent.filter(
-      ({presser, group, company, address, toldAt, asks}) =>
-        presser &&
-        group !== address &&
-        asks >= (company > CROWD ? MISSED : 1) &&
-        toldAt > linkedAt + LATE_MS &&
-        !near.has(address),
+      ({presser, group, address, toldAt}) =>
+        presser && group !== address && toldAt > linkedAt + LATE_MS && !near.has(address),
     );
     const members = unheard.filter(({group}) => group === unheard[0].group);
-    return areMany(members) ? members : [];
+    const again = members.filter(({asks, company}) => asks >= MISSED || company <= CROWD);
+    return areMany(members, SURE_SHARE) || areMany(again) ? members : [];
   }
 
   return {

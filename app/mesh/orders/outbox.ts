@@ -122,7 +122,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
         lamps.isCurrent(lamp) || (lamp.state.isOn !== undefined && !lamps.get(lamp.address)?.order);
       for (const sending of toGroups) {
         const sought = sending.lamps.filter(
-          (lamp) => isOpen(lamp) && lamp.wasSought && lamp.state.isOn === undefined && !lamp.order?.again,
+          (lamp) => isOpen(lamp) && lamp.state.isOn === undefined && !lamp.order?.again,
         );
         if (sought.length < 2) continue;
         sending.startedAt = uptime();

@@ -2,7 +2,6 @@
 
 import {uptime} from '../../platform/uptime';
 import {sleepMs, sleepWhile} from '../../utils/timing';
-import {isUnicast} from './network';
 import {openProxyLink, type ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -114,17 +113,15 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   }
 
   /**
-   * The phone changes over to a better link. Whoever hears only the one before may have yet to answer: single lamps are asked
-   * over both for a while.
+   * The phone changes over to a better link. Whoever hears only the one before may have yet to answer, or to hear the rest of
+   * what is being said: it goes over both for a while.
    */
   function changeOver(id: string, better: ProxyLink): void {
     const [before, idBefore] = [link, nearNode];
     take(id, better);
     if (!before || idBefore === undefined) return;
     dead.set(idBefore, before);
-    const endBeside = session.setLinkBeside(async (pdu, to) => {
-      if (isUnicast(to)) await before.bearer.send('network', pdu);
-    });
+    const endBeside = session.setLinkBeside((pdu) => before.bearer.send('network', pdu));
     session.after(LATE_MS, () => {
       endBeside();
       if (dead.get(idBefore) === before) void endDead(idBefore);

@@ -32,7 +32,7 @@ export function keyBytes(text: string): Uint8Array {
   return Uint8Array.from(codes);
 }
 
-type Write = (pdu: Uint8Array, to: number) => Promise<void>;
+type Write = (pdu: Uint8Array) => Promise<void>;
 export type Session = ReturnType<typeof createSession>;
 
 export function createSession(central: BleCentral) {
@@ -89,9 +89,9 @@ export function createSession(central: BleCentral) {
       line.join();
       const sealed = sealNetwork(pdu, needMesh().network);
       // Nodes that hear it twice take it once.
-      const beside = writeBeside?.(sealed, pdu.dst);
+      const beside = writeBeside?.(sealed);
       beside?.catch(() => undefined);
-      await (write ? write(sealed, pdu.dst) : beside);
+      await (write ? write(sealed) : beside);
     },
     passMs: () => speech.passMs(),
     applicationKeys: () => (mesh ? [mesh.application] : []),
