@@ -39,6 +39,18 @@ export function createStates({view, actions}: Context) {
     return isNews ? [{...rest, ...known, meshAddress, isSilent: false}] : [];
   }
 
+  /** Shows at once what somebody else has told lamps in hearing. Those that this phone tells something as well have yet to answer. */
+  function follow(driver: MeshModule, told: readonly MeshNode[], levels: readonly number[]): void {
+    const {device, isCloudCtrl} = view();
+    const online = new Set(device.meshOnline.flatMap(({macAddress, isOnline}) => (isOnline ? macAddress : [])));
+    const state = {isOn: levels.some(Boolean), ...(levels.some(Boolean) && {level: Math.max(...levels)})};
+    const following = told.filter(
+      ({a, m, c}) => c === levels.length && online.has(m) && ordersOf(driver).follow(a, state),
+    );
+    const news = following.map(({a, m}) => ({macAddress: m, isOn: state.isOn, level: levelOf(a, state.level)}));
+    if (news.length && !isCloudCtrl) actions.addMeshNodesOnline(news);
+  }
+
   return {
     /** Hands it to the store as far as it counts by now; `isServers`: there the word of the server does. */
     report(reports: readonly Report[], isServers = false): void {
@@ -59,7 +71,7 @@ export function createStates({view, actions}: Context) {
     },
 
     /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
-    toldByOthers({address, isOn}: StackEvents['lampsToldByOthers']): void {
+    toldByOthers({address, levels, isOn}: StackEvents['lampsToldByOthers']): void {
       const {device, byAddress, nodesFetched} = view();
       const {meshModule: driver} = device;
       const mac = byAddress.get(address)?.m;
@@ -67,6 +79,8 @@ export function createStates({view, actions}: Context) {
       if (!driver || (isOn !== undefined && isOn === known?.isOn)) return;
       const isMeant = ({a, g}: MeshNode) => [a, driver.defaultAllGroupAddress, ...(g ?? [])].includes(address);
       const overruled = isOn === undefined ? nodesFetched.filter(isMeant) : [];
+      if (levels) follow(driver, overruled, levels);
+      if (levels && !overruled.some(({a}) => ordersOf(driver).isOrdered(a))) return;
       ordersOf(driver).toldByOthers(
         address,
         overruled.map(({a}) => a),

@@ -1,6 +1,7 @@
 // The phone is carried through a house and its garden, and whoever takes it out presses.
 
 import {expect, test} from 'vitest';
+import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {pass} from '../../app/runtime/testPhone';
 import {
   live,
@@ -8,7 +9,9 @@ import {
   openOther,
   openTwoHouses,
   pressInHaste,
+  ROOMS,
   timeOfNews,
+  timeOfRows,
   timeOfTruth,
   type walks,
 } from './testHouse';
@@ -102,6 +105,28 @@ test('what another phone switches shows at once, as its commands are heard', asy
     expect(await timeOfNews(house, press)).toBeLessThan(3000);
     await pass(house.upTo(20_000));
   }
+  end();
+});
+
+test('what another phone tells all or a room shows at once, and a lamp that has missed it shows as it is soon', async () => {
+  const house = await openHouse({lamps: 60, seed: 2, lost: 0.1, outside: 0});
+  const press = await openOther(house);
+  const end = house.watch();
+  await pass(60_000);
+  const times: number[] = [];
+  for (let change = 0; change < 20; change++) {
+    press(change % 2 ? 0xffff : 0xc001 + (change % ROOMS.length), change % 3 > 0, 20 + change);
+    times.push(await timeOfRows(house));
+  }
+  times.sort((one, other) => one - other);
+  // The messages for all kinds of lamps take more than a second to go out.
+  expect([times[15] < 2000, times[19] < 15_000]).toEqual([true, true]);
+  const {mac} = house.building.device(2);
+  house.building.order({kind: 'lost', of: vorentaPackets.VD_NODE_LEVELS_SET.opcode, mac});
+  press(0xffff, true, 90);
+  await pass(1500);
+  expect([house.node(2).l, Math.max(...house.building.device(2).levels)]).toEqual([90, 39]);
+  expect(await timeOfRows(house)).toBeLessThan(15_000);
   end();
 });
 

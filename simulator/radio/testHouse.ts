@@ -221,7 +221,7 @@ export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
 
 type Switch = (address: number, isOn: boolean, level?: number) => void;
 
-/** Gives how another phone in the house switches lamps, with the same messages as this one. */
+/** Gives how another phone in the house switches a lamp or a group, with the same messages as this one. */
 export async function openOther({building, stack}: House): Promise<Switch> {
   const other = createPhoneStack(building, undefined, stack.radio);
   other.doInit(...KEYS, OTHER_PHONE, membersOf(building), 1, 0, 1);
@@ -230,8 +230,12 @@ export async function openOther({building, stack}: House): Promise<Switch> {
   other.autoConnect();
   await pass(LINK_MS);
   return (address, isOn, level = 100) => {
-    const levels = building.device(address).levels.map(() => (isOn ? level : 0));
-    other.sendCommand(vorentaPackets.VD_NODE_LEVELS_SET.opcode, address, levels, -1, -1, true);
+    const lamp = building.find(address);
+    const lamps = lamp ? [lamp] : building.state.devices;
+    for (const channels of new Set(lamps.map(({levels}) => levels.length))) {
+      const levels = Array<number>(channels).fill(isOn ? level : 0);
+      other.sendCommand(vorentaPackets.VD_NODE_LEVELS_SET.opcode, address, levels, -1, -1, true);
+    }
   };
 }
 
@@ -257,6 +261,17 @@ export async function timeOfNews(
 function isRowRight({building, online, node}: House, address: number): boolean {
   const {isOn, levels} = building.device(address);
   return !!online(address)?.isOn === isOn && (!isOn || node(address).l === Math.max(...levels));
+}
+
+/** ms until the rows of these lamps are right for good */
+export async function timeOfRows(house: House, addresses = Array.from({length: ROWS}, (_, row) => row + 1)) {
+  const start = Date.now();
+  let rightAt = start;
+  while (Date.now() < start + FOLLOWED_MS) {
+    await pass(LOOK_MS);
+    if (!addresses.every((address) => isRowRight(house, address))) rightAt = Date.now();
+  }
+  return rightAt - start;
 }
 
 /**
@@ -302,13 +317,8 @@ export async function timeOfTruth(seed: number, lost?: number): Promise<number> 
   void house.switch(address, false);
   await pass(6000);
   building.change(address, {isInReach: true});
-  const start = Date.now();
-  let rightAt = start;
-  while (Date.now() < start + FOLLOWED_MS) {
-    await pass(LOOK_MS);
-    if (!isRowRight(house, address)) rightAt = Date.now();
-  }
+  const ms = await timeOfRows(house, [address]);
   end();
   house.end();
-  return rightAt - start;
+  return ms;
 }

@@ -351,6 +351,9 @@ function createOrders(driver: MeshModule) {
       plan();
     },
 
+    isOrdered: lamps.isOrdered,
+    follow: lamps.follow,
+
     /** Somebody else in this phone asks it: what it says from now on is no late answer to what it was asked here. */
     askedBeside(address: number): void {
       if (lamps.isKnown(address)) hearing.end(address);

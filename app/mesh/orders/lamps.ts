@@ -5,8 +5,8 @@ import {normalize} from '../../utils/numbers';
 import type {createHearing} from './hearing';
 import type {Answers, Lamp, Presser} from './lamp';
 import type {createLevelTrust} from './levelTrust';
-import {type Happening, isStage, type Stage, whatFollows} from './life';
-import type {LampOrder, Outcome} from './types';
+import {type Happening, isStage, whatFollows} from './life';
+import type {LampOrder, Outcome, State} from './types';
 
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
@@ -54,6 +54,8 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     return found;
   };
   const isKnown = (address: number) => (lamps.get(address)?.stage ?? 'known') === 'known';
+  /** An order of this phone is under way. */
+  const isOrdered = (address: number) => !isKnown(address) && !!lamps.get(address)?.order;
   const isInTheWay = ({order, asks}: Lamp) => !order || asks <= MISSED_WHEN_PRESSED;
   const isCurrent = (lamp: Lamp) => lamps.get(lamp.address) === lamp;
 
@@ -84,7 +86,7 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
   }
 
   /** Whatever was wanted of the lamp before is over. */
-  function begin(address: number, stage: Stage, more: Partial<Lamp> = {}): Lamp {
+  function begin(address: number, stage: Lamp['stage'], more: Partial<Lamp> = {}): Lamp {
     const last = lamps.get(address);
     const levels = [...(last?.formerLevels ?? []), ...[last?.order?.level ?? []].flat()];
     const fresh = {
@@ -128,6 +130,7 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     known: () => [...lamps.values()].filter(({stage}) => stage === 'known'),
     isCurrent,
     isKnown,
+    isOrdered,
     /** Others are asked after it has answered. */
     isInTheWay,
     /** Whoever was pressed again since is not named with those that have failed: their end may come long after his. */
@@ -177,6 +180,17 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
         const lamp = lamps.get(address);
         if (lamp) lamp.isOutdated = true;
       }
+    },
+    /**
+     * Somebody else has told it to be so, and it mostly obeys; or it has told him. What it says at first may be an old answer.
+     * Gives whether that is so as far as anybody knows: not while an order of this phone is under way.
+     */
+    follow(address: number, state: State): boolean {
+      if (isOrdered(address)) return false;
+      const last = lamps.get(address);
+      const known = last?.stage === 'known' ? last.state : last?.formerState;
+      begin(address, 'known', {state: {...known, ...state}, due: uptime() + LATE_MS});
+      return true;
     },
     /** One question: is it there? */
     probe(address: number): void {

@@ -4,6 +4,8 @@ import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import type {StackDevice} from '../../platform/meshStack/types';
 import {meshOpcodes} from '../opcodes';
+import {readFields} from '../packets/fields';
+import {vorentaPackets} from '../packets/vorenta';
 import type {ServiceName} from './bearer';
 import {type AccessKey, applicationKey, type NetworkKeys, networkKeys} from './derive';
 import {createEvents} from './events';
@@ -76,8 +78,12 @@ export function createSession(central: BleCentral) {
     after(0, () => events.emit('saveOrUpdateJS', news));
   });
 
-  function noteCommand({to, opcode}: Heard): void {
-    if (isCommand(opcode)) events.emit('lampsToldByOthers', {address: to});
+  function noteCommand({to, opcode, params}: Heard): void {
+    const {VD_NODE_LEVELS_SET} = vorentaPackets;
+    const told = opcode === VD_NODE_LEVELS_SET.opcode && {
+      levels: readFields(VD_NODE_LEVELS_SET.request, params).levels,
+    };
+    if (isCommand(opcode)) events.emit('lampsToldByOthers', {address: to, ...told});
   }
 
   const transport = createTransport({

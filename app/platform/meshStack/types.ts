@@ -89,8 +89,11 @@ export interface StackEvents {
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
   /** Another phone has switched light strings. `rivalled`: those that this phone goes on to tell something else. */
   switchedByOthers: {addresses: readonly number[]; rivalled: readonly number[]; isDimming: boolean};
-  /** Another phone or a switch has told something to this lamp or group; or the lamp has told them that it `isOn`, or not. */
-  lampsToldByOthers: {address: number; isOn?: boolean};
+  /**
+   * Another phone or a switch has told something to this lamp or group: of levels, those with so many channels take them. Or the
+   * lamp has told them that it `isOn`, or not.
+   */
+  lampsToldByOthers: {address: number; levels?: readonly number[]; isOn?: boolean};
   /** The stack has a question of its own to this lamp, which nobody has ordered. */
   lampAsked: {address: number};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
