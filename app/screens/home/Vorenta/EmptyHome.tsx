@@ -29,8 +29,10 @@ export const EmptyHome = ({cloud: {line, isRunning, hasFailed, refresh}, navigat
   const noAnswer = useNoAnswer(refresh, isRunning);
   const knowledge = useSelector((state: RootState) => openNetwork(state).knowledge);
   // While it is asked again, the page stays.
-  if (hasFailed || (gotData && knowledge === 'unread')) return <Message picture="no-answer" {...noAnswer} />;
-  if (!gotData || knowledge === 'coming')
+  if (!line && (hasFailed || (gotData && knowledge === 'unread'))) {
+    return <Message picture="no-answer" {...noAnswer} />;
+  }
+  if (line || !gotData || knowledge === 'coming')
     return <Loading text={t('FetchingDataFromServer')} more={line && `⬆️☁️ ${line}`} />;
   return (
     <NoNetwork

@@ -82,6 +82,30 @@ const refuse = () => {
   throw new Error('gone');
 };
 
+it('sends again what got no answer, and says until then that not all is well', async () => {
+  let isSilent = true;
+  const home = startHome({reply: ({method, fail}) => (method === 'PUT' && isSilent ? fail() : {data: {groups: []}})});
+  const [mesh] = home.store.getState().device.ndata;
+  const payload = {
+    device: {ndata: [{...mesh, id: 1, cloudId: 5, uploadName: true}], current: 0},
+    user: {secret: {token: 'T'}},
+  };
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
+  let shown = firstCloudData(home.store.getState());
+  const show = (data: typeof shown) => {
+    shown = data;
+  };
+  const data = createCloudData({...home.context, show});
+  const refresh = async () => {
+    void data.refresh();
+    await vi.advanceTimersByTimeAsync(60_000);
+    return [shown.hasFailed, shown.hasNetwork, home.store.getState().device.ndata[0].uploadName];
+  };
+  expect(await refresh()).toEqual([true, true, true]);
+  isSilent = false;
+  expect(await refresh()).toEqual([false, true, undefined]);
+});
+
 it.each([
   ['no answer', refuse, 3, 3],
   ['another map', (url: string) => ({data: /mapList/.test(url) ? [{id: 4, name: 'Default Map'}] : [{id: 9}]}), 4, 4],

@@ -8,13 +8,14 @@ import {hiddenNetworks, knowledgeOf} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
+import type {UploadEnding} from '../upload/run';
 import {isUploadWaiting} from '../upload/waiting';
 
 interface CloudData {
   isRunning: boolean;
   /** what is being uploaded */
   line?: string;
-  /** not everything could be read: what is shown may be old */
+  /** not everything could be read, or brought there: what is shown may be old */
   hasFailed: boolean;
   /** The network that is open could be read; to do so again costs much. */
   hasNetwork: boolean;
@@ -52,14 +53,14 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     show(data);
   };
 
-  async function upload(isUnasked: boolean): Promise<boolean> {
-    if (isRefused() || !isUploadWaiting(getState())) return true;
+  async function upload(isUnasked: boolean): Promise<UploadEnding> {
+    if (isRefused() || !isUploadWaiting(getState())) return 'told';
     const isSameLogin = session();
     const {uploadData} = await import('../upload');
-    const isThere = await uploadData({getState, actions, isUnasked, show: (line) => set({line})});
+    const ending = await uploadData({getState, actions, isUnasked, show: (line) => set({line})});
     set({line: undefined});
-    if (isThere && isUploadWaiting(getState())) isRefused = isSameLogin;
-    return isThere;
+    if (ending === 'told' && isUploadWaiting(getState())) isRefused = isSameLogin;
+    return ending;
   }
 
   /** Tells what could be read. Rejects when not even the networks can be. */
@@ -94,14 +95,13 @@ export function createCloudData({getState, actions, show}: Surroundings) {
   async function refresh(isSameLogin: () => boolean, isUnasked: boolean): Promise<void> {
     set({isRunning: true});
     const nothing = {hasNetwork: false, hasGroups: false};
-    const {hasNetwork, hasGroups} = await upload(isUnasked)
-      .then((isThere) => (isThere ? read(isUnasked) : nothing))
-      .catch(() => nothing);
+    const ending = await upload(isUnasked).catch(() => 'gone');
+    const {hasNetwork, hasGroups} = ending === 'gone' ? nothing : await read(isUnasked).catch(() => nothing);
     // The answers of another login say nothing of this one.
     if (!isSameLogin()) return;
     actions.saveGotDataFromServer(true);
     actions.justReplaceMeshSetting();
-    set({isRunning: false, hasFailed: !hasNetwork || !hasGroups, hasNetwork});
+    set({isRunning: false, hasFailed: !hasNetwork || !hasGroups || ending === 'open', hasNetwork});
     if (hasNetwork) void readHidden(isSameLogin);
     if (hasNetwork && areAreasOpen) void findAreas();
   }

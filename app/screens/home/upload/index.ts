@@ -6,24 +6,24 @@ import {uploadDevices} from './devices';
 import {uploadGroups} from './groups';
 import {uploadNames} from './names';
 import {uploadDeletions, uploadNetworks} from './networks';
-import {createRun, type UploadContext} from './run';
+import {createRun, type UploadContext, type UploadEnding} from './run';
 
 export {isUploadWaiting} from './waiting';
 
-/** Tells the user and the log what has failed; false when the server could not be reached, and is worth another try. */
-export async function uploadData(context: UploadContext): Promise<boolean> {
+/** Tells the user and the log what has failed. */
+export async function uploadData(context: UploadContext): Promise<UploadEnding> {
   const run = createRun(context);
-  if (!(await uploadNetworks(run))) return false;
+  if (!(await uploadNetworks(run))) return 'gone';
   await uploadDeletions(run);
   for (const {cloudId, ...mesh} of run.meshes().filter(isPrivate)) {
     if (!cloudId || run.isOver()) continue;
     try {
-      if (!(await uploadDevices(run, {...mesh, cloudId}))) return true;
+      if (!(await uploadDevices(run, {...mesh, cloudId}))) return 'told';
     } catch (failure) {
       run.failed(failure, `The devices of ${mesh.c_client_config.name} were not uploaded:`);
     }
   }
   await uploadNames(run);
   await uploadGroups(run).catch((failure) => run.failed(failure, 'The groups were not uploaded:'));
-  return !run.isServerGone();
+  return run.ending();
 }

@@ -46,7 +46,7 @@ export async function uploadNetworks(run: UploadRun): Promise<boolean> {
       }
     } catch (failure) {
       const reason = reasonOf(failure);
-      if (reason) say(reason, {isError: true, ms: 3000});
+      if (reason && !run.isUnasked) say(reason, {isError: true, ms: 3000});
       if (isRefusal(failure)) run.actions.refuseUpload(keys.netKey);
       run.failed(failure, 'fetchPostCreateMesh', `CreateMesh ${mesh.name}`);
     }

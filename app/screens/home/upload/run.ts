@@ -19,6 +19,12 @@ export interface UploadContext {
   isUnasked?: boolean;
 }
 
+/**
+ * `told`: what is left was refused. `open`: the server did not always answer, and is worth another try. `gone`: it cannot be
+ * reached.
+ */
+export type UploadEnding = 'told' | 'open' | 'gone';
+
 export type UploadRun = ReturnType<typeof createRun>;
 
 export const log = LOG.extend('HOME');
@@ -43,7 +49,7 @@ export function createRun({getState, actions, show, isUnasked}: UploadContext) {
     /** The record as the steps so far have left it. */
     latest: (mesh: MeshConfig): MeshConfig => getState().device.ndata.find((each) => isSameNetwork(each, mesh)) ?? mesh,
     isOver: () => silent >= MOST_SILENT || !isSameLogin(),
-    isServerGone: () => silent >= MOST_SILENT,
+    ending: (): UploadEnding => (silent >= MOST_SILENT ? 'gone' : silent ? 'open' : 'told'),
 
     /** To be told of every failure. `about` begins what the user reads when the server gives a reason. */
     failed(failure: unknown, request: string, about?: string): void {

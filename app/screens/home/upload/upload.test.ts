@@ -394,7 +394,7 @@ test('a server that is silent is not asked for ever', async () => {
   const phone = startPhone(madeHere());
   const result = phone.upload();
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(await result).toBe(false);
+  expect(await result).toBe('gone');
   expect(asked).toHaveLength(1);
   expect(phone.isWaiting()).toBe(true);
 });
