@@ -52,7 +52,11 @@ export const deviceActions = {
     // Whoever asks knows what it means.
     suppressErrorToast: true,
   })),
-  delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({data: {mesh}})),
+  delMeshConfig: request('DEL_MESH_CONFIG', deviceService.delMeshConfig, ({mesh}) => ({
+    data: {mesh},
+    // Whoever asks knows what it means.
+    suppressErrorToast: true,
+  })),
   configDev: (
     networkId: number | undefined,
     cfg: MeshToUpload,

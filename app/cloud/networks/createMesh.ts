@@ -1,7 +1,7 @@
 // A new mesh network. Under a login the server makes it and its keys, and registers the phone as its first node; without
 // one the phone does all of it alone.
 
-import {placeOfNetwork} from '../../common/networkKey';
+import {networkKey, placeOfNetwork} from '../../common/networkKey';
 import {newGroupState} from '../../common/newGroup';
 import {genNamePwd} from '../../common/newMesh';
 import {joinNewNetwork} from '../../common/phoneRegistration';
@@ -14,7 +14,8 @@ import {without} from '../../store/device/keep';
 import {allGroupOf, listedMeshes, validMeshes} from '../../store/device/meshes';
 import {outcome} from '../../store/outcome';
 import type {RootState} from '../../store/rootReducer';
-import {failureText, serverFailure} from '../../store/serverFailure';
+import {failureText, isUnanswered, serverFailure} from '../../store/serverFailure';
+import {eventEmitter} from '../../utils/eventEmitter';
 import {hexString2String, string2HexString} from '../../utils/hex';
 import {LOG} from '../../utils/log';
 import {say} from '../../utils/say';
@@ -22,7 +23,7 @@ import type {MeshConfigChange} from '../actions/changes';
 import {session} from '../session';
 import {requests} from '../vorenta/requests';
 import type {NetworkContext} from './context';
-import {chooseAnew, isMeshBusy, openMesh} from './openMesh';
+import {chooseAnew, completeOpenMesh, isMeshBusy, openMesh} from './openMesh';
 
 const log = LOG.extend('DEVICES');
 
@@ -54,6 +55,9 @@ function tellOfPhone(failure: unknown): void {
   if (error) say(error, {isError: true, ms: TOLD_MS});
 }
 
+/** The last answer was lost under this login: the server may have made that network all the same. */
+let isUnsure = () => false;
+
 async function makeOnServer(name: string): Promise<NewNetwork | undefined> {
   const isSameLogin = session();
   try {
@@ -64,7 +68,12 @@ async function makeOnServer(name: string): Promise<NewNetwork | undefined> {
     return isSameLogin() ? {appKey, netKey, cloudId, createType: 'onlineCreated', meshAddressOfApp} : undefined;
   } catch (failure) {
     log.warn('The server has made no network:', failure);
-    if (isSameLogin()) say(whyNotMade(failure), {isError: true, ms: TOLD_MS});
+    if (!isSameLogin()) return undefined;
+    say(whyNotMade(failure), {isError: true, ms: TOLD_MS});
+    if (isUnanswered(failure)) {
+      isUnsure = isSameLogin;
+      eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
+    }
     return undefined;
   }
 }
@@ -134,21 +143,38 @@ export const storeNetwork = (
     },
   });
 
+/** The network that the server has made although its answer was lost. Nobody has had that name before. */
+async function findMade({getState, actions}: NetworkContext, name: string): Promise<MeshConfig | undefined> {
+  await outcome(actions.updateDevices, {});
+  isUnsure = () => false;
+  return getState().device.ndata.find(({c_client_config}) => c_client_config.name === name);
+}
+
 /**
- * Makes the new network the current mesh, unless the user has chosen another one meanwhile. Tells when that fails; then
- * nothing is stored.
+ * Makes the new network the current mesh, unless the user has chosen another one meanwhile. Tells the user when that fails,
+ * and gives false; then nothing is stored.
  */
-export async function createMesh(context: NetworkContext, name: string): Promise<void> {
+export async function createMesh(context: NetworkContext, name: string): Promise<boolean> {
   const {getState, actions} = context;
-  if (isMeshBusy(context)) return;
+  if (isMeshBusy(context)) return false;
   const isWanted = chooseAnew(context);
   const {isCloudLogin} = cloudFlags(getState());
+  if (isCloudLogin && isUnsure()) {
+    try {
+      const made = await findMade(context, name);
+      if (made && isWanted()) openMesh(context, networkKey(made));
+      if (made) return completeOpenMesh(context).then(() => true);
+    } catch {
+      // The store has told why.
+      return false;
+    }
+  }
   const network = isCloudLogin ? await makeOnServer(name) : makeHere();
-  if (!network) return;
+  if (!network) return false;
   const key = hexString2String(network.netKey);
   if (placeOfNetwork(getState().device.ndata, key) >= 0) {
     if (isWanted()) openMesh(context, key);
-    return;
+    return true;
   }
   const source = groupSource(context);
   await storeNetwork(context, name, {
@@ -159,4 +185,5 @@ export async function createMesh(context: NetworkContext, name: string): Promise
   });
   if (isCloudLogin) actions.updateDisGroup({});
   else if (source) copyGroups(context, source);
+  return true;
 }

@@ -3,6 +3,7 @@
 import type {MeshConfig} from '../../common/records';
 import {cloudFlags} from '../../store/cloudFlags';
 import {outcome} from '../../store/outcome';
+import {isUnknownThere} from '../../store/serverFailure';
 import type {NetworkContext} from './context';
 import {askOfNetwork, completeOpenMesh} from './openMesh';
 
@@ -20,8 +21,12 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
   const {getState, actions} = context;
   // The phone keeps its last mesh, so the server must keep it too.
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
-  const isTold = cloudFlags(getState()).isCloudLogin;
-  await askOfNetwork(context, outcome(actions.delMeshConfig, {mesh: isTold ? mesh : {...mesh, cloudId: undefined}}));
+  const remove = (cloudId?: number) => outcome(actions.delMeshConfig, {mesh: {...mesh, cloudId}});
+  await remove(cloudFlags(getState()).isCloudLogin ? mesh.cloudId : undefined).catch((failure) => {
+    // The answer to an earlier press was lost, or another phone was faster.
+    if (!isUnknownThere(failure)) throw failure;
+    return remove();
+  });
   // Another one has taken the place of an open one.
   void completeOpenMesh(context);
 }

@@ -70,6 +70,36 @@ test.each<[string, (asked: Asked) => void, string]>([
   expect([names(), shown]).toEqual([['mesh0', 'Office'], [text]]);
 });
 
+test('a network is not made twice when the first answer was lost', async () => {
+  const {context, mesh, names} = await start({isCloudLogin: true});
+  const silent = scriptServer();
+  const creation = createMesh(context, 'Cellar');
+  await pass(9000);
+  silent.end();
+  const gone = scriptServer(({fail}) => fail());
+  const again = createMesh(context, 'Cellar');
+  await pass(0);
+  gone.end();
+  const row = {...network, id: 9, name: 'Cellar'};
+  const {asked, end} = serverWith({list: {rows: [row]}, detail: {network: row}});
+  const last = createMesh(context, 'Cellar');
+  await pass(0);
+  end();
+  expect(await Promise.all([creation, again, last])).toEqual([false, false, true]);
+  expect([mesh().cloudId, names().filter((name) => name === 'Cellar').length]).toEqual([9, 1]);
+  expect(asked.filter(({method}) => method === 'POST')).toEqual([]);
+});
+
+test('a network whose deletion the server has done without an answer goes here too', async () => {
+  const {actions, context, mesh, names} = await start({isCloudLogin: true});
+  actions.saveMeshConfig({meshId: 1, cloudId: 7});
+  await pass(0);
+  const {asked, end} = scriptServer(({answer}) => answer([{error: 'no such network'}], 404));
+  await removeMesh(context, mesh());
+  end();
+  expect([asked.length, names(), shown]).toEqual([1, ['mesh0'], []]);
+});
+
 test('a network made without a server has keys of its own, and the groups of the others, which stay as they are', async () => {
   const {actions, context, mesh, device} = await start({isCloudLogin: false});
   const [, corridor] = mesh().b_screen_groups.filter(({is_all_group}) => !is_all_group);

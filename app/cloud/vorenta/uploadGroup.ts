@@ -6,6 +6,7 @@ import {pick} from '../../store/device/keep';
 import {outcome} from '../../store/outcome';
 import type {RootState} from '../../store/rootReducer';
 import {viewOf} from '../../store/view';
+import {eventEmitter} from '../../utils/eventEmitter';
 import type {Actions} from '../actions';
 import type {GroupChange} from '../actions/changes';
 
@@ -28,7 +29,7 @@ export const settingsOf = (group: MeshGroup, groupId: number) => ({
   groupName: group.name,
 });
 
-/** A new name holds on the phone at once, and until the server has it. */
+/** A new name holds on the phone at once, and until the server has it: whoever reads its groups tells it first. */
 export function renameGroup(
   {actions, isCloudLogin}: {actions: Actions; isCloudLogin: boolean},
   group: Pick<MeshGroup, 'id' | 'name'>,
@@ -38,7 +39,8 @@ export function renameGroup(
   const {newName: groupName = group.name} = edit;
   const {id: groupId} = group;
   if (isCloudLogin && groupId && groupName !== group.name) {
-    actions.updateOneGroup({group: {id: groupId, name: groupName}, groupId, groupName});
+    const rejected = () => void eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
+    actions.updateOneGroup({group: {id: groupId, name: groupName}, groupId, groupName, rejected});
   }
 }
 

@@ -9,6 +9,7 @@ import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {Dialog, Field, Icon} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
+import {eventEmitter} from '../../../utils/eventEmitter';
 import {genNewGroupName} from '../../../utils/localisedNames';
 import {refuse, say} from '../../../utils/say';
 import {homeState} from '../shared/homeState';
@@ -66,6 +67,8 @@ export const NewGroupDialog = ({onClose, onAdded}: NewGroupDialogProps) => {
       rejected: (failure) => {
         setRunning(false);
         tellUntold(failure);
+        // It may be there all the same, as an answer was lost or another phone has made it.
+        eventEmitter.emit('ReportsMissed', {toleratedMs: 0});
       },
     });
   };

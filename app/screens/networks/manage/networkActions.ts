@@ -11,6 +11,7 @@ import type {MeshConfig} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {alerts} from '../../../platform/alerts';
 import {isPrivate} from '../../../store/device/meshes';
+import {failureText, ServerFailure} from '../../../store/serverFailure';
 import {viewOf} from '../../../store/view';
 import {refuse, say} from '../../../utils/say';
 
@@ -42,7 +43,7 @@ export function createNetworkActions(context: NetworkContext, {inList = false}: 
     say('Deleting', {isModal: true, ms: SERVER_MS});
     await removeMesh(context, mesh).then(
       () => say('Success'),
-      () => say('Fail', {isError: true}),
+      (failure) => say((failure instanceof ServerFailure && failureText(failure)) || 'Fail', {isError: true}),
     );
   }
 

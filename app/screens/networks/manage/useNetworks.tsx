@@ -35,9 +35,13 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
   const {getState, actions} = context;
   const networks = createNetworkActions(context, place);
 
+  /** the name that was typed for a network that was not made */
+  let unused: string | undefined;
+
   async function make(typed: string): Promise<void> {
     setMaking(true);
-    await createMesh(context, typed).finally(() => setMaking(false));
+    const isMade = await createMesh(context, typed).finally(() => setMaking(false));
+    unused = isMade ? undefined : typed;
   }
 
   return {
@@ -48,7 +52,7 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
       if (place.inList && listedMeshes(getState().device.ndata).length >= most) {
         say(`${t('MeshNetworksCountCanNotExeed')} ${most}`);
       } else {
-        name({name: `Mesh${generateRandomNumber(6)}`});
+        name({name: unused ?? `Mesh${generateRandomNumber(6)}`});
       }
     },
     showModalEditMeshName(mesh: MeshConfig): void {
