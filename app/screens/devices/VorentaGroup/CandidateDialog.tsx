@@ -6,7 +6,9 @@ import {modelLabel} from '../../../common/models';
 import {checkNodeIsGateway} from '../../../common/nodeKinds';
 import type {MeshGroup, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
+import {useNoAnswer} from '../../../shell/noAnswer';
 import {margin, size} from '../../../shell/theme';
+import {useAgain} from '../../../shell/useAgain';
 import {List, Picture, Row, TickBox} from '../../../shell/widgets';
 import {validMeshes} from '../../../store/device/meshes';
 import type {RootState} from '../../../store/rootReducer';
@@ -64,6 +66,9 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
   useEffect(() => {
     if (areAllMeant && pages.hasMore) onEnd();
   }, [areAllMeant, lights.length]);
+
+  useAgain(pages.hasFailed && !pages.isLoading, onRefresh);
+  const {button, ...noAnswer} = useNoAnswer(onRefresh, pages.isLoading);
 
   const change = (changes: Partial<CandidateFilters>) => {
     choose(nobody);
@@ -151,11 +156,7 @@ export const CandidateDialog = (props: CandidateDialogProps) => {
         onRefresh={onRefresh}
         onEndReached={onEnd}
         loading={pages.isLoading ? t('Waiting') : undefined}
-        failed={
-          pages.hasFailed
-            ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: onRefresh, kind: 'small'}}
-            : undefined
-        }
+        failed={pages.hasFailed ? {...noAnswer, button: {...button, kind: 'small'}} : undefined}
         empty={whyNone ?? {}}
       />
     </AddDialog>

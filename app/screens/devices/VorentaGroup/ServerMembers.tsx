@@ -3,7 +3,9 @@ import {StyleSheet, View} from 'react-native';
 import {firstLightPages} from '../../../cloud/vorenta/lightPages';
 import {withNamePart} from '../../../common/nodeFilters';
 import {t} from '../../../configs/t';
+import {useNoAnswer} from '../../../shell/noAnswer';
 import {margin, space} from '../../../shell/theme';
+import {useAgain} from '../../../shell/useAgain';
 import {ActivityIndicatorModal, List, Row, SwipeRow, Text} from '../../../shell/widgets';
 import {debounced} from '../../../utils/debounced';
 import {CandidateDialog} from './CandidateDialog';
@@ -63,6 +65,8 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
 
   const {totalCnt = 0, onlineCnt = 0, faultyCnt = 0} = group;
   const refresh = () => void server.read();
+  useAgain(members.hasFailed && !members.isLoading, refresh);
+  const noAnswer = useNoAnswer(refresh, members.isLoading);
   const run = (work: Promise<void>) => {
     setBusy(true);
     void work.finally(() => setBusy(false));
@@ -92,11 +96,7 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
           onRefresh={refresh}
           onEndReached={server.members.next}
           loading={members.isLoading ? t('FetchingDataFromServer') : undefined}
-          failed={
-            members.hasFailed
-              ? {title: t('NetworkLinkError'), button: {label: t('Refresh'), onPress: refresh}}
-              : undefined
-          }
+          failed={members.hasFailed ? noAnswer : undefined}
           empty={emptyFace(props)}
         />
       </MembersFrame>
