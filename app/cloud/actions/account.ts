@@ -53,7 +53,12 @@ export const userActions = {
     changeLogin();
     return {type: 'LOGOUT'};
   },
-  logoutBackend: request('LOGOUT_BACKEND', (_: object) => logoutBackend()),
+  // The phone is out of the account whatever the server answers, and the next login may run already.
+  logoutBackend: request(
+    'LOGOUT_BACKEND',
+    (_: object) => logoutBackend(),
+    () => ({suppressErrorToast: true}),
+  ),
 
   getServerCfg: request('GET_SERVER_CFG', userService.getServerCfg, () => ({suppressErrorToast: true})),
   getServerCfgFailDefault: (): Action<'GET_SERVER_CFG_FAIL_DEFAULT'> => ({

@@ -66,7 +66,7 @@ export const LayoutComponent = (props: LoginProps) => {
   const [username, setUsername] = useState(phone);
   const [password, setPassword] = useState('');
   const [refused, setRefused] = useState<{field: 'name' | 'password'; why: string}>();
-  const busy = useBusy();
+  const busy = useBusy('LoginingWait');
   // Who has just registered logs in with that address.
   useEffect(() => {
     setUsername(phone);

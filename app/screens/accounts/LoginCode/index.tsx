@@ -22,7 +22,7 @@ export const LayoutComponent = ({actions, navigation, ...props}: LoginCodeProps)
   const [phone, setPhone] = useState(props.phone);
   const [code, setCode] = useState('');
   const [isAsking, setAsking] = useState(false);
-  const busy = useBusy();
+  const busy = useBusy('LoginingWait');
   const countDown = useRef<CountDownHandle>(null);
 
   const toast = (key: TextKey) => actions.toast(t(key));

@@ -16,7 +16,7 @@ export interface UserSettingPasswdProps {
 export const LayoutComponent = ({actions, navigation}: UserSettingPasswdProps) => {
   const [change, setChange] = useState(noPasswords);
   const [fault, setFault] = useState<ReturnType<typeof faultOfChange>>();
-  const busy = useBusy();
+  const busy = useBusy('PasswordModifying');
 
   const confirm = () => {
     const found = faultOfChange(change);

@@ -11,7 +11,8 @@ import {FormPage} from './FormPage';
 import {EmailField, PasswordField} from './fields';
 import {agreesToServer} from './openServer';
 
-const LONGEST_WAIT_MS = 5000;
+/** A server that does not answer has been given up by then. */
+const LONGEST_WAIT_MS = 11_000;
 
 interface Outcome {
   resolved: () => void;

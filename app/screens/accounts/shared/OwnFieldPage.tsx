@@ -35,7 +35,7 @@ export const ownFieldPage = (own: OwnField) => (props: OwnFieldProps) => {
   const current = ownInfo({publicInfo: userInfo})?.[own.field] ?? '';
   const [typed, setTyped] = useState(current);
   const text = typed.trim();
-  const busy = useBusy();
+  const busy = useBusy('Saving');
 
   const confirm = () => {
     const fault = own.fault?.(text);

@@ -1,8 +1,10 @@
 import {useRef, useState} from 'react';
+import {t} from '../../../configs/t';
+import type {TextKey} from '../../../i18n';
 import {ActivityIndicatorModal} from '../../../shell/widgets';
 
-/** The box that blocks a page while its request runs. The back button takes the box away, but not the request. */
-export function useBusy() {
+/** The box that blocks a page while its request runs, and tells what is being done. The back button takes the box away, but not the request. */
+export function useBusy(text: TextKey) {
   const [isShown, setShown] = useState(false);
   const isRunning = useRef(false);
   return {
@@ -17,6 +19,6 @@ export function useBusy() {
       isRunning.current = false;
       setShown(false);
     },
-    box: <ActivityIndicatorModal visible={isShown} onRequestClose={() => setShown(false)} />,
+    box: <ActivityIndicatorModal visible={isShown} text={t(text)} onRequestClose={() => setShown(false)} />,
   };
 }

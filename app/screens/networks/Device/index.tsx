@@ -51,7 +51,7 @@ export const LayoutComponent = ({navigation, route}: DevicePageProps) => {
 
   return (
     <Screen title={t('MyMeshSetting')} onBack={navigation.goBack}>
-      <ActivityIndicatorModal visible={isSaving} onRequestClose={() => setSaving(false)} />
+      <ActivityIndicatorModal visible={isSaving} text={t('Saving')} onRequestClose={() => setSaving(false)} />
       <View style={styles.page}>
         <Field {...secret} label={t('MeshName')} value={meshName} onChangeText={setMeshName} />
         <Field {...secret} label={t('MeshPass')} value={meshPwd} onChangeText={setMeshPwd} />
