@@ -66,6 +66,24 @@ journey(
   },
 );
 
+journey(
+  'a login that got no answer goes on when the server is there again',
+  {scenario: 'site', size: 'small'},
+  async (app) => {
+    const {press, see, shoot, cloud} = app;
+    await see('Register');
+    cloud.order({answer: 'silent'});
+    await fill(app, 'Email address', account.email);
+    await fill(app, 'Password', account.password);
+    await press('Login');
+    await see('The server is silent. Trying once more…');
+    await shoot('accounts-silent');
+    cloud.endOrders();
+    await press('Device', 'tab');
+    await see('Ground floor');
+  },
+);
+
 journey('an account is made, its password forgotten and set anew', {expectedErrors: NO_LOGIN}, async (app) => {
   const {page, press, see, shoot} = app;
   const email = 'ann@harbour.example';

@@ -2,6 +2,7 @@ import {useEffect, useState} from 'react';
 import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
+import {NoAnswer} from '../../../platform/http/noAnswer';
 import {Button} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
@@ -49,7 +50,7 @@ async function loginByFile(form: NameAndPassword, {actions, appBaseCfg, navigati
     return undefined;
   } catch (failure) {
     LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
-    actions.toast(t('LoginFail'));
+    actions.toast(t(failure instanceof NoAnswer ? 'NetworkLinkError' : 'LoginFail'));
     return undefined;
   }
 }

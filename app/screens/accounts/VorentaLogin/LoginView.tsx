@@ -17,6 +17,8 @@ export interface LoginViewProps {
   /** why the last try went wrong, at its field */
   refused?: {field: 'Username' | 'Password'; why: string};
   isRunning: boolean;
+  /** The server gives no answer, and is asked again. */
+  isSilent: boolean;
   canRegister: boolean;
   canLogin: boolean;
   /** the picker forgets its own choice with it */
@@ -57,8 +59,9 @@ export const LoginView = (props: LoginViewProps) => {
         right={canRegister && <Button kind="inField" label={`${t('ForgotPassword')}?`} onPress={props.onForgotten} />}
       />
       <View style={styles.server}>
-        <Text kind="smallStrong" color="barSoft" style={styles.label}>
-          {t('ServerAddress')}
+        {/* In the same line, so that nothing moves for it. */}
+        <Text kind="smallStrong" color="barSoft" style={styles.label} aria-live="polite">
+          {t(props.isSilent ? 'ServerSilentTryingAgain' : 'ServerAddress')}
         </Text>
         <View style={styles.row}>
           <View style={styles.picker}>

@@ -11,7 +11,7 @@ import {LanguageDialog, type LanguageDialogHandle} from '../shared/LanguageDialo
 import {AddressDialog} from './AddressDialog';
 import {LoginView, type LoginViewProps} from './LoginView';
 import {logIn} from './login';
-import {createServerQuestion} from './serverQuestion';
+import {useServer} from './useServer';
 
 export const mapStateToProps = ({localPersistence, user, device}: RootState) => ({
   serverAddr: localPersistence.serverAddr,
@@ -55,7 +55,7 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   const [isRunning, setRunning] = useState(false);
   const [refused, setRefused] = useState<LoginViewProps['refused']>();
   const languages = useRef<LanguageDialogHandle>(null);
-  const [server] = useState(() => createServerQuestion(actions));
+  const server = useServer(actions);
 
   // Who has just registered logs in with that address.
   useEffect(() => {
@@ -67,7 +67,6 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   useEffect(() => {
     if (!localKey) actions.register(genDefaultRegisterBody({config, devAttrParams}));
     server.ask(serverAddr);
-    return server.end;
   }, []);
 
   const choose = (address: string) => {
@@ -89,16 +88,19 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
   /** Whoever comes back from there may have a new password. */
   const open = (page: 'Register' | 'LoginResetPasswd') => {
     setRefused(undefined);
+    server.forget();
     navigation.navigate(page, {serverAddr: serverAddress});
   };
 
-  const login = async () => {
+  /** `isAgain`: the server is there again, and the last try got no answer. */
+  const login = async (isAgain = false) => {
     const field = username ? (password ? undefined : 'Password') : 'Username';
     // The field has a name of its own.
     setRefused(field && {field, why: t('CanNotBeEmpty')});
     if (field) return say(`${t(field)} ${t('CanNotBeEmpty')}`);
     setRunning(true);
-    const why = await logIn({username, password, serverAddress}, actions);
+    const unanswered = () => server.wait(serverAddress, isAgain ? undefined : () => void login(true));
+    const why = await logIn({username, password, serverAddress}, actions, unanswered);
     if (why) setRefused({field: 'Password', why});
     setRunning(false);
   };
@@ -110,19 +112,22 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
         {...{username, password, serverAddress, refused, isRunning}}
         canRegister={!!props.allowUserRegister && !!localKey}
         canLogin={!!localKey}
+        isSilent={server.isSilent}
         pickerKey={String(isEditing)}
         onUsername={(text) => {
           setUsername(text);
           setRefused(undefined);
+          server.forget();
         }}
         onPassword={(text) => {
           setPassword(text);
+          server.forget();
           if (refused?.field === 'Password') setRefused(undefined);
         }}
         onServer={choose}
         onAddServer={() => setEditing(true)}
         onLanguage={() => languages.current?.show()}
-        onLogin={login}
+        onLogin={() => void login()}
         onRegister={() => open('Register')}
         onForgotten={() => open('LoginResetPasswd')}
         onLocalControl={() => localControl(actions)}

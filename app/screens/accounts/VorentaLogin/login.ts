@@ -35,7 +35,7 @@ async function findLocalServer(serverAddress: string, actions: Actions): Promise
 }
 
 /** Ends when the login has succeeded or the user has been told why not; gives why the server has refused name or password. */
-export async function logIn(form: LoginForm, actions: Actions): Promise<string | undefined> {
+export async function logIn(form: LoginForm, actions: Actions, unanswered?: () => void): Promise<string | undefined> {
   const {username, serverAddress} = form;
   if (!(await agreesToServer(serverAddress))) return undefined;
   say('LoginingWait', wait);
@@ -45,8 +45,9 @@ export async function logIn(form: LoginForm, actions: Actions): Promise<string |
   actions.saveUserPhone(username);
   await new Promise<void>((saved) => actions.saveServerAddress(serverAddress, () => saved()));
   putInUse({domain: serverAddress});
-  return loginAtServer(form, actions, () => {
+  const succeeded = () => {
     say('LoginSuccessful', {ms: 500});
     actions.saveUserPhone(username);
-  });
+  };
+  return loginAtServer(form, actions, succeeded, unanswered);
 }

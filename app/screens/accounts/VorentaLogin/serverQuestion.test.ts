@@ -14,7 +14,8 @@ it('asks until the phone has a network, and no server that was left for another 
     return {data: {sysName: 'Cloud', allowUserRegister: true}};
   });
   const store = configureStore({setItem: async () => {}} as never);
-  const question = createServerQuestion(bindActions(store.dispatch));
+  const question = createServerQuestion(bindActions(store.dispatch), (isSilent) => told.push(isSilent));
+  const told: boolean[] = [];
   question.ask('https://one.example');
   await vi.advanceTimersByTimeAsync(1000);
   question.ask('https://two.example');
@@ -27,5 +28,6 @@ it('asks until the phone has a network, and no server that was left for another 
   const {length} = server.asked;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(server.asked).toHaveLength(length);
+  expect([told.slice(0, -1).every(Boolean), told.at(-1)]).toEqual([true, false]);
   server.end();
 });

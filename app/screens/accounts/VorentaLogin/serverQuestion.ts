@@ -1,5 +1,7 @@
 import type {Actions} from '../../../cloud/actions';
+import {uptime} from '../../../platform/uptime';
 
+/** from one question to the next */
 const RETRY_MS = 5000;
 
 /**
@@ -8,20 +10,29 @@ const RETRY_MS = 5000;
  */
 export function createServerQuestion(
   actions: Pick<Actions, 'setAllowUserRegister' | 'getServerCfg' | 'getServerCfgFailDefault'>,
+  told: (isSilent: boolean) => void,
 ) {
   let chosen: string | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const send = (serverAddr: string, failed?: () => void) =>
+  function send(serverAddr: string, failed?: () => void): void {
+    const sentAt = uptime();
     actions.getServerCfg({
       serverAddr,
+      resolved() {
+        if (serverAddr !== chosen) return;
+        end();
+        told(false);
+      },
       rejected() {
         if (serverAddr !== chosen) return;
         failed?.();
-        clearTimeout(timer);
-        timer = setTimeout(send, RETRY_MS, serverAddr);
+        told(true);
+        // One that got no answer has waited long enough.
+        timer = setTimeout(send, Math.max(0, sentAt + RETRY_MS - uptime()), serverAddr);
       },
     });
+  }
 
   function end(): void {
     clearTimeout(timer);
@@ -34,6 +45,12 @@ export function createServerQuestion(
       chosen = serverAddr;
       actions.setAllowUserRegister(false);
       send(serverAddr, actions.getServerCfgFailDefault);
+    },
+    /** It has answered already; what the page offers stays. */
+    askAgain(serverAddr: string): void {
+      end();
+      chosen = serverAddr;
+      send(serverAddr);
     },
     end,
   };
