@@ -91,6 +91,19 @@ it.each([
   expect(await answerAll()).toEqual([[1, 20]]);
 });
 
+it('tells that a further page did not come, and goes on to it when all is read again', async () => {
+  const {pages, asked, shown} = server();
+  pages.first(noQuery);
+  await asked[0].answer(nodes(1, 20));
+  pages.next();
+  await asked[1].answer(undefined);
+  expect(shown()).toMatchObject({hasFailed: true, hasMore: true, lights: {length: 20}});
+  pages.first(noQuery);
+  await asked[2].answer(nodes(1, 20));
+  await asked[3].answer(nodes(21, 5));
+  expect(shown()).toMatchObject({hasFailed: false, hasMore: false, lights: {length: 25}});
+});
+
 it('lists no light that nothing could find again, and still goes on to the next page', async () => {
   const {pages, asked, shown} = server();
   const nameless = (address: number) => sampleNode(address, {m: ''});

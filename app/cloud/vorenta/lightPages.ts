@@ -8,7 +8,7 @@ export interface LightPages {
   lights?: MeshNode[];
   hasMore: boolean;
   isLoading: boolean;
-  /** the last first page could not be had */
+  /** the last page could not be had: what is listed may be old, or not all */
   hasFailed: boolean;
 }
 
@@ -64,9 +64,14 @@ export function createLightPages<Query extends object>(
     set({isLoading: true});
     const more = await load(query, page + 1, PAGE_SIZE).catch(() => undefined);
     if (own !== turn) return;
-    if (more?.length) page++;
-    const lights = [...(pages.lights ?? []), ...newIn(more ?? [], pages.lights)];
-    set({isLoading: false, ...(more && {lights, hasMore: more.length >= PAGE_SIZE})});
+    if (!more) {
+      isNextWanted = true;
+      set({isLoading: false, hasFailed: true});
+      return;
+    }
+    if (more.length) page++;
+    const lights = [...(pages.lights ?? []), ...newIn(more, pages.lights)];
+    set({isLoading: false, lights, hasMore: more.length >= PAGE_SIZE});
   }
 
   return {
