@@ -75,6 +75,20 @@ test('of many nodes of which one alone has room for another phone it is found be
   expect(linkedTo(building, phone).mac).toBe(mac);
 });
 
+test('a lamp whose link was lost once has its turn again, though stronger ones that say nothing are near', async () => {
+  const {building, openPhone} = openBuilding('furnished');
+  building.setPhone({connectMs: [1000, 2300]});
+  const [weakest, ...others] = membersIn(building).sort((one, other) => one.rssi - other.rssi);
+  building.order({kind: 'dropped', of: 'pdu', mac: weakest.mac, times: 1});
+  for (const [index, {mac}] of others.entries()) {
+    building.order({kind: 'lost', of: 'pdu', mac});
+    building.change(mac, {isInReach: index < 3});
+  }
+  const phone = await openPhone();
+  expect(await timeOfLink(phone, 120_000)).toBeLessThan(50_000);
+  expect(linkedTo(building, phone)).toBe(weakest);
+});
+
 test('a phone whose numbers are behind those that the lamps have heard goes on above them', async () => {
   const {building, openPhone} = openBuilding('furnished');
   for (const {membership} of membersIn(building)) if (membership) membership.heard[PHONE] = 60_000;

@@ -15,8 +15,8 @@ export const services = {
 export type ServiceName = keyof typeof services;
 
 const CONNECT_MS = 6000;
-/** until the device has told what it offers, the connection included */
-const OPEN_MS = 9000;
+/** until the device has told what it offers, which mostly takes 0.6 s */
+const OFFER_MS = 4000;
 /** Enough for the longest PDU in one piece; what the device agrees to may be less. */
 const WANTED_MTU = 247;
 const LEAST_MTU = 23;
@@ -83,11 +83,14 @@ export async function openBearer(
     await central.disconnect(id);
   };
 
-  const limit = setTimeout(() => end('The device does not say what it offers.'), OPEN_MS);
+  const endSilence = () => end('The device does not say what it offers.');
+  let limit = setTimeout(endSilence, CONNECT_MS + OFFER_MS);
   try {
     await whileOpen(central.connect(id, {timeoutMs: CONNECT_MS, refreshGatt})).catch((error) => {
       throw new LinkEnded(messageOf(error));
     });
+    clearTimeout(limit);
+    limit = setTimeout(endSilence, OFFER_MS);
     if (!knownAs.has(id)) knownAs.set(id, undefined);
     stops.push(central.onDisconnected(id, drop));
     // A refused request leaves the usual size.

@@ -12,6 +12,8 @@ import type {Session} from './session';
 /** from the connection to the phone being served */
 const LIMIT_MS = 10_000;
 const BEACON_MS = 2000;
+/** Where the phone knows the index, it need not wait for a node that may never say anything. */
+const KNOWN_BEACON_MS = 600;
 /** Some tell theirs later, and may hear nothing before that is sent with the index in it. */
 const LATE_BEACON_MS = 1000;
 const STATUS_MS = 600;
@@ -118,7 +120,7 @@ export async function openProxyLink(session: Session, id: string, lost: () => vo
   }
 
   async function agree(): Promise<number> {
-    await within(BEACON_MS, beacon);
+    await within(numbers.isHeard() ? KNOWN_BEACON_MS : BEACON_MS, beacon);
     if (farIndex !== undefined) {
       const ivIndex = farIndex;
       after(0, () => events.emit('deviceStatusErrorAndroidN', {ivIndex}));

@@ -33,6 +33,8 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
   /** what the phone is about to do for a link */
   let work: 'link' | 'detour' | 'replace' | undefined;
   let workEnds: Promise<unknown> = Promise.resolve();
+  /** Somebody has asked for a link while one was being looked for. */
+  let isAskedAgain = false;
   let failures = 0;
   let isTakenTold = false;
   const held = createHeldLink(session, search, () => void replace());
@@ -173,8 +175,17 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     });
   }
 
+  function connect(searchMs = SCAN_MS): void {
+    isAskedAgain = work === 'link';
+    if (work || !session.mesh()) return;
+    void during('link', (isWanted) => attempt(isWanted, searchMs)).then(() => {
+      if (isAskedAgain && !held.current() && mayChange()) connect(searchMs);
+    });
+  }
+
   function giveUp(): void {
     wish++;
+    isAskedAgain = false;
     search.giveUp();
     held.cancelOpening();
   }
@@ -213,12 +224,11 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
       }
     },
 
-    /** Called again and again while there is no link; an attempt under way goes on. */
-    connect(searchMs = SCAN_MS): void {
-      if (held.current()) {
-        // A claim has left it.
-        if (!held.isTold() && !work) tellLink();
-      } else if (session.mesh()) void during('link', (isWanted) => attempt(isWanted, searchMs));
+    /** Called again and again while there is no link; an attempt under way goes on, and the next one follows it at once. */
+    connect(searchMs?: number): void {
+      if (!held.current()) connect(searchMs);
+      // A claim has left it.
+      else if (!held.isTold() && !work) tellLink();
     },
     /**
      * These members do not answer over the link that there is. Where another node hears them, the phone changes over to it.

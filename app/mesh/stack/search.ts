@@ -44,11 +44,15 @@ export function createSearch(session: Session, wake?: Wake) {
   const ends = new Set<() => void>();
 
   /** Nodes that failed come after all others, and so do those that have no room for this phone, however long ago they said so. */
-  const isLast = (id: string) => ignoredBy.has(id) || (passedOver.get(id) ?? 0) > uptime();
+  const leftToWait = (id: string) => Math.max(0, (passedOver.get(id) ?? 0) - uptime());
+  const isLast = (id: string) => ignoredBy.has(id) || leftToWait(id) > 0;
   /** Where some have no room for this phone, those come first that have. */
   const isChoosy = () => ignoredBy.size > 0 && hearers.size > 0;
   const isFirst = (id: string) => isChoosy() && hearers.has(id.toUpperCase());
-  const strength = ({id, rssi}: Peripheral) => (isLast(id) ? rssi - LAST : isFirst(id) ? rssi + LAST : rssi);
+  /** Among those that failed the next one is that which did so longest ago: the strongest would be tried again and again. */
+  const strength = ({id, rssi}: Peripheral) => (isLast(id) ? -LAST - leftToWait(id) : isFirst(id) ? rssi + LAST : rssi);
+  /** ms that others have to show themselves after this one, all of them where it may be of no use */
+  const patienceFor = (id: string) => (isLast(id) || isFirst(id) !== isChoosy() ? SHOWN_MS : COMPARE_MS);
 
   /**
    * Nodes that `fit`, the best first; none when none shows up in time, or the search is given up. `known` has its time to
@@ -61,7 +65,8 @@ export function createSearch(session: Session, wake?: Wake) {
   ): Promise<string[]> {
     return new Promise((resolve, reject) => {
       const found = new Map<string, Peripheral>();
-      const knownUntil = known === undefined && !isChoosy() ? 0 : uptime() + SHOWN_MS;
+      const knownUntil = known === undefined ? 0 : uptime() + SHOWN_MS;
+      let endAt = Number.POSITIVE_INFINITY;
       let timer: ReturnType<typeof setTimeout> | undefined;
       const stop = () => {
         clearTimeout(timer);
@@ -81,8 +86,13 @@ export function createSearch(session: Session, wake?: Wake) {
         found(peripheral) {
           const data = serviceDataOf(peripheral);
           if (!data || (!found.has(peripheral.id) && !fits(data, peripheral))) return;
-          if (!found.size) timer = setTimeout(end, Math.max(COMPARE_MS, knownUntil - uptime()));
           found.set(peripheral.id, peripheral);
+          const soonest = Math.max(uptime() + patienceFor(peripheral.id), knownUntil);
+          if (soonest < endAt) {
+            endAt = soonest;
+            clearTimeout(timer);
+            timer = setTimeout(end, endAt - uptime());
+          }
           if (peripheral.id === known) end();
         },
         failed(error) {
