@@ -29,7 +29,8 @@ interface Sender {
 
 /** So many are enough to say that none in reach takes the phone in. */
 const MANY = 3;
-const EVERYBODY = 0xffff;
+/** All answers are there soon then, however many lamps there are. */
+const MOST_ASKED = 20;
 
 /** Says the same once more, perhaps as another sender, and gives what the node answers. */
 type Ask<T> = (sender?: Sender) => Promise<T | undefined>;
@@ -73,13 +74,22 @@ async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> 
 }
 
 /** A node passes on what the phone says also where it has no room for the phone itself. Whoever answers meanwhile has. */
-export function askingOthers<T>({say, setLinkBeside}: Session, {send}: Bearer, work: () => Promise<T>): Promise<T> {
+export function askingOthers<T>(session: Session, {send}: Bearer, work: () => Promise<T>): Promise<T> {
+  const {say, setLinkBeside, devices, inReach, asked} = session;
   const end = setLinkBeside(
     (pdu) => send('network', pdu),
     () => true,
   );
-  say(EVERYBODY, meshOpcodes.G_ONOFF_GET, []).catch(() => undefined);
-  return work().finally(end);
+  const working = work().finally(end);
+  const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
+  const isLeft = (mac: string) => !asked.has(mac);
+  if (![...inReach].some(isLeft)) asked.clear();
+  for (const mac of [...inReach].filter(isLeft).slice(0, MOST_ASKED)) {
+    asked.add(mac);
+    const address = addresses.get(mac);
+    if (address) say(address, meshOpcodes.G_ONOFF_GET, []).catch(() => undefined);
+  }
+  return working;
 }
 
 /** Gives the answer of the node `id` when it hears the phone in the end. `isHeard`: others have answered through it. */

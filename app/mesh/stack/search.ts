@@ -34,7 +34,7 @@ export type Search = ReturnType<typeof createSearch>;
 export type Wake = (name: string) => Promise<() => Promise<void>>;
 
 export function createSearch(session: Session, wake?: Wake) {
-  const {central, devices, deviceKeys, ignoredBy, hearers, needMesh, isLinked, numbers} = session;
+  const {central, devices, deviceKeys, ignoredBy, hearers, inReach, needMesh, isLinked, numbers} = session;
   const passedOver = new Map<string, number>();
   /** when a member was heard that takes no connection: the more of them there are, the more seldom each says so */
   let takenAt = Number.NEGATIVE_INFINITY;
@@ -135,6 +135,8 @@ export function createSearch(session: Session, wake?: Wake) {
       };
       const nodes = await find(fits, waitMs, known);
       hasFound = nodes.length > 0;
+      inReach.clear();
+      for (const id of nodes) inReach.add(id.toUpperCase());
       if (hasFound) takenAt = Number.NEGATIVE_INFINITY;
       return nodes;
     } finally {

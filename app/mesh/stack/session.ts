@@ -51,6 +51,10 @@ export function createSession(central: BleCentral) {
   const ignoredBy = new Set<string>();
   /** MACs of members that have answered the phone at its address: they have room for it. */
   const hearers = new Set<string>();
+  /** MACs of those that the last search has heard, the best first */
+  const inReach = new Set<string>();
+  /** Of these, who was asked whether it has room; the others are next. */
+  const asked = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;
   /** a second link, while it is compared with the first, or was left for that a moment ago */
@@ -167,6 +171,8 @@ export function createSession(central: BleCentral) {
     knownAs,
     ignoredBy,
     hearers,
+    inReach,
+    asked,
     after,
     numbers,
     mesh: () => mesh,
@@ -195,6 +201,7 @@ export function createSession(central: BleCentral) {
       if (!isSameSource) {
         ignoredBy.clear();
         hearers.clear();
+        asked.clear();
       }
       mesh = {network, application: applicationKey(keyBytes(appKey)), address};
       setDevices(newDevices);
