@@ -1,6 +1,7 @@
 // The phone is carried through a house and its garden, and whoever takes it out presses.
 
 import {expect, test} from 'vitest';
+import {meshOpcodes} from '../../app/mesh/opcodes';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {pass} from '../../app/runtime/testPhone';
 import {
@@ -78,6 +79,31 @@ test('after presses on all of 60 lamps nobody reads of a failure, though their a
     end();
     house.end();
   }
+});
+
+test('a lamp that has missed a press on all of 60 obeys within seconds, though its first answer is lost as well', async () => {
+  const house = await openHouse({lamps: 60, seed: 1, outside: 0});
+  const {building} = house;
+  const end = house.watch();
+  void house.pressAll(40);
+  await pass(40_000);
+  const times: number[] = [];
+  for (const place of ROOMS) {
+    const lamp = building.device(house.lampIn(place));
+    const level = 50 + 10 * place;
+    // It hears those for all five kinds of lamps, each three times.
+    building.order({kind: 'lost', of: vorentaPackets.VD_NODE_LEVELS_SET.opcode, mac: lamp.mac, times: 15});
+    for (const of of [meshOpcodes.G_ONOFF_GET, meshOpcodes.G_LEVEL_GET])
+      building.order({kind: 'unanswered', of, mac: lamp.mac, times: 1});
+    const start = Date.now();
+    void house.pressAll(level);
+    while (Math.max(...lamp.levels) !== level && Date.now() < start + 60_000) await pass(100);
+    times.push(Date.now() - start);
+    building.endFaults();
+    await pass(20_000);
+  }
+  end();
+  expect([times.filter((ms) => ms > 11_000), house.shown]).toEqual([[], []]);
 });
 
 test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {

@@ -96,6 +96,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   function hearLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
+    if (!level && !lamp.state.isOn) return hearOnOff(lamp, false);
     trust.answered(address);
     const isWanted = order?.level !== undefined && isClose(level, order.level);
     const isUnderstood = isWanted || lamp.formerLevels.some((each) => isClose(level, each));
@@ -112,7 +113,7 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     const news = newsOf(lamp, {isOn: true, level: order?.level ?? level});
     if (!order) lamp.state.level = level;
     if (!order && !isClose(level, lamp.formerState.level ?? level)) surprised();
-    lamps.happen(lamp, 'lamp is as it shall be');
+    lamps.happen(lamp, lamp.stage === 'told' ? 'lamp has answered before' : 'lamp is as it shall be');
     // It was on a moment ago, so somebody else has switched it off.
     if (!level) lamps.ask(address);
     return level ? news : {};
@@ -132,6 +133,13 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     const lit = isDue ? 'lamp may have missed it' : 'lamp is as it shall be';
     lamps.happen(lamp, state.isOn ? lit : 'lamp stays silent');
   }
+
+  /** It has heard the order, whatever it was asked: nothing else has given it this level. */
+  const isProof = ({stage, order, formerState, formerLevels}: Lamp, level: number): boolean =>
+    (stage === 'told' || stage === 'asked') &&
+    !!order?.level &&
+    isClose(level, order.level) &&
+    ![formerState.level ?? level, ...formerLevels].some((each) => isClose(level, each));
 
   function isNews({state}: Lamp, {isOn, level}: State): boolean {
     if (isOn !== undefined && isOn !== state.isOn) return true;
@@ -156,7 +164,8 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
       // An old answer, or somebody else has changed it: the next one tells.
       if (lamp.stage === 'known') lamps.ask(address);
       else if (isOld && isOn !== undefined && lamp.order?.isOn === !isOn) return {};
-      else if (lamp.stage === 'asked' && lamp.state.isOn && level !== undefined) return hearLevel(lamp, level);
+      else if (level !== undefined && (isProof(lamp, level) || (lamp.stage === 'asked' && lamps.isAskedForLevel(lamp))))
+        return hearLevel(lamp, level);
       else if (lamp.stage === 'asked' && !lamp.state.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);
       return {};
     },

@@ -210,6 +210,9 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       lamp.isGlance = last?.isGlance !== 'level' && trust.isSound(address) && trust.isOpen(address) ? 'level' : 'on';
       if (lamp.isGlance === 'level') lamp.state = {isOn: true};
     },
+    /** Its level tells all: whether it has heard the order, and that it is on. Some that are off tell how they were. */
+    isAskedForLevel: ({address, order, state, formerState}: Lamp): boolean =>
+      !!state.isOn || (!!order?.level && formerState.isOn !== false && trust.isSure(address, order.isMixed)),
     /** Somebody waits for what becomes of his order, and it may be known soon. */
     isPressed: () => open().some((lamp) => lamp.presser?.isWaiting && isInTheWay(lamp)),
     /** Nobody waits any longer, but hears of it when they have not obeyed. */
@@ -248,10 +251,12 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
 
     /**
      * When it is to be asked next, or given up. The answer of a pressed lamp may stand in line, where one more question would
-     * only hold it up. How long strings take is measured.
+     * only hold it up. How long strings take is measured; and of many that were asked together the last answers tell.
      */
-    dueAt: ({due, asks, order}: Lamp) =>
-      asks && order && !order.wish ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS)) : due,
+    dueAt: ({due, asks, order, answers}: Lamp) =>
+      asks && order && !order.wish && !answers?.areMany
+        ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS))
+        : due,
 
     /** Many were asked together, and still answer one after the other. */
     areManyHeard: () =>

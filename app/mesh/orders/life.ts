@@ -18,7 +18,7 @@ const life = [
   ['asked', 'lamp may have missed it', 'waiting'],
   ['asked', 'lamp does otherwise', 'refused'],
   ['asked', 'lamp stays silent', 'silent'],
-  // It has answered over the link before, which may hear others than this one.
+  // It has answered over the link before, which may hear others than this one, or to a question that was meant for others.
   ['told', 'lamp has answered before', 'obeyed'],
   ['asked', 'lamp has answered before', 'obeyed'],
   // It was told over that one, and only its answer is missing.

@@ -25,6 +25,9 @@ const NAMED = 6;
  */
 const OPEN_QUESTIONS = {pressed: 4, others: 1};
 
+/** It was told again: whoever has pressed many sees this one stay as it was, while the others mostly have obeyed. */
+const hasMissed = ({tells}: Lamp) => tells > 1;
+
 interface Parts {
   driver: MeshModule;
   lamps: Lamps;
@@ -43,6 +46,7 @@ interface Parts {
 }
 
 export function createQuestions({driver, lamps, answers, hearing, nearest, isWaited, isSought, isLeft, missed}: Parts) {
+  const {isAskedForLevel} = lamps;
   /** The next question goes to everybody. */
   let isForAll = false;
 
@@ -64,7 +68,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     const awaited = open.filter(({stage, answers, due}) => stage === 'asked' && !answers && due > uptime());
     const rank = ranking();
     const roomAt = Math.min(...awaited.map(({due}) => due));
-    const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && lamp.company <= MANY;
+    const isUrgent = (lamp: Lamp) => rank(lamp) < 3 && (lamp.company <= MANY || hasMissed(lamp));
     const pressed = open.filter(({presser}) => presser?.isWaiting);
     const areOthersHeldUp = isWaited() && (!pressed.length || pressed.some(lamps.isInTheWay));
     const hasRoom = (lamp: Lamp) =>
@@ -98,14 +102,17 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
     if (silent.length) missed(silent.map(({address}) => address));
     lost.forEach(answers.giveUp);
     const rank = ranking();
-    return now().sort((one, other) => rank(one) - rank(other) || one.due - other.due);
+    return now().sort(
+      (one, other) =>
+        rank(one) - rank(other) || Number(hasMissed(other)) - Number(hasMissed(one)) || one.due - other.due,
+    );
   }
 
   /** Of whom to ask the same, and where the question goes. */
   function choose(waiting: Lamp[]): [Lamp[], number] {
     const {defaultAllGroupAddress: all = 0, devices = []} = driver;
     // Also those whose turn would come later: they would be asked again at once.
-    if (isForAll) return [lamps.open().filter(({stage, state}) => stage !== 'waiting' && !state.isOn), all];
+    if (isForAll) return [lamps.open().filter((lamp) => lamp.stage !== 'waiting' && !isAskedForLevel(lamp)), all];
     const [first] = waiting;
     const {again} = first.order ?? {};
     if (again) {
@@ -115,7 +122,12 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       return [missing.length === first.company ? missing : waiting.filter(isMeant).slice(0, NAMED), all];
     }
     // The answers of others would hold up those that somebody waits for.
-    const alike = waiting.filter(({state, order}) => state.isOn === first.state.isOn && !order === !first.order);
+    const alike = waiting.filter(
+      (lamp) =>
+        isAskedForLevel(lamp) === isAskedForLevel(first) &&
+        !lamp.order === !first.order &&
+        hasMissed(lamp) === hasMissed(first),
+    );
     const members = alike.filter(({group}) => group === first.group);
     const isWorthwhile = ({length}: Lamp[], of: number) => length > 1 && length >= of * WORTHWHILE;
     // Of those that somebody has pressed, whoever stays silent is asked alone: more answers would only hold up his. So is
@@ -147,7 +159,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       lamps.asked(asked, (lamp) => waitFor(lamp, asked.length));
       const {again} = asked[0]?.order ?? {};
       if (again) return () => again(asked.map(({address}) => address));
-      const [opcode] = genericMessages[asked[0]?.state.isOn ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
+      const [opcode] = genericMessages[asked.length && isAskedForLevel(asked[0]) ? 'G_LEVEL_GET' : 'G_ONOFF_GET'];
       return () => driver.sendCommand({opcode, meshAddress, valueArray: [], isInTurn: !!driver.inTurn});
     },
   };
