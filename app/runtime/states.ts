@@ -71,7 +71,7 @@ export function createStates({view, actions}: Context) {
     },
 
     /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
-    toldByOthers({address, levels, isOn}: StackEvents['lampsToldByOthers']): void {
+    toldByOthers({address, levels, press, isOn}: StackEvents['lampsToldByOthers']): void {
       const {device, byAddress, nodesFetched} = view();
       const {meshModule: driver} = device;
       const mac = byAddress.get(address)?.m;
@@ -84,6 +84,7 @@ export function createStates({view, actions}: Context) {
       ordersOf(driver).toldByOthers(
         address,
         overruled.map(({a}) => a),
+        press,
       );
     },
 

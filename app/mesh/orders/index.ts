@@ -3,6 +3,7 @@
 // word of the lamp counts, whoever has changed it. `life.ts` has the steps in a table.
 
 import type {MeshModule} from '../../common/meshModule';
+import type {OtherPress} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
 import {sleepWhile} from '../../utils/timing';
 import {underWay} from '../../utils/underWay';
@@ -29,6 +30,10 @@ const TURN_MS = 60_000;
 const LOOK_MS = 100;
 /** Others repeat what they tell light strings for about so long. */
 const OTHERS_SPEAK_MS = 800;
+/** Two presses within this time are one at the same time: so late a phone may have its turn, and be heard by the other one. */
+const TOGETHER_MS = 300;
+/** After so long a phone is heard to have pressed again, and is not only late. */
+const INSIST_MS = 1200;
 /** Of more lamps than this the rest is asked so long after those on view. */
 const MANY = 10;
 const REST_MS = 3000;
@@ -104,7 +109,12 @@ function createOrders(driver: MeshModule) {
     tellAgain: (lamp, {send}) => outbox.putFirst({messages: [send], lamps: [lamp]}),
   });
   const watch = createWatch({lights: () => surroundings.lights(), strain: hearing.strain});
-  const outbox = createOutbox(driver, lamps, (told) => anyWay.areManySought(told));
+  const outbox = createOutbox(
+    driver,
+    lamps,
+    (told) => anyWay.areManySought(told),
+    () => plan(),
+  );
   const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain});
   const nearest = () => surroundings.link.next();
   const link = createLinkCheck({lamps, nearest});
@@ -342,10 +352,25 @@ function createOrders(driver: MeshModule) {
 
     /**
      * Somebody else has told this lamp or group something: whoever looks at it sees soon what has come of it. `overruled`: those
-     * that may do otherwise now. What they were told here before is over, as both phones would go on against each other.
+     * that may do otherwise now. The last press holds, as both phones would go on against each other. Where both have pressed
+     * at the same time, both fall silent; then the one with the higher address says it again as a new press, and the other one
+     * gives way. Should it hear none, it says its own.
      */
-    toldByOthers(address: number, overruled: readonly number[] = []): void {
-      overruled.filter(lamps.toldOrder).forEach(askAfterOthers);
+    toldByOthers(
+      address: number,
+      overruled: readonly number[] = [],
+      {since, isHigher, isSame}: OtherPress = {since: uptime(), isHigher: true},
+    ): void {
+      const open = overruled
+        .flatMap((each) => lamps.get(each) ?? [])
+        .filter((lamp) => lamps.isOrdered(lamp.address) && !(isSame && lamp.group === address));
+      // A single lamp cannot end mixed.
+      const isTie = (lamp: Lamp) => (!isHigher || lamp.company > 1) && Math.abs(since - lamp.since) < TOGETHER_MS;
+      // What the other one has yet to say of an older press may undo this one: he tells the lamps in another turn.
+      const isUndone = (lamp: Lamp) => since < lamp.since && lamp.group !== address;
+      const held = open.filter((lamp) => isTie(lamp) || isUndone(lamp));
+      for (const lamp of open) if (since >= lamp.since && !held.includes(lamp)) askAfterOthers(lamp.address);
+      outbox.insist(held, isHigher ? 2 * INSIST_MS : INSIST_MS);
       lamps.outdate(overruled);
       watch.toldByOthers(address);
       plan();

@@ -19,6 +19,8 @@ interface Told {
   order?: LampOrder;
   presser?: Presser;
   tells: number;
+  /** What others have told the lamp before does not count. */
+  since: number;
   toldAt: number;
   /** It has not answered since, so that another way to it was looked for: it may have missed the order. */
   wasSought?: boolean;

@@ -96,6 +96,7 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       asks: 0,
       askedAt: 0,
       tells: 0,
+      since: uptime(),
       toldAt: 0,
       asksSinceTold: 0,
       state: {},

@@ -32,17 +32,28 @@ interface Sending extends Pick<Order, 'later'> {
   startedAt?: number;
   /** Others have heard it already. */
   isRest?: boolean;
+  /** Somebody else speaks against it. */
+  isHeld?: boolean;
 }
 
 /** `areManySought`: the phone looks for another way to a part of them. */
-export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (told: readonly Lamp[]) => boolean) {
+export function createOutbox(
+  driver: MeshModule,
+  lamps: Lamps,
+  areManySought: (told: readonly Lamp[]) => boolean,
+  over: () => void,
+) {
   let queue: Sending[] = [];
-  /** what groups were told, with all messages, until each lamp has answered */
-  let toGroups: Sending[] = [];
+  /** what lamps were told, with all messages, until each of them has answered */
+  let unanswered: Sending[] = [];
   /** said again in the next turns, if nothing else wants them */
   let echoes: {message: Send; lamp: Lamp; left: number}[] = [];
   const unheard = createUnheard<Sending>();
   const isOpen = (lamp: Lamp) => lamps.isCurrent(lamp) && lamp.stage !== 'known';
+
+  function drop(sending: Sending): void {
+    queue = queue.filter((each) => each !== sending);
+  }
 
   function letGo(sending: Sending): void {
     const {lamps: told, startedAt = 0} = sending;
@@ -81,8 +92,8 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
   return {
     put(sending: Sending): void {
       queue.push(sending);
-      toGroups = toGroups.filter((each) => each.lamps.some(isOpen));
-      if (sending.lamps.length > 1) toGroups.push(sending);
+      unanswered = unanswered.filter((each) => each.lamps.some(isOpen));
+      unanswered.push(sending);
     },
     putFirst: (sending: Sending): void => void queue.unshift(sending),
     isEmpty: () => !queue.length && !echoes.length,
@@ -120,7 +131,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
     tellSought(): void {
       const isNewest = (lamp: Lamp) =>
         lamps.isCurrent(lamp) || (lamp.state.isOn !== undefined && !lamps.get(lamp.address)?.order);
-      for (const sending of toGroups) {
+      for (const sending of unanswered) {
         const sought = sending.lamps.filter(
           (lamp) => isOpen(lamp) && lamp.state.isOn === undefined && !lamp.order?.again,
         );
@@ -133,6 +144,29 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
         queue.unshift({messages, lamps: sought, isRest: true});
       }
     },
+    /**
+     * Somebody else tells these lamps otherwise at the same time. They are told once more after so many ms, with their group,
+     * unless he has pressed again by then.
+     */
+    insist(held: readonly Lamp[], ms: number): void {
+      for (const lamp of held) lamp.stage = 'waiting';
+      for (const sending of unanswered) {
+        if (sending.isHeld || !sending.lamps.some((lamp) => held.includes(lamp))) continue;
+        sending.isHeld = true;
+        // What has yet to begin is said all the same: the other one shall hear of it.
+        if (sending.out) drop(sending);
+        setTimeout(() => {
+          drop(sending);
+          const left = sending.lamps.filter(isOpen);
+          for (const lamp of left) lamp.since = uptime();
+          const isWhole = sending.lamps.every(lamps.isCurrent);
+          const messages = isWhole ? sending.messages : left.flatMap(({order}) => order?.send ?? []);
+          Object.assign(sending, {isHeld: false, messages, lamps: isWhole ? sending.lamps : left, out: 0});
+          queue.push(sending);
+          over();
+        }, ms);
+      }
+    },
     /** Somebody was heard whom nobody asks. */
     heard: unheard.heard,
 
@@ -141,7 +175,7 @@ export function createOutbox(driver: MeshModule, lamps: Lamps, areManySought: (t
     },
     clear(): void {
       queue = [];
-      toGroups = [];
+      unanswered = [];
       echoes = [];
       unheard.heard();
     },

@@ -2,6 +2,7 @@
 // Who has pressed at the same time does not know which press was the last: the higher address decides for both. It goes
 // on until the other one is silent, and that one gives way as soon as it hears that.
 
+import type {OtherPress} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
 import {readFields} from '../packets/fields';
 import {bigDataScene, lightStringPackets as packets} from '../packets/lightString';
@@ -13,6 +14,8 @@ import type {Heard} from './transport';
 const SAME_MS = 500;
 /** and so much later for each octet. */
 const SAME_MS_MORE = 40;
+/** Lamps on the way may hold up what a phone says. When it says the same so much later, somebody has pressed again. */
+const PAUSE_MS = 1000;
 /** Two phones hear each other's first words that late. */
 const TOGETHER_MS = 100;
 /** Whoever has heard this phone, and gives way, is silent by then. */
@@ -97,5 +100,32 @@ export function createOthers({address, rivals, told}: Ports) {
       talks.set(from, {presses: [...others, press], at: uptime()});
       told(command, rivals({...command, since: press.since, isHigher: from > address()}));
     },
+  };
+}
+
+/** What a phone wants of a lamp or group: it says so in one message for each number of channels, and each of them several times. */
+interface Wish {
+  /** when it was heard first, and last */
+  since: number;
+  at: number;
+  /** the messages by opcode and length, and which of them was heard last */
+  said: Map<string, string>;
+  kind: string;
+}
+
+/** Takes each command of this phone and of others, and gives since when that phone says so. */
+export function createWishes(address: () => number) {
+  const wishes = new Map<string, Wish>();
+  return ({from, to, opcode, params}: Omit<Heard, 'isConfiguration'>): OtherPress => {
+    const now = uptime();
+    const [kind, text] = [`${opcode} ${params.length}`, `${params}`];
+    const last = wishes.get(`${from} ${to}`);
+    const before = last?.said.get(kind);
+    const isGoingOn = last && now < last.at + PAUSE_MS && (!before || (before === text && last.kind === kind));
+    const wish = isGoingOn ? last : {since: now, said: new Map()};
+    wish.said.set(kind, text);
+    wishes.set(`${from} ${to}`, Object.assign(wish, {at: now, kind}));
+    const isSame = wishes.get(`${address()} ${to}`)?.said.get(kind) === text;
+    return {since: wish.since, isHigher: from > address(), isSame};
   };
 }

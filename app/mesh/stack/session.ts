@@ -13,7 +13,7 @@ import {createLine} from './line';
 import {isCommand} from './messageKinds';
 import {type NetworkPdu, openNetwork, sealNetwork} from './network';
 import {createNumbers} from './numbers';
-import {createOthers} from './others';
+import {createOthers, createWishes} from './others';
 import {createQueue} from './queue';
 import {createSpeech} from './speech';
 import {meantBy, type Said} from './standing';
@@ -82,12 +82,14 @@ export function createSession(central: BleCentral) {
     after(0, () => events.emit('saveOrUpdateJS', news));
   });
 
-  function noteCommand({to, opcode, params}: Heard): void {
+  const wishOf = createWishes(() => mesh?.address ?? 0);
+  function noteCommand(message: Heard): void {
+    const {to, opcode, params} = message;
     const {VD_NODE_LEVELS_SET} = vorentaPackets;
     const told = opcode === VD_NODE_LEVELS_SET.opcode && {
       levels: readFields(VD_NODE_LEVELS_SET.request, params).levels,
     };
-    if (isCommand(opcode)) events.emit('lampsToldByOthers', {address: to, ...told});
+    if (isCommand(opcode)) events.emit('lampsToldByOthers', {address: to, press: wishOf(message), ...told});
   }
 
   const transport = createTransport({
@@ -252,7 +254,10 @@ export function createSession(central: BleCentral) {
     messageMs: speech.messageMs,
     lineMs: line.lineMs,
     say: speech.say,
-    send: speech.send,
+    send(...[to, opcode, params, how]: Parameters<typeof speech.send>) {
+      if (isCommand(opcode)) wishOf({from: mesh?.address ?? 0, to, opcode, params: Array.from(params)});
+      return speech.send(to, opcode, params, how);
+    },
     ask: speech.ask,
   };
   return session;

@@ -70,6 +70,14 @@ export interface NoLink {
   ivIndex?: number;
 }
 
+/** Somebody else has pressed: when that was heard first, and whether his phone decides where both have pressed at the same time. */
+export interface OtherPress {
+  since: number;
+  isHigher: boolean;
+  /** This phone has told them the same. */
+  isSame?: boolean;
+}
+
 /** Every event of the stack with its payload; lists stand for several records reported at once. */
 export interface StackEvents {
   bluetoothEnabled: undefined;
@@ -93,7 +101,7 @@ export interface StackEvents {
    * Another phone or a switch has told something to this lamp or group: of levels, those with so many channels take them. Or the
    * lamp has told them that it `isOn`, or not.
    */
-  lampsToldByOthers: {address: number; levels?: readonly number[]; isOn?: boolean};
+  lampsToldByOthers: {address: number; levels?: readonly number[]; press?: OtherPress; isOn?: boolean};
   /** The stack has a question of its own to this lamp, which nobody has ordered. */
   lampAsked: {address: number};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];

@@ -1,0 +1,59 @@
+// Two phones press on the same lamps of a house, while some of the packets are lost.
+
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import type {House} from './testHouse';
+
+beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
+afterEach(() => void vi.useRealTimers());
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** between the two presses */
+const GAPS_MS = [0, 50, 100, 200, 350, 700, 1500];
+/** After so long the last press holds. */
+const CLEAR_MS = 300;
+const SETTLED_MS = 15_000;
+const LAMPS = 24;
+const ROOM = 'Floor 2';
+const IN_ROOM = [2, 6, 10, 14, 18, 22];
+
+/** An app has one driver, so each phone gets modules of its own. */
+async function openPhone(lost: number, beside?: House) {
+  vi.resetModules();
+  const {openHouse} = await import('./testHouse');
+  const house = await openHouse({lamps: LAMPS, seed: 1, lost, outside: 0, beside});
+  house.watch();
+  return house;
+}
+
+type Press = (house: House, isOn: boolean) => Promise<unknown>;
+const room: Press = ({switchGroup}, isOn) => switchGroup(ROOM, isOn);
+const lamp: Press = (house, isOn) => house.switch(IN_ROOM[3], isOn);
+
+test.each<[string, Press, Press, number[], lost: number, most: number]>([
+  ['a room', room, room, IN_ROOM, 0.05, 1],
+  // A phone that does not hear what its own lamp was told takes it for disobedient, and tells it again.
+  ['a room and a lamp of it', room, lamp, [IN_ROOM[3]], 0.01, 2],
+])(
+  'two phones switch %s otherwise at nearly the same time: no lamp is left behind',
+  async (_, press, pressNext, meant, lost, most) => {
+    const one = await openPhone(lost);
+    const phones = [one, await openPhone(lost, one)];
+    await pass(30_000);
+    const others = IN_ROOM.filter((address) => !meant.includes(address));
+    const wrong: [turn: number, ms: number][] = [];
+    for (const [turn, ms] of [...GAPS_MS, ...GAPS_MS].entries()) {
+      const [first, second] = turn < GAPS_MS.length ? phones : [...phones].reverse();
+      const isOn = turn % 2 > 0;
+      void press(first, isOn);
+      await pass(ms);
+      void pressNext(second, !isOn);
+      await pass(SETTLED_MS);
+      const areAll = (addresses: number[], wanted: boolean) =>
+        addresses.every((address) => one.building.device(address).isOn === wanted);
+      const isSettled = areAll(meant, !isOn) || (ms < CLEAR_MS && areAll(meant, isOn));
+      if (!isSettled || !areAll(others, isOn)) wrong.push([turn, ms]);
+    }
+    // Now and then too much of what was said last is lost.
+    expect(wrong.slice(most)).toEqual([]);
+  },
+);
