@@ -82,9 +82,10 @@ export function askingOthers<T>(session: Session, {send}: Bearer, work: () => Pr
   );
   const working = work().finally(end);
   const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
-  const isLeft = (mac: string) => !asked.has(mac);
-  if (![...inReach].some(isLeft)) asked.clear();
-  for (const mac of [...inReach].filter(isLeft).slice(0, MOST_ASKED)) {
+  // A search hears only some of those in reach, and answers may be lost.
+  const others = [...new Set([...inReach, ...addresses.keys()])].filter((mac) => !asked.has(mac));
+  for (const mac of [...others, ...asked].slice(0, MOST_ASKED)) {
+    asked.delete(mac);
     asked.add(mac);
     const address = addresses.get(mac);
     if (address) say(address, meshOpcodes.G_ONOFF_GET, []).catch(() => undefined);

@@ -53,7 +53,7 @@ export function createSession(central: BleCentral) {
   const hearers = new Set<string>();
   /** MACs of those that the last search has heard, the best first */
   const inReach = new Set<string>();
-  /** Of these, who was asked whether it has room; the others are next. */
+  /** MACs of members that were asked whether they have room, the one whose turn comes first again before the others */
   const asked = new Set<string>();
   let mesh: Mesh | undefined;
   let write: Write | undefined;
