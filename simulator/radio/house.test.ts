@@ -106,6 +106,19 @@ test('a lamp that has missed a press on all of 60 obeys within seconds, though i
   expect([times.filter((ms) => ms > 11_000), house.shown]).toEqual([[], []]);
 });
 
+test('nor does one of 100 stay behind that says only after many others that it has missed the press', async () => {
+  const house = await openHouse({lamps: 100, seed: 1, outside: 0});
+  const {building} = house;
+  void house.pressAll(40);
+  await pass(60_000);
+  const lamp = building.device(50);
+  building.order({kind: 'lost', of: vorentaPackets.VD_NODE_LEVELS_SET.opcode, mac: lamp.mac, times: 15});
+  building.order({kind: 'late', of: meshOpcodes.G_LEVEL_GET, mac: lamp.mac, ms: 7500, times: 1});
+  void house.pressAll(70);
+  await pass(30_000);
+  expect([Math.max(...lamp.levels), house.shown]).toEqual([70, []]);
+});
+
 test('what others switch shows soon on a long list, though a fifth is lost and some lamps have no power', async () => {
   const house = await openHouse({lamps: 30, seed: 3, lost: 0.2, outside: 0});
   for (const address of [2, 5, 6]) house.building.change(address, {isPowered: false});

@@ -45,7 +45,12 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
     const answersEnd =
       (isAsBefore(lamp, said) ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (lamp.wasSought || uptime() < answersEnd);
+    // Nobody else gives it just the level that it had. Where many answer, it may say so ten seconds after the press.
+    const hasFormerLevel = [lamp.formerState.level, ...lamp.formerLevels].some(
+      (each) => each !== undefined && said.level !== undefined && isClose(said.level, each),
+    );
+    const isInTime = lamp.wasSought || hasFormerLevel || uptime() < answersEnd;
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && isInTime;
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
