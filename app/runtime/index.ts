@@ -117,6 +117,7 @@ export function startMeshRuntime(store: Pick<Store<RootState>, 'getState' | 'sub
     notificationVendorResponse: vendorReports.vendorResponse,
     switchedByOthers: states.switchedByOthers,
     lampsToldByOthers: states.toldByOthers,
+    lampOverheard: states.overheard,
     lampAsked: states.askedBeside,
     notificationDataGetOnOff: reports.onDataGetOnOffNotify,
     notificationDataGetLevel: reports.onDataGetMiscNotify,

@@ -70,15 +70,13 @@ export function createStates({view, actions}: Context) {
       ordersOf(driver).rivalled(rivalled);
     },
 
-    /** What was meant for others may be old or out of turn, so the lamp is asked; not where they have heard what is known. */
-    toldByOthers({address, levels, press, isOn}: StackEvents['lampsToldByOthers']): void {
-      const {device, byAddress, nodesFetched} = view();
+    /** Where the command does not say what becomes of the lamps, they are asked. */
+    toldByOthers({address, levels, press}: StackEvents['lampsToldByOthers']): void {
+      const {device, nodesFetched} = view();
       const {meshModule: driver} = device;
-      const mac = byAddress.get(address)?.m;
-      const known = device.meshOnline.find(({macAddress}) => macAddress === mac);
-      if (!driver || (isOn !== undefined && isOn === known?.isOn)) return;
+      if (!driver) return;
       const isMeant = ({a, g}: MeshNode) => [a, driver.defaultAllGroupAddress, ...(g ?? [])].includes(address);
-      const overruled = isOn === undefined ? nodesFetched.filter(isMeant) : [];
+      const overruled = nodesFetched.filter(isMeant);
       if (levels) follow(driver, overruled, levels);
       if (levels && !overruled.some(({a}) => ordersOf(driver).isOrdered(a))) return;
       ordersOf(driver).toldByOthers(
@@ -86,6 +84,25 @@ export function createStates({view, actions}: Context) {
         overruled.map(({a}) => a),
         press,
       );
+    },
+
+    /** What a lamp tells others is news here too. */
+    overheard({meshAddress, onOff, level}: StackEvents['lampOverheard']): void {
+      const {device, byAddress, isCloudCtrl} = view();
+      const {meshModule: driver, meshOnline} = device;
+      const node = byAddress.get(meshAddress);
+      if (!driver || !node) return;
+      const isOn = onOff === undefined ? undefined : onOff === 1;
+      if (isLightString(driver, node.t)) {
+        // It may answer late, and is asked.
+        const known = meshOnline.find(({macAddress}) => macAddress === node.m);
+        if (isOn !== undefined && isOn !== known?.isOn) ordersOf(driver).toldByOthers(meshAddress);
+        return;
+      }
+      const news = ordersOf(driver).overhear(meshAddress, {isOn, level});
+      if (news.isOn === undefined || isCloudCtrl) return;
+      const known = {isOn: news.isOn, level: levelOf(meshAddress, news.level)};
+      actions.addMeshNodesOnline([{macAddress: node.m, isOnline: true, isSilent: false, ...known}]);
     },
 
     askedBeside({address}: StackEvents['lampAsked']): void {

@@ -26,9 +26,11 @@ interface Parts {
   hearing: ReturnType<typeof createHearing>;
   /** Somebody else has changed a lamp. */
   surprised(): void;
+  /** The lamp is as it is known to be, and has told that to others. */
+  confirmed(address: number): void;
 }
 
-export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
+export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Parts) {
   /** What it says is nothing new, as far as anybody knows: of presses in haste most go unanswered. */
   const isAsBefore = ({formerState, formerLevels}: Lamp, {isOn, level}: State) =>
     level === undefined
@@ -99,10 +101,14 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
     return news;
   }
 
+  /** Whoever mostly tells the right level is off where that is 0; of others that is not known. */
+  const isLit = (address: number, level: number) => level > 0 || (trust.isSure(address) ? false : undefined);
+
   function hearLevel(lamp: Lamp, level: number): State {
     const {address, order} = lamp;
     if (!level && !lamp.state.isOn) return hearOnOff(lamp, false);
     trust.answered(address);
+    if (!order && isLit(address, level) === false) return hearOnOff(lamp, false);
     const isWanted = order?.level !== undefined && isClose(level, order.level);
     const isUnderstood = isWanted || lamp.formerLevels.some((each) => isClose(level, each));
     if (isUnderstood && isTelling(level)) trust.learn(address, order?.isMixed, 1);
@@ -153,6 +159,19 @@ export function createAnswers({lamps, trust, hearing, surprised}: Parts) {
 
   return {
     giveUp,
+
+    /** Takes what a lamp has told somebody else, and gives what of it counts: nothing while an order is under way. */
+    overhear(address: number, {level, isOn = level === undefined ? level : isLit(address, level)}: State): State {
+      const lamp = lamps.get(address);
+      if (isOn === undefined || lamps.isOrdered(address)) return {};
+      // Then it need not answer here as well.
+      if (lamp?.stage === 'asked' && !(isOn && lamp.state.isOn)) return hearOnOff(lamp, isOn);
+      if (lamp?.stage === 'asked') return level === undefined ? {} : hearLevel(lamp, level);
+      const counts = {isOn, ...(level && trust.isSound(address) && {level})};
+      if (lamp && !isNews(lamp, counts)) confirmed(address);
+      lamps.follow(address, counts);
+      return counts;
+    },
 
     /** Takes what a lamp says of itself, and gives what of it counts by now. */
     hear(address: number, {isOn, level}: State): State {

@@ -115,7 +115,7 @@ function createOrders(driver: MeshModule) {
     (told) => anyWay.areManySought(told),
     () => plan(),
   );
-  const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain});
+  const answers = createAnswers({lamps, trust, hearing, surprised: watch.lookAgain, confirmed: watch.confirmed});
   const nearest = () => surroundings.link.next();
   const link = createLinkCheck({lamps, nearest});
   const anyWay = createAnyWay({driver, lamps, hearing, nearest, over: () => plan()});
@@ -378,6 +378,7 @@ function createOrders(driver: MeshModule) {
 
     isOrdered: lamps.isOrdered,
     follow: lamps.follow,
+    overhear: answers.overhear,
 
     /** Somebody else in this phone asks it: what it says from now on is no late answer to what it was asked here. */
     askedBeside(address: number): void {

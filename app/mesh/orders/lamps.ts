@@ -251,11 +251,12 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     },
 
     /**
-     * When it is to be asked next, or given up. The answer of a pressed lamp may stand in line, where one more question would
-     * only hold it up. How long strings take is measured; and of many that were asked together the last answers tell.
+     * When it is to be asked next, or given up. The answer of a lamp may stand in line, where one more question would only hold
+     * it up. How long strings take, which tell no level, is measured; and of many that were asked together the last answers
+     * tell.
      */
-    dueAt: ({due, asks, order, answers}: Lamp) =>
-      asks && order && !order.wish && !answers?.areMany
+    dueAt: ({address, due, asks, order, answers}: Lamp) =>
+      asks && (order ? !order.wish : trust.isSound(address)) && !answers?.areMany
         ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS))
         : due,
 

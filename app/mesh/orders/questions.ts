@@ -3,6 +3,7 @@
 import type {MeshModule} from '../../common/meshModule';
 import {uptime} from '../../platform/uptime';
 import {genericMessages} from '../genericMessages';
+import {lampsOnView} from '../lampsOnView';
 import type {createAnswers} from './answers';
 import type {createHearing} from './hearing';
 import type {Lamp} from './lamp';
@@ -52,11 +53,14 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
 
   /**
    * Before all others the nearest one is asked, as it tells whether there is a link; then those that somebody has pressed, and
-   * last of these whoever is out of hearing.
+   * last of these whoever is out of hearing. What is left of many that were pressed, and that nobody waits for any more, comes
+   * after those that somebody looks at.
    */
   function ranking(): (lamp: Lamp) => number {
     const near = nearest();
-    return (lamp) => (lamp.address === near ? 0 : !lamp.order ? 3 : isSought(lamp) ? 2 : 1);
+    const onView = new Set(lampsOnView.seen());
+    const isLeftOver = (lamp: Lamp) => !lamp.presser?.isWaiting && !hasMissed(lamp) && !onView.has(lamp.address);
+    return (lamp) => (lamp.address === near ? 0 : !lamp.order ? 3 : isSought(lamp) ? 2 : isLeftOver(lamp) ? 4 : 1);
   }
 
   /**
@@ -75,7 +79,7 @@ export function createQuestions({driver, lamps, answers, hearing, nearest, isWai
       awaited.filter((other) => lamp.order || lamps.isInTheWay(other)).length <
       (isUrgent(lamp) ? OPEN_QUESTIONS.pressed : OPEN_QUESTIONS.others);
     return open.flatMap((lamp): [Lamp, number][] =>
-      lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) === 3)
+      lamp.stage === 'waiting' || (areOthersHeldUp && rank(lamp) > 2)
         ? []
         : [[lamp, hasRoom(lamp) ? lamps.dueAt(lamp) : Math.max(lamps.dueAt(lamp), roomAt)]],
     );

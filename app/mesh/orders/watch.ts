@@ -98,7 +98,7 @@ export function createWatch({lights, strain}: Parts) {
     if (isTogether()) return TOGETHER_MS * strain();
     const [next] = nextSeen();
     if (next === undefined) return Number.POSITIVE_INFINITY;
-    const least = normalize((ROUND_MS / seenRows().length) * strain(), LEAST_MS, NEXT_MS);
+    const least = normalize(ROUND_MS / seenRows().length, LEAST_MS, NEXT_MS);
     const ms = isNew(next) ? NEW_MS : Math.max(least, EACH_MS * next.lights.length) * strain();
     return isAnyMissing() ? ms / 2 : ms;
   }
@@ -135,6 +135,8 @@ export function createWatch({lights, strain}: Parts) {
       think();
       failed.set(light, uptime() + FAILED_MS);
     },
+    /** It has told others how it is, so it is not its turn here. */
+    confirmed: (light: number): void => void asked.set(light, uptime()),
     heard: (light: number): void => void failed.delete(light),
     /** One lamp was changed, so others may be too. */
     lookAgain(): void {

@@ -29,7 +29,7 @@ const row = <L extends Layout>(event: Reading, layout: L, read: (values: Values<
   read: (params: number[], from: number) => read(readFields(layout, targetIn(params)), from),
 });
 
-export function createReports({events, listen, after}: Session, temperatures: Temperatures) {
+export function createReports({events, listen, overhear, after}: Session, temperatures: Temperatures) {
   const readings: Record<number, ReturnType<typeof row> | undefined> = {
     [meshOpcodes.G_ONOFF_STATUS]: row('notificationDataGetOnOff', {onOff: u8}, ({onOff}) => ({onOff})),
     [meshOpcodes.G_LEVEL_STATUS]: row('notificationDataGetLevel', {level: u16}, ({level}) => ({
@@ -61,6 +61,11 @@ export function createReports({events, listen, after}: Session, temperatures: Te
     if (!waiting.size) after(BUNCH_MS, flush);
     waiting.set(event, [...(waiting.get(event) ?? []), record]);
   }
+
+  overhear(({from, opcode, params}) => {
+    const reading = readings[opcode];
+    if (reading && params.length) events.emit('lampOverheard', {meshAddress: from, ...reading.read(params, from)});
+  });
 
   listen(({from, opcode, params, isConfiguration}: Heard) => {
     if (isConfiguration) return;

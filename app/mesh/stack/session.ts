@@ -3,7 +3,6 @@
 import {equalBytes} from '@noble/ciphers/utils.js';
 import type {BleCentral} from '../../platform/bleCentral/types';
 import type {StackDevice} from '../../platform/meshStack/types';
-import {meshOpcodes} from '../opcodes';
 import {readFields} from '../packets/fields';
 import {vorentaPackets} from '../packets/vorenta';
 import type {ServiceName} from './bearer';
@@ -45,6 +44,8 @@ export function createSession(central: BleCentral) {
   const deviceKeys = new Map<number, AccessKey>();
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const listeners = new Set<(message: Heard) => void>();
+  /** They hear what is meant for others. */
+  const overhearers = new Set<(message: Heard) => void>();
   /** What the phone rightly remembers that a device offers, by the id that it gives it; nothing where that is in doubt. */
   const knownAs = new Map<string, ServiceName | undefined>();
   /** Nodes that have told their beacon and ignored the phone, since a node has served it last. */
@@ -111,10 +112,7 @@ export function createSession(central: BleCentral) {
     overheard(message) {
       noteCommand(message);
       others.hear(message);
-      const {from: address, opcode, params} = message;
-      // The state that it goes to follows on the present one.
-      if (opcode === meshOpcodes.G_ONOFF_STATUS)
-        events.emit('lampsToldByOthers', {address, isOn: !!(params[1] ?? params[0])});
+      for (const listen of overhearers) listen(message);
     },
     heard(message) {
       const speaker = message.to === mesh?.address && devices.get(message.from);
@@ -185,6 +183,9 @@ export function createSession(central: BleCentral) {
 
     listen(heard: (message: Heard) => void) {
       listeners.add(heard);
+    },
+    overhear(heard: (message: Heard) => void) {
+      overhearers.add(heard);
     },
 
     setMesh([netKey, appKey, address, newDevices, startSeq, startIndex]: [

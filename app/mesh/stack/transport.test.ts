@@ -129,3 +129,26 @@ test('what was heard before is not heard again, until there is a new link', asyn
   receive(recorded[0]);
   expect(heard[2]).toHaveLength(4);
 });
+
+test('what is meant for others is heard in turn: nothing twice, and nothing that came late', async () => {
+  const sent: NetworkPdu[] = [];
+  const heard: number[] = [];
+  const ports = {applicationKeys: () => [application], deviceKey: () => undefined, heard: () => undefined};
+  let seq = 0;
+  const lamp = createTransport({
+    ...ports,
+    address: () => 2,
+    nextNumber: () => ({seq: ++seq, ivIndex: 5}),
+    send: async (pdu) => void sent.push(pdu),
+  });
+  const phone = createTransport({
+    ...ports,
+    address: () => 1,
+    nextNumber: () => ({seq: 1, ivIndex: 5}),
+    send: async () => undefined,
+    overheard: ({params}) => void heard.push(...params),
+  });
+  for (const isOn of [0, 1, 2]) await lamp.send(3, 0x0482, [isOn], application);
+  for (const place of [1, 0, 1, 2]) phone.receive(sent[place]);
+  expect(heard).toEqual([1, 2]);
+});

@@ -57,6 +57,8 @@ interface Incoming {
 export function createTransport(ports: Ports) {
   /** last number heard of each sender, with its IV index above it */
   const lastHeard = new Map<number, number>();
+  /** The same of what was meant for others: it says nothing of what the phone itself has yet to hear. */
+  const lastOverheard = new Map<number, number>();
   const incoming = new Map<number, Incoming>();
 
   const network = (to: number, transport: Uint8Array, isControl = false, ttl = TTL, number = ports.nextNumber()) =>
@@ -172,12 +174,14 @@ export function createTransport(ports: Ports) {
   /** What comes next from this sender counts, whatever its number. */
   function forgetNumbers(src: number): void {
     lastHeard.delete(src);
+    lastOverheard.delete(src);
     forget(src);
   }
 
   /** A new link: a node that was claimed anew in the meantime counts from 0. */
   function reset(): void {
     lastHeard.clear();
+    lastOverheard.clear();
     for (const src of [...incoming.keys()]) forget(src);
   }
 
@@ -192,8 +196,11 @@ export function createTransport(ports: Ports) {
       if (isOwnEcho || !isUnicast(src)) return;
       const isPiece = !isControl && (transport[0] & SEGMENTED) !== 0;
       if (isForOthers(dst)) {
-        const isShort = !isPiece && !isControl;
-        if (isShort) deliver(transport[0], transport.subarray(1), {seq, ivIndex, src, dst});
+        const order = orderOf(ivIndex, seq);
+        const isOld = !isNew(src, order) || order <= (lastOverheard.get(src) ?? -1);
+        if (isPiece || isControl || isOld) return;
+        lastOverheard.set(src, order);
+        deliver(transport[0], transport.subarray(1), {seq, ivIndex, src, dst});
         return;
       }
       if (isPiece) {

@@ -97,11 +97,10 @@ export interface StackEvents {
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
   /** Another phone has switched light strings. `rivalled`: those that this phone goes on to tell something else. */
   switchedByOthers: {addresses: readonly number[]; rivalled: readonly number[]; isDimming: boolean};
-  /**
-   * Another phone or a switch has told something to this lamp or group: of levels, those with so many channels take them. Or the
-   * lamp has told them that it `isOn`, or not.
-   */
-  lampsToldByOthers: {address: number; levels?: readonly number[]; press?: OtherPress; isOn?: boolean};
+  /** Another phone or a switch has told something to this lamp or group: of levels, those with so many channels take them. */
+  lampsToldByOthers: {address: number; levels?: readonly number[]; press?: OtherPress};
+  /** The lamp has told them how it is. */
+  lampOverheard: {meshAddress: number; onOff?: number; level?: number};
   /** The stack has a question of its own to this lamp, which nobody has ordered. */
   lampAsked: {address: number};
   notificationDataGetOnOff: {meshAddress: number; onOff: number} | {meshAddress: number; onOff: number}[];
