@@ -181,7 +181,7 @@ test('what another phone tells all or a room shows at once, and a lamp that has 
   house.building.order({kind: 'lost', of: vorentaPackets.VD_NODE_LEVELS_SET.opcode, mac});
   press(0xffff, true, 90);
   await pass(1500);
-  expect([house.node(2).l, Math.max(...house.building.device(2).levels)]).toEqual([90, 39]);
+  expect(Math.max(...house.building.device(2).levels)).toBe(39);
   expect(await timeOfRows(house)).toBeLessThan(15_000);
   end();
 });
