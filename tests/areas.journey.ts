@@ -1,7 +1,7 @@
 import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
-import {controlsOf, macsOf, openHome, untilShines} from './home';
+import {controlsOf, enterLogin, macsOf, openHome, untilShines} from './home';
 
 const {account} = site();
 
@@ -113,6 +113,34 @@ journey('a login shows the networks before anything else has loaded', {scenario:
   await controlsOf(app, 'Entrance').toggle.waitFor();
   release();
 });
+
+journey(
+  'groups of a new phone can be used while the server still tells of lamps and areas, and stay on view',
+  {scenario: 'site', size: 'small'},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    const [releaseLamps, releaseAreas] = [await holdBack(app, /network.detail/), await holdBack(app, /area.list/)];
+    await enterLogin(app, account);
+    const {isReady, tap, untilShown} = controlsOf(app, 'Entrance');
+    await isReady();
+    // Time to see them, and to reach for one.
+    await page.waitForTimeout(1500);
+    releaseAreas();
+    await page.getByRole('tab', {name: 'Area', exact: true}).waitFor();
+    expect(await page.getByRole('tab', {name: 'Group', exact: true}).getAttribute('aria-selected')).toBe('true');
+    await tap();
+    const [lamp] = macsOf(app, ['Entrance 1']);
+    await untilShines(app, {[lamp]: [100]});
+    await untilShown(true, 100);
+    await press('Single', 'tab');
+    await see('Fetching data from server…');
+    await shoot('areas-unread');
+    releaseLamps();
+    await see('Entrance 1');
+    await press('Group', 'tab');
+    await untilShown(true, 100);
+  },
+);
 
 journey('the title under a finger stays there when the page of areas comes', {scenario: 'site'}, async (app) => {
   const {page} = app;

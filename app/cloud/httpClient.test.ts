@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {putInUse} from '../configs/inUse';
 import type {ServerFailure} from '../store/serverFailure';
-import {httpClient} from './httpClient';
+import {askEarly, httpClient} from './httpClient';
 import {type Asked, scriptServer} from './scriptedServer';
 import {beginLogin, changeLogin} from './session';
 
@@ -49,6 +49,24 @@ it.each([
 ])('tells the token to its own server alone: %s', (url, token) => {
   get(url).catch(() => {});
   expect(server.asked[0].headers?.Authorization).toBe(token);
+});
+
+it.each<[string, () => unknown, string]>([
+  ['once', () => undefined, 'early'],
+  ['not to the next login', () => beginLogin('t2'), 'late'],
+  ['not when something was changed since', () => put('/x', {}).catch(() => undefined), 'late'],
+  ['not when it is old', () => vi.advanceTimersByTime(10_000), 'late'],
+])('gives an answer that was asked for early: %s', async (_, happen, expected) => {
+  const {asked} = server;
+  askEarly('/networks/list', {});
+  asked[0].answer('"early"');
+  happen();
+  const asks = () => {
+    const answer = get('/networks/list', {});
+    asked.at(-1)?.answer('"late"');
+    return answer;
+  };
+  expect([await asks(), await asks()]).toEqual([expected, 'late']);
 });
 
 it('forgets the token with the server that issued it', () => {

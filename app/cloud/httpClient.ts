@@ -3,6 +3,7 @@ import {config} from '../configs/config';
 import {http} from '../platform/http';
 import type {FormField, HttpAnswer, HttpRequest} from '../platform/http/types';
 import {sleepMs} from '../utils/timing';
+import {early} from './early';
 import {accepted, exchange, fromUs, Outdated, type Query, unread, withQuery} from './exchange';
 import {needsKnownServer, untilKnown} from './knownServer';
 import {session} from './session';
@@ -54,11 +55,19 @@ export async function ask<T>(
   const isFull = isFullUrl(path);
   const url = withQuery(isFull ? path : config.domain + apiPathOf(method, path) + path, query);
   const isWanted = isFull ? always : session();
+  const known = method === 'GET' ? early.take(url) : early.forget();
+  if (known) return known as Promise<T>;
   if (!isFull && needsKnownServer(method, path)) {
     await untilServerKnown();
     if (!isWanted()) throw new Outdated('Server or login have changed since');
   }
   return exchange(url, {...fromUs(url, method), ...rest}, read, {timeoutMs, isWanted}) as Promise<T>;
+}
+
+/** For a question that somebody is about to ask. A server that has to prove who it is first has enough to answer. */
+export function askEarly(path: string, query: Query): void {
+  if (needsKnownServer('GET', path)) return;
+  early.keep(withQuery(config.domain + apiPathOf('GET', path) + path, query), ask('GET', path, query));
 }
 
 const formOf = (file: UploadedFile): FormField[] => [{name: 'file', ...file}];

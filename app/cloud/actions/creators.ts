@@ -20,6 +20,14 @@ export const value =
   (payload: PayloadOf<T>): Action<T> =>
     ({type, payload}) as unknown as Action<T>;
 
+/** Keeps an answer back until the slices know what it is about. */
+export async function afterwards<R>(answer: Promise<R>, first: Promise<unknown> | undefined): Promise<R> {
+  answer.catch(() => undefined);
+  // Why that failed has been told.
+  await first?.catch(() => Promise.reject(new Error('What it is about could not be had.')));
+  return answer;
+}
+
 type FieldsOf<D> = D extends object ? keyof D : never;
 /** A field that the slices do not know has nobody to read it. */
 type Known<D, Wanted> = D & {[Field in Exclude<FieldsOf<D>, FieldsOf<Wanted>>]: never};

@@ -3,7 +3,7 @@
 import type {GroupList} from '../../store/carried';
 import type {Callbacks} from '../../store/commonActions';
 import {type GroupPage, groupService} from '../services/groupService';
-import {local, request} from './creators';
+import {afterwards, local, request} from './creators';
 
 const withData = <D>(data: D) => ({data});
 
@@ -11,7 +11,7 @@ const page =
   <T extends 'UPDATE_MY_DISGROUP' | 'GET_MY_DISGROUP'>(type: T) =>
   (query: GroupPage, resolved?: Callbacks<GroupList>['resolved'], rejected?: Callbacks['rejected']) => ({
     type,
-    payload: groupService.getDisGroup(query),
+    payload: afterwards(query.answer ?? groupService.getDisGroup(query), query.after),
     meta: {resolved, rejected, suppressErrorToast: query.isUnasked},
   });
 

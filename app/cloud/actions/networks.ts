@@ -6,7 +6,7 @@ import type {Callbacks} from '../../store/commonActions';
 import {deviceService} from '../services/deviceService';
 import type {MeshToUpload} from '../services/meshFile';
 import type {MeshConfigChange} from './changes';
-import {request} from './creators';
+import {afterwards, request} from './creators';
 import {meshEdits} from './meshEdits';
 
 const withDefaults = ({
@@ -70,7 +70,8 @@ export const deviceActions = {
   }),
   getDevConfig: request(
     'GET_DEVICES_CONFIG',
-    ({meshCloudId}: {meshCloudId?: number; isUnasked?: boolean}) => deviceService.getDevConfig(meshCloudId),
+    ({meshCloudId, after}: {meshCloudId?: number; isUnasked?: boolean; after?: Promise<unknown>}) =>
+      afterwards(deviceService.getDevConfig(meshCloudId), after),
     // No user waits for what the app reads by itself.
     ({meshCloudId, isUnasked}) => ({data: {meshCloudId}, suppressErrorToast: isUnasked}),
   ),

@@ -17,6 +17,10 @@ export interface GroupPage {
   keyword?: string;
   /** The app reads them by itself, and no user waits. */
   isUnasked?: boolean;
+  /** to a question that was asked before */
+  answer?: Promise<GroupList>;
+  /** What the store has to learn before the answer; without that it is worth nothing. */
+  after?: Promise<unknown>;
 }
 
 interface GroupUpdate {
@@ -50,11 +54,19 @@ const updateFields = [
   'transitionTime',
 ] as const;
 
-const getPage = ({pageSize = 10, page = 1, keyword}: GroupPage) =>
-  get<GroupList>(api.dispGroupsGET.path, {pageSize, page, keyword: keyword || undefined, isAllGroup: false});
-
 /** Few accounts have more. */
 const MANY = 100;
+
+export const pageQuery = ({pageSize = MANY, page = 1, keyword}: GroupPage) => ({
+  pageSize,
+  page,
+  keyword: keyword || undefined,
+  isAllGroup: false,
+});
+
+const getPage = ({pageSize = 10, ...rest}: GroupPage) =>
+  get<GroupList>(api.dispGroupsGET.path, pageQuery({pageSize, ...rest}));
+
 /** A server may give fewer than it was asked for; fewer than these are its last. */
 const FEW = 10;
 /** far more than there are group addresses for */

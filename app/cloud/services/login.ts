@@ -2,9 +2,11 @@
 
 import {config} from '../../configs/config';
 import {putInUse} from '../../configs/inUse';
+import {isVorenta} from '../../configs/project';
 import type {LoginRecord} from '../../store/user';
-import {httpClient} from '../httpClient';
+import {askEarly, httpClient} from '../httpClient';
 import {beginLogin, changeLogin, session, tokenHolder} from '../session';
+import {pageQuery} from './groupService';
 import {type UserInfoAnswer, userService} from './userService';
 
 export interface Login {
@@ -25,9 +27,19 @@ async function enter(token: string, who: () => Promise<Login>): Promise<Login> {
   }
 }
 
+/** As the home will. */
+function askForHome(): void {
+  if (!isVorenta()) return;
+  const {networkListRequest, dispGroupsGET, areaMapListGET} = config.api;
+  askEarly(networkListRequest.path, {});
+  askEarly(dispGroupsGET.path, pageQuery({}));
+  askEarly(areaMapListGET.path, {});
+}
+
 export async function loginWithPassword(username: string, password: string): Promise<Login> {
   const {data: secret} = await userService.login(username, password);
   return enter(secret?.token ?? '', async () => {
+    askForHome();
     const publicInfo = await userService.getUserInfo(0);
     if (!secret || !publicInfo?.data?.user) throw new Error('getUserInfo() user null');
     return {secret, publicInfo};

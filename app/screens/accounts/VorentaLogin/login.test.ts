@@ -50,7 +50,10 @@ const truth = ({url}: Asked) =>
 it('sends the password to the chosen server alone', async () => {
   const asked = serve(truth);
   await logIn(form, actions);
-  expect(asked.map(({url}) => url)).toEqual(['https://new.example/api/v2/login', 'https://new.example/api/v2/user/0']);
+  expect(new Set(asked.map(({url}) => new URL(url).origin))).toEqual(new Set(['https://new.example']));
+  expect(asked.filter(({body}) => String(body).includes(form.password)).map(({url}) => url)).toEqual([
+    'https://new.example/api/v2/login',
+  ]);
   expect(store.getState()).toMatchObject({
     user: {secret: {token: 'secret-token'}},
     localPersistence: {userPhone: form.username, serverAddr: form.serverAddress},
@@ -81,10 +84,10 @@ it('ends an earlier login of the same server first', async () => {
   putInUse({token: 'earlier'});
   const asked = serve(truth);
   await logIn(form, actions);
-  expect(asked.map(({method, headers}) => [method, headers?.Authorization])).toEqual([
-    ['DELETE', 'bearer earlier'],
-    ['POST', 'bearer '],
-    ['GET', 'bearer secret-token'],
+  expect([...new Set(asked.map(({method, headers}) => `${method} ${headers?.Authorization}`))]).toEqual([
+    'DELETE bearer earlier',
+    'POST bearer ',
+    'GET bearer secret-token',
   ]);
   expect(store.getState().user.secret).toMatchObject({token: 'secret-token'});
 });

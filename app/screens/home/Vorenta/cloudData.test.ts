@@ -1,5 +1,7 @@
 import {expect, it, vi} from 'vitest';
 import {beginLogin} from '../../../cloud/session';
+import {networkKey} from '../../../common/networkKey';
+import {string2HexString} from '../../../utils/hex';
 import {startHome} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
 
@@ -34,6 +36,27 @@ it.each([
   });
   const shown = await shownAfter('refresh', home);
   expect(shown.hasFailed).toBe(expected);
+});
+
+it('asks for all at once, and knows who is in the groups whichever answer comes first', async () => {
+  const home = startHome();
+  const [mesh] = home.store.getState().device.ndata;
+  const device = {ndata: [{...mesh, cloudId: 5}], current: 0};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  void createCloudData({...home.context, show: () => undefined}).refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
+  const [{m: macAddress, a: unicastAddress}] = mesh.b_virtual_screens;
+  const light = {id: 1, macAddress, unicastAddress, networkId: 5};
+  const networks = [{networkId: 5, groupAddress: 0xd007}];
+  const answers = [
+    ['/groups/list', {groups: [{id: 7, name: 'Hall', lights: [{light}], networks}]}],
+    ['/network/detail', {network: row, lights: [light], gateways: []}],
+    ['/networks/list', {rows: [row]}],
+  ] as const;
+  const places = answers.map(([path]) => home.requests().findIndex(([request]) => String(request).includes(path)));
+  for (const [i, [, data]] of answers.entries()) await home.answer(places[i], {success: true, data});
+  expect(home.store.getState().device.ndata[0].b_virtual_screens).toMatchObject([{m: macAddress, g: [0xd007]}]);
 });
 
 it('reads once more what has changed while it was read', async () => {

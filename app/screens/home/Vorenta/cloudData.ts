@@ -1,10 +1,12 @@
 // Keeps what the phone has stored in step with the account's server. The pages show the stored data meanwhile.
 
 import type {Actions} from '../../../cloud/actions';
+import {groupService} from '../../../cloud/services/groupService';
 import {session} from '../../../cloud/session';
 import {VorentaController} from '../../../cloud/vorenta';
-import {currentMesh, listedMeshes} from '../../../store/device/meshes';
-import {hiddenNetworks, knowledgeOf} from '../../../store/openNetwork';
+import {isUnread} from '../../../common/meshQueries';
+import {listedMeshes} from '../../../store/device/meshes';
+import {hiddenNetworks, knowledgeOf, openNetwork} from '../../../store/openNetwork';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {readGroups, readNetwork, readNetworks} from '../shared/serverReads';
@@ -63,20 +65,38 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     return ending;
   }
 
-  /** Tells what could be read. Rejects when not even the networks can be. */
+  /** Of another login's network this one is told nothing. */
+  const openId = () => openNetwork(getState()).mesh?.cloudId;
+  const succeeded = () => true;
+
+  /** Tells whether it could be read. */
+  const readOpen = (cloudId: number, isUnasked: boolean, after?: Promise<unknown>) =>
+    readNetwork(actions, cloudId, isUnasked, after).then(succeeded, (failure) => {
+      log.warn('The network was not read:', failure);
+      return false;
+    });
+
+  /**
+   * Tells what could be read. Rejects when not even the networks can be. All is asked for at once, and taken over in the order
+   * in which one rests on the other.
+   */
   async function read(isUnasked: boolean) {
-    await readNetworks(actions, isUnasked);
-    const cloudId = currentMesh(getState().device)?.cloudId;
-    const succeeded = () => true;
-    const hasNetwork =
-      !cloudId ||
-      (await readNetwork(actions, cloudId, isUnasked).then(succeeded, (failure) => {
-        log.warn('The network was not read:', failure);
-        return false;
-      }));
+    const before = openId();
+    const answer = groupService.getDisGroup({});
+    const networks = readNetworks(actions, isUnasked);
+    const untilStillOpen = () => networks.then(() => openId() === before || Promise.reject());
+    const known = before ? readOpen(before, isUnasked, untilStillOpen()) : undefined;
+    const open = networks.then(() => {
+      const cloudId = openId();
+      return !cloudId || (cloudId === before ? known : readOpen(cloudId, isUnasked));
+    });
     // The store has shown why they could not be had, if anybody has asked for them.
-    const hasGroups = await readGroups(actions, isUnasked).then(succeeded, () => false);
-    return {hasNetwork, hasGroups};
+    const groups = readGroups(actions, isUnasked, {answer, after: open}).then(succeeded, () => false);
+    await networks;
+    const {mesh} = openNetwork(getState());
+    // Through its gateway they can be used before the lamps are known.
+    if (isUnread(mesh)) readGroups(actions, true, {answer}).catch(() => undefined);
+    return {hasNetwork: !!(await open), hasGroups: await groups};
   }
 
   /** Without a login nobody can ask for them any more, and a device that joined then would get an address in use. */

@@ -34,6 +34,8 @@ function homeView(state: RootState) {
     isBluetoothOn: device.bluetoothEnabled,
     gotData: device.gotDataFromServer,
     hasMesh: !!mesh && isKnown(knowledge),
+    /** The server has told of its groups, but not yet of its lamps. */
+    hasGroupsAlone: !!mesh && !isKnown(knowledge) && isCloudCtrl,
     /** belongs to this server and login */
     isOwnMesh: !!mesh && meshs.includes(mesh),
     hasGroups: !!mesh?.b_screen_groups.some(({is_all_group}) => !is_all_group),
@@ -55,6 +57,9 @@ function useHeldBack<T>(value: T): [T, (isTouched: boolean) => void] {
   };
   return [held.current, touch];
 }
+
+/** Whoever has seen a page for so long is about to touch it. */
+const SEEN_MS = 1000;
 
 interface VorentaProps {
   navigation: NavigationProp<ParamListBase>;
@@ -100,7 +105,7 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     };
   }, [navigation]);
 
-  const hasPages = hasMesh && (gotData || hasStored);
+  const hasPages = view.hasGroupsAlone || (hasMesh && (gotData || hasStored));
   /** Whether there are groups is not known before the first answer either. */
   const firstPlace = useRef<number>(undefined);
   if (hasPages) firstPlace.current ??= view.hasGroups ? 0 : 1;
@@ -117,6 +122,14 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     touched.current ??= shown;
     return false;
   };
+  const isFirstPage = shown !== 'area' && hasPages;
+  useEffect(() => {
+    if (!isFirstPage) return undefined;
+    const timer = setTimeout(() => {
+      touched.current ??= shown;
+    }, SEEN_MS);
+    return () => clearTimeout(timer);
+  }, [isFirstPage, shown]);
   // On a phone that lies the titles stand beside the list, which has all the height.
   const isLying = useLying();
   const [titlesHeight, setTitlesHeight] = useState(0);

@@ -18,6 +18,8 @@ interface LightsViewProps extends Omit<LightRowProps, 'light'> {
   onSearch(text: string): void;
   /** without a mesh there is nothing to scan for or to filter */
   hasMesh: boolean;
+  /** The server has yet to tell what is in there. */
+  isUnread: boolean;
   isFiltered: boolean;
   onFilter(): void;
   onScan(): void;
@@ -43,7 +45,7 @@ function emptyFace({count, search, onClear, onClaim}: LightsViewProps): MessageP
 }
 
 export const LightsView = (props: LightsViewProps) => {
-  const {lights, count, search, onSearch, hasMesh, isFiltered, onFilter, onScan} = props;
+  const {lights, count, search, onSearch, hasMesh, isUnread, isFiltered, onFilter, onScan} = props;
   const {isLoading, hasFailed, onRefresh, onEnd, wishes, control, isCloudCtrl, connected, onOpen} = props;
   const watchRows = useWatchedRows(isCloudCtrl);
   const noAnswer = useNoAnswer(() => onRefresh?.(), isLoading);
@@ -84,7 +86,8 @@ export const LightsView = (props: LightsViewProps) => {
         hasRefreshButton={hasFailed}
         onEndReached={onEnd}
         onSeen={(rows) => watchRows(rows.map(({a}) => a))}
-        failed={hasFailed && onRefresh && count > 0 ? noAnswer : undefined}
+        loading={isUnread ? t('FetchingDataFromServer') : undefined}
+        failed={hasFailed && onRefresh && (count > 0 || isUnread) ? noAnswer : undefined}
         empty={emptyFace(props)}
       />
     </ListFrame>

@@ -4,6 +4,7 @@ import {type Ref, useEffect, useRef, useState} from 'react';
 import {shallowEqual, useSelector, useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {LightState} from '../../../common/lightState';
+import {isUnread} from '../../../common/meshQueries';
 import type {MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {useAskingLamps} from '../../../shell/useLamps';
@@ -45,6 +46,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
   const {isCloudLogin, isCloudCtrl} = useSelector(cloudFlags, shallowEqual);
   const connected = useSelector(({device}: RootState) => device.connected);
   const hasMesh = useSelector(({device}: RootState) => !!currentMesh(device)?.sn);
+  const isNetworkUnread = useSelector(({device}: RootState) => isUnread(currentMesh(device)));
   const {list, find, query, refresh, ...shown} = useLightList(actions, isCloudCtrl, isShown);
   const [openMac, setOpenMac] = useState<string>();
   const [propertiesOf, setPropertiesOf] = useState<MeshNode>();
@@ -88,6 +90,7 @@ export const LightsPage = ({navigation, isShown = true, ref}: LightsPageProps) =
         {...shown}
         {...row}
         hasMesh={hasMesh}
+        isUnread={isNetworkUnread}
         isFiltered={!!(query.meshName || query.groupName || query.status)}
         onOpen={open}
         onSearch={list.search}
