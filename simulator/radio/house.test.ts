@@ -48,6 +48,29 @@ test.each([8, 24, 60])(
   },
 );
 
+test('a lamp out of reach keeps nobody waiting for its room, and how the others are dimmed shows at once', async () => {
+  for (let seed = 1; seed <= 6; seed++) {
+    const house = await openHouse({lamps: 12, seed, lost: 0.1});
+    const end = house.watch();
+    await pass(30_000);
+    const start = Date.now();
+    let endMs = Number.POSITIVE_INFINITY;
+    void house.dimGroup('Floor 1', 40).then(() => {
+      endMs = Date.now() - start;
+    });
+    const shownMs = await timeOfRows(house, [5]);
+    // Of this one nobody knows yet that it is gone.
+    house.building.change(9, {isPowered: false});
+    void house.dimGroup('Floor 1', 70);
+    const shownNextMs = await timeOfRows(house, [5]);
+    const soon = [endMs, shownMs, shownNextMs].map((ms) => (ms < 5500 ? 'soon' : ms));
+    expect([seed, soon]).toEqual([seed, ['soon', 'soon', 'soon']]);
+    expect(house.shown[0]).toMatchObject({text1: house.node(1).n, text2: 'Device offline'});
+    end();
+    house.end();
+  }
+});
+
 test('nor are those in the garden left behind where they are many of 100 lamps', async () => {
   for (const seed of [2, 4, 9]) {
     const house = await openTwoHouses({lamps: 100, seed});

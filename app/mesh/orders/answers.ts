@@ -68,11 +68,7 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
     return {};
   }
 
-  /** Whoever has given the order notes what has come of it, as long as he waits. */
-  const newsOf = ({presser, order}: Lamp, {isOn, level}: State): State => ({
-    ...(isOn !== undefined && {isOn}),
-    ...(level && !(order && presser?.isWaiting) && {level}),
-  });
+  const newsOf = ({isOn, level}: State): State => ({...(isOn !== undefined && {isOn}), ...(level && {level})});
 
   function hearOnOff(lamp: Lamp, isOn: boolean): State {
     const {address, order} = lamp;
@@ -96,7 +92,7 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
       lamps.happen(lamp, 'lamp shines');
       return {isOn};
     }
-    const news = newsOf(lamp, {isOn, level: order?.level});
+    const news = newsOf({isOn, level: order?.level});
     lamps.happen(lamp, 'lamp is as it shall be');
     return news;
   }
@@ -121,7 +117,7 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
         return disobey(lamp, order, {isOn: true, level});
       }
     }
-    const news = newsOf(lamp, {isOn: true, level: order?.level ?? level});
+    const news = newsOf({isOn: true, level: order?.level ?? level});
     if (!order) lamp.state.level = level;
     if (!order && !isClose(level, lamp.formerState.level ?? level)) surprised();
     lamps.happen(lamp, lamp.stage === 'told' ? 'lamp has answered before' : 'lamp is as it shall be');

@@ -101,15 +101,17 @@ export function createAnyWay({driver, lamps, hearing, nearest, over}: Parts) {
   }
 
   return {
-    /** Somebody has pressed; `silent`: addresses of those that nobody hears by now. */
-    pressed(told: readonly Lamp[], silent: readonly number[]): void {
+    /** Somebody has pressed; `silent`: addresses of those that nobody hears by now. Gives whether they are looked for. */
+    pressed(told: readonly Lamp[], silent: readonly number[]): boolean {
       const away = told.filter(({address}) => silent.includes(address) || beyond.has(address));
-      if (away.length === told.length || (isAlone() && told.every(({address}) => address !== nearest()))) seek(told);
+      const areAll = away.length === told.length || (isAlone() && told.every(({address}) => address !== nearest()));
+      if (areAll) seek(told);
       else if (areMany(away)) {
         seek(away);
         // A short search may miss the only lamp in reach that hears them: where they stay silent, there is another one.
         for (const lamp of away) begun.delete(lamp);
       }
+      return areAll || areMany(away);
     },
     /** Looks for those that were pressed and do not answer, and for the house. */
     look(): void {

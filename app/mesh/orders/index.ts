@@ -14,7 +14,7 @@ import {canAsk} from './canAsk';
 import {createHearing} from './hearing';
 import type {Lamp} from './lamp';
 import {createLamps} from './lamps';
-import {settle} from './letGo';
+import {letGoOfSilent, settle} from './letGo';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
 import {createLinkCheck} from './linkCheck';
 import {createOutbox} from './outbox';
@@ -224,7 +224,12 @@ function createOrders(driver: MeshModule) {
       const order = {told, later};
       given.add(order);
       outbox.put({messages, lamps: told, later});
-      if (!unlinkedAt) anyWay.pressed(told, silent);
+      const isGone = ({address}: Lamp) => silent.includes(address);
+      // A single lamp without power keeps nobody waiting.
+      if (!unlinkedAt && !anyWay.pressed(told, silent) && silent.length)
+        void Promise.all(ends.filter((_, place) => !isGone(told[place])))
+          .then(() => letGoOfSilent(told, told.filter(isGone)))
+          .then(later);
       if (isTurnDue && unlinkedAt && canAsk(driver)) messages.forEach(sayAhead);
       plan();
       const ended = await whileWaited(() => Promise.all(ends)).finally(() => given.delete(order));

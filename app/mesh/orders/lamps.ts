@@ -164,8 +164,8 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
 
     /** It has been given up, and has said nothing since. */
     isSilent(address: number): boolean {
-      const {stage, state} = lamps.get(address) ?? {};
-      return stage === 'known' && state?.isOn === undefined;
+      const {stage, state, isGone} = lamps.get(address) ?? {};
+      return (stage === 'known' || !!isGone) && state?.isOn === undefined;
     },
 
     /** Asks what is thought to be known, unless an order is under way. Those pressed last come before others. */

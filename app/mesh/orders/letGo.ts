@@ -36,6 +36,10 @@ export function letGoOfLate(told: readonly Lamp[]): Promise<Outcome[]> | undefin
   );
 }
 
+/** Nobody waits for `some` that were silent before the press. Gives what becomes of them. */
+export const letGoOfSilent = (told: readonly Lamp[], some: readonly Lamp[]): Promise<Outcome[]> =>
+  follow(told, some, () => 'open');
+
 /** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
 export function settle(told: readonly Lamp[]): Promise<Outcome[]> {
   const out = told.filter(({stage}) => stage !== 'waiting');
