@@ -13,6 +13,8 @@ export async function enterLogin({page, press}: App, {email, password}: Site['ac
 export async function openHome(app: App, title: 'Area' | 'Group' | 'Single', account?: Site['account']) {
   if (account) await enterLogin(app, account);
   await app.press(title, 'tab');
+  // Groups come before their lamps.
+  if (account) await app.page.getByRole('progressbar', {name: 'Fetching data from server…'}).waitFor({state: 'hidden'});
 }
 
 const ready = ':not([aria-disabled])';

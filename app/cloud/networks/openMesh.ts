@@ -40,8 +40,9 @@ export async function askOfNetwork(context: NetworkContext, asked: Promise<unkno
 /** Learns from the server which devices and groups the network has. Rejects when that fails. */
 export async function readMesh(context: NetworkContext, meshCloudId: number): Promise<void> {
   const {actions} = context;
-  await askOfNetwork(context, outcome(actions.getDevConfig, {meshCloudId}));
-  actions.updateDisGroup({});
+  const devices = outcome(actions.getDevConfig, {meshCloudId});
+  actions.updateDisGroup({after: devices});
+  await askOfNetwork(context, devices);
 }
 
 /** A claim that is under way is for the mesh that is open; in another one the device's key would be lost. */

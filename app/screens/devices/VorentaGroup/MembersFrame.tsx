@@ -10,9 +10,11 @@ interface MembersFrameProps extends ComponentProps<typeof Counts> {
   tools: ReactNode;
   /** the list of them */
   children: ReactNode;
+  /** below it */
+  foot?: ReactNode;
 }
 
-export const MembersFrame = ({counts, busy, tools, children}: MembersFrameProps) => (
+export const MembersFrame = ({counts, busy, tools, children, foot}: MembersFrameProps) => (
   <ListFrame
     head={
       <>
@@ -23,6 +25,7 @@ export const MembersFrame = ({counts, busy, tools, children}: MembersFrameProps)
         </View>
       </>
     }
+    foot={foot}
   >
     {children}
   </ListFrame>

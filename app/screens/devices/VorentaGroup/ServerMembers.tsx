@@ -1,12 +1,18 @@
-import {useEffect, useRef, useState} from 'react';
+import {useEffect, useMemo, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {useSelector} from 'react-redux';
 import {firstLightPages} from '../../../cloud/vorenta/lightPages';
+import {getNodesInCloudGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
+import type {MeshGroup, MeshNode} from '../../../common/records';
 import {t} from '../../../configs/t';
 import {useNoAnswer} from '../../../shell/noAnswer';
+import {StaleNotice} from '../../../shell/StaleNotice';
 import {margin, space} from '../../../shell/theme';
 import {useAgain} from '../../../shell/useAgain';
 import {ActivityIndicatorModal, List, Row, SwipeRow, Text} from '../../../shell/widgets';
+import {listedMeshes} from '../../../store/device/meshes';
+import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {CandidateDialog} from './CandidateDialog';
 import {emptyFace} from './faces';
@@ -16,6 +22,17 @@ import type {MembersProps} from './MeshMembers';
 import {type CandidateFilters, createServerMembers, noFilters} from './serverMembership';
 
 const SEARCH_PACE = {quietMs: 1000, mostMs: 5000};
+
+/** What the phone has stored stands in until the server answers, and when it does not: unless some members are missing. */
+function useStoredMembers(group: MeshGroup): readonly MeshNode[] {
+  const ndata = useSelector(({device}: RootState) => device.ndata);
+  return useMemo(() => {
+    const members = listedMeshes(ndata).flatMap((mesh) =>
+      getNodesInCloudGroup({meshs: [mesh], group}).map((node) => ({...node, mn: mesh.c_client_config.name})),
+    );
+    return members.length === group.totalCnt ? members.sort((one, other) => (one.id ?? 0) - (other.id ?? 0)) : [];
+  }, [ndata, group]);
+}
 
 /** Members in all meshes of the account. */
 export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: EditContext}) => {
@@ -56,7 +73,8 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
     void server.candidates.first(next);
   };
 
-  const {lights = []} = members;
+  const stored = useStoredMembers(group);
+  const lights = withNamePart(members.lights ?? stored, search);
   const isEmptied = members.lights?.length === 0 && !search;
   useEffect(() => {
     // Whatever joins next need not be of the same model.
@@ -81,10 +99,15 @@ export const ServerMembers = (props: Omit<MembersProps, 'navigation'> & {edits: 
           {label: t('Fault'), value: faultyCnt, color: 'failure'},
         ]}
         busy={isBusy ? t('Waiting') : undefined}
+        foot={
+          lights.length > 0 && (
+            <StaleNotice hasFailed={members.hasFailed} onRefresh={refresh} isLoading={members.isLoading} />
+          )
+        }
       >
         <List
           rows
-          items={withNamePart(lights, search)}
+          items={lights}
           keyOf={({m}) => m}
           ListHeaderComponent={<ColumnNames />}
           draw={(light) => (

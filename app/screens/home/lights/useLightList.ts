@@ -8,6 +8,7 @@ import {ordersOf} from '../../../mesh/orders';
 import {useAgain} from '../../../shell/useAgain';
 import {currentMesh} from '../../../store/device/meshes';
 import {lampsToldSince} from '../../../store/device/toldSince';
+import {outcome} from '../../../store/outcome';
 import type {RootState} from '../../../store/rootReducer';
 import {debounced} from '../../../utils/debounced';
 import {say} from '../../../utils/say';
@@ -102,17 +103,14 @@ export function useLightList(actions: Actions, isCloudCtrl: boolean, isShown: bo
       return;
     }
     setReading(true);
-    actions.getDevConfig({
-      meshCloudId,
-      resolved: () => {
-        setReading(false);
-        // The server may be behind what the phone has done.
-        const {meshModule} = store.getState().device;
-        if (meshModule) ordersOf(meshModule).askAll();
-        actions.updateDisGroup({});
-      },
-      rejected: () => setReading(false),
-    });
+    const devices = outcome(actions.getDevConfig, {meshCloudId});
+    actions.updateDisGroup({after: devices});
+    const taken = () => {
+      // The server may be behind what the phone has done.
+      const {meshModule} = store.getState().device;
+      if (meshModule) ordersOf(meshModule).askAll();
+    };
+    void devices.then(taken, () => undefined).finally(() => setReading(false));
   };
 
   const storedNow = useMemo(() => (isCloudCtrl ? byServer(stored.found) : stored.found), [isCloudCtrl, stored.found]);
