@@ -17,10 +17,10 @@ const ROOM = 'Floor 2';
 const IN_ROOM = [2, 6, 10, 14, 18, 22];
 
 /** An app has one driver, so each phone gets modules of its own. */
-async function openPhone(lost: number, beside?: House) {
+async function openPhone(lost: number, beside?: House, lamps = LAMPS) {
   vi.resetModules();
   const {openHouse} = await import('./testHouse');
-  const house = await openHouse({lamps: LAMPS, seed: 1, lost, outside: 0, beside});
+  const house = await openHouse({lamps, seed: 1, lost, outside: 0, beside});
   house.watch();
   return house;
 }
@@ -57,3 +57,20 @@ test.each<[string, Press, Press, number[], lost: number, most: number]>([
     expect(wrong.slice(most)).toEqual([]);
   },
 );
+
+test('answers that stand in line behind what two phones say are no reason to look for other links', async () => {
+  const one = await openPhone(0.1, undefined, 60);
+  const phones = [one, await openPhone(0.1, one, 60)];
+  await pass(30_000);
+  const links = () => phones.map(({device}) => device().connectMeshAddress);
+  const before = links();
+  for (let turn = 0; turn < 4; turn++) {
+    const floor = `Floor ${turn + 1}`;
+    const [first, second] = turn % 2 ? phones : [...phones].reverse();
+    void first.switchGroup(floor, false);
+    await pass(1500);
+    void second.switchGroup(floor, true);
+    await pass(SETTLED_MS);
+  }
+  expect(links()).toEqual(before);
+});

@@ -253,10 +253,10 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     /**
      * When it is to be asked next, or given up. The answer of a lamp may stand in line, where one more question would only hold
      * it up. How long strings take, which tell no level, is measured; and of many that were asked together the last answers
-     * tell.
+     * tell, once there are any.
      */
     dueAt: ({address, due, asks, order, answers}: Lamp) =>
-      asks && (order ? !order.wish : trust.isSound(address)) && !answers?.areMany
+      asks && (order ? !order.wish : trust.isSound(address)) && !(answers?.areMany && answers.lastAt > answers.askedAt)
         ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS))
         : due,
 
