@@ -209,9 +209,12 @@ test('what another phone tells all or a room shows at once, and a lamp that has 
   end();
 });
 
-test('what another phone dims shows soon too', async () => {
+test.each([
+  ['another phone', false],
+  ['a dimmer of another maker', true],
+])('what %s dims shows soon too', async (_, isForeign) => {
   const house = await openHouse({lamps: 30, seed: 3, outside: 0});
-  const press = await openOther(house);
+  const press = await openOther(house, isForeign);
   const end = house.watch();
   press(3, true);
   await pass(60_000);
@@ -225,7 +228,7 @@ test('what another phone dims shows soon too', async () => {
   }
   end();
   // A press that comes while the lamp is being asked waits for the next round.
-  expect(times.sort((one, other) => one - other)[6]).toBeLessThan(3000);
+  expect(times.sort((one, other) => one - other)[7]).toBeLessThan(3000);
 });
 
 test('a lamp without power that was pressed does not keep the others from showing what another phone switches', async () => {

@@ -2,10 +2,12 @@
 // Its connections take as long as those of real phones.
 
 import {lampOrder, levelsMessage} from '../../app/cloud/vorenta/levels';
+import {meshOpcodes} from '../../app/mesh/opcodes';
 import {ordersOf} from '../../app/mesh/orders';
 import {vorentaPackets} from '../../app/mesh/packets/vorenta';
 import {EVERYBODY} from '../../app/mesh/wakingBeacon';
 import {pass} from '../../app/runtime/testPhone';
+import {toWord} from '../building/answers/sig';
 import type {Building} from '../building/building';
 import type {Device} from '../building/device';
 import {SUBSCRIBED_MODELS} from '../building/newDevice';
@@ -221,8 +223,11 @@ export async function openTwoHouses(plan: Omit<Plan, 'outside'>) {
 
 type Switch = (address: number, isOn: boolean, level?: number) => void;
 
-/** Gives how another phone in the house switches a lamp or a group, with the same messages as this one. */
-export async function openOther({building, stack}: House): Promise<Switch> {
+/**
+ * Gives how another phone in the house switches a lamp or a group, with the same messages as this one; or how a dimmer of another
+ * maker does, whose messages tell this phone nothing of how the lamp is by now.
+ */
+export async function openOther({building, stack}: House, isForeign = false): Promise<Switch> {
   const other = createPhoneStack(building, undefined, stack.radio);
   other.doInit(...KEYS, OTHER_PHONE, membersOf(building), 1, 0, 1);
   building.startBeacon(EVERYBODY);
@@ -230,6 +235,12 @@ export async function openOther({building, stack}: House): Promise<Switch> {
   other.autoConnect();
   await pass(LINK_MS);
   return (address, isOn, level = 100) => {
+    if (isForeign) {
+      // Signed, and counted, so that nobody takes it twice.
+      const word = toWord(isOn ? level : 0) ^ 0x8000;
+      other.sendCommand(meshOpcodes.G_LEVEL_SET_NOACK, address, [word & 0xff, word >> 8, 0], -1, 2, true);
+      return;
+    }
     const lamp = building.find(address);
     const lamps = lamp ? [lamp] : building.state.devices;
     for (const channels of new Set(lamps.map(({levels}) => levels.length))) {
