@@ -29,6 +29,8 @@ export function openList({store, actions}: Pick<Claiming, 'store' | 'actions'>, 
     },
     /** by MAC: what stands on the rows that a run has left */
     failures: () => Object.fromEntries(context.run.get().failures),
+    /** by MAC: whose row looks like running, as it is told of a group */
+    told: () => [...context.run.get().told],
     /** what the dialogs hold */
     state: context.own.get,
     type: context.own.set,

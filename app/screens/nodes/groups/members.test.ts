@@ -56,6 +56,7 @@ async function open(isCloudLogin: boolean, groupAddress = CORRIDOR) {
     tick,
     list: list.list,
     failures: list.failures,
+    told: list.told,
     members: () => corridor().b_program_lists.map(({b_program_parts}) => b_program_parts.map(({a}) => a)),
     text: () => app.shown.at(-1)?.text2 || app.shown.at(-1)?.text1,
   };
@@ -82,6 +83,24 @@ test('nodes join a group and leave it, but for one that does not answer', async 
   expect(app.node(joining).g).toEqual([joining]);
   // The next login tells the server.
   expect(app.corridor().uploadDeleteIds).toEqual([3, joining]);
+});
+
+test('the row of a silent lamp looks like running until it is given up, also when another one has left meanwhile', async () => {
+  const app = await open(false);
+  app.tick(4, 5);
+  void app.list.add2Group();
+  await pass(30_000);
+  expect(app.members()[0]).toHaveLength(3);
+  const [dead, other] = [4, 5].map(app.node);
+  app.building.change(dead.a, {isInReach: false});
+  void app.list.del4Group([dead]);
+  await pass(500);
+  void app.list.del4Group([other]);
+  while (app.members()[0].includes(other.a)) await pass(100);
+  await pass(1000);
+  expect(app.told()).toEqual([dead.m]);
+  await pass(60_000);
+  expect([app.told(), Object.keys(app.failures())]).toEqual([[], [dead.m]]);
 });
 
 test('a lamp out of reach that has yet to tell its channels holds up the others for no longer than 20 s', async () => {

@@ -72,12 +72,24 @@ async function eachInTurn(
     } else fail(node, reasonText(failure));
   }
 
+  /** Its row looks like running, from the press on: a lamp that stays silent takes long. */
+  let inHand: MeshNode | undefined;
+  function take(node?: MeshNode): void {
+    const told = new Set(context.run.get().told);
+    if (inHand) told.delete(inHand.m);
+    if (node) told.add(node.m);
+    inHand = node;
+    context.run.set({told});
+  }
+
   context.forgetFailures(nodes);
+  take(nodes[0]);
   while (waiting.length && (await hasLink(context))) {
     say(busy, {ms: MESH_MS});
     await holdRadio({actions: context.actions, holdsNetwork: busy}, async () => {
       for (let node = waiting.shift(); node; node = isLinkLost() ? undefined : waiting.shift()) {
         const current = node;
+        take(current);
         const failed = await work(current, () => silent.add(current)).then(
           () => {
             done.push(current);
@@ -92,6 +104,7 @@ async function eachInTurn(
     });
   }
   for (const node of waiting) fail(node, t('NotConnect'));
+  take();
   return done;
 }
 

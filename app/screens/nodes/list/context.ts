@@ -47,6 +47,8 @@ export interface RunState {
   isStopping?: boolean;
   /** MAC of the device in hand, or `ALL_ROWS` */
   macAddressProgress?: string;
+  /** by MAC: those that are being told of a group; several runs may go on at once */
+  told: ReadonlySet<string>;
   /** when the last run has taken devices in, by the clock of waits */
   claimedAt?: number;
   /** by MAC: why the last run has left it */
@@ -58,7 +60,9 @@ export interface RunState {
 const runs = new WeakMap<Actions, Observable<RunState>>();
 
 function runOf(actions: Actions): Observable<RunState> {
-  const known = runs.get(actions) ?? observable<RunState>({configing: false, failures: new Map(), updates: new Map()});
+  const known =
+    runs.get(actions) ??
+    observable<RunState>({configing: false, told: new Set(), failures: new Map(), updates: new Map()});
   runs.set(actions, known);
   return known;
 }

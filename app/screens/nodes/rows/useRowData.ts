@@ -60,14 +60,14 @@ export function useRowData(
 
   return (node) => {
     const isLink = shared.link !== undefined && shared.link === node.a;
-    const {macAddressProgress, failures, updates: newest} = run;
+    const {macAddressProgress, told, failures, updates: newest} = run;
     return {
       node,
       isOneLine,
       look,
       nodeList,
       isTicked: ticked.has(node.m),
-      isBusy: macAddressProgress === node.m || macAddressProgress === ALL_ROWS,
+      isBusy: macAddressProgress === node.m || macAddressProgress === ALL_ROWS || told.has(node.m),
       failure: failures.get(node.m),
       isLink,
       debugFwPrint: shared.debugFwPrint,
