@@ -2,8 +2,9 @@
 
 import type {MeshConfig} from '../../common/records';
 import {cloudFlags} from '../../store/cloudFlags';
+import {unsureDeletions} from '../../store/device/unsureDeletions';
 import {outcome} from '../../store/outcome';
-import {isUnknownThere} from '../../store/serverFailure';
+import {isUnanswered, isUnknownThere} from '../../store/serverFailure';
 import type {NetworkContext} from './context';
 import {askOfNetwork, completeOpenMesh} from './openMesh';
 
@@ -23,6 +24,7 @@ export async function removeMesh(context: NetworkContext, mesh: MeshConfig): Pro
   if (getState().device.ndata.length < 2) throw new Error('The last mesh stays.');
   const remove = (cloudId?: number) => outcome(actions.delMeshConfig, {mesh: {...mesh, cloudId}});
   await remove(cloudFlags(getState()).isCloudLogin ? mesh.cloudId : undefined).catch((failure) => {
+    if (isUnanswered(failure)) unsureDeletions.add(mesh);
     // The answer to an earlier press was lost, or another phone was faster.
     if (!isUnknownThere(failure)) throw failure;
     return remove();

@@ -184,6 +184,27 @@ test('a network that opens in place of a deleted one is read, and again by a pre
   expect(reads()).toBe(2);
 });
 
+test.each([
+  ['this phone, which got no answer', true, 'Deleted'],
+  ['another phone', false, 'No longer in this account: another phone has deleted it'],
+])('a network that is gone was deleted by %s', async (_, isOurs, expected) => {
+  const {actions, context, mesh} = await start({isCloudLogin: true});
+  const rows = [9, 10].map((id) => ({...network, id, name: `Net ${id}`, netKey: NET_KEY.replace('A', `${id % 9}`)}));
+  let listed = rows;
+  const {end} = scriptServer(({method, fail}) => (method === 'DELETE' ? fail() : {data: {rows: listed}}));
+  const read = async () => {
+    actions.updateDevices({});
+    await pass(0);
+  };
+  await read();
+  await switchMesh(context, hexString2String(rows[0].netKey));
+  if (isOurs) await expect(removeMesh(context, mesh())).rejects.toBeTruthy();
+  listed = rows.slice(1);
+  await read();
+  end();
+  expect(shown.at(-1)).toBe(`Net 9: ${expected}`);
+});
+
 test('the last mesh stays, and the server is not asked to delete it', async () => {
   const {actions, context, mesh, device} = await start({isCloudLogin: false});
   const office = mesh();

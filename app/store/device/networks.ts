@@ -23,6 +23,7 @@ import {keptMeshes, noteSnos, withoutTwins} from './refresh';
 import {withServersApart} from './serversApart';
 import {takeFollowed, takeShared} from './sharedMeshes';
 import {soundMeshes} from './soundMeshes';
+import {unsureDeletions} from './unsureDeletions';
 
 /**
  * Under a local registration the phone itself has made the first mesh. Keys that are there already may exist nowhere
@@ -123,7 +124,9 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, afte
   if (open?.sn && isOwn(open) && (isOfOtherServer || placeOfNetwork(ndata, networkKey(open)) < 0)) {
     after(() => {
       eventEmitter.emit('NetworkGone', networkKey(open));
-      if (!isOfOtherServer) say('NetworkDeletedElsewhere', {about: open.c_client_config.name, ms: TOLD_MS});
+      if (isOfOtherServer) return;
+      const why = unsureDeletions.take(open) ? 'Deleted' : 'NetworkDeletedElsewhere';
+      say(why, {about: open.c_client_config.name, ms: TOLD_MS});
     });
   }
   return {
