@@ -181,6 +181,24 @@ journey(
   },
 );
 
+journey(
+  'a login in an edition for homes goes on too when the account storage is there again',
+  {edition: 'orvik', scenario: 'site', size: 'small', expectedErrors: /ERR_FAILED/},
+  async (app) => {
+    const {page, press, see, shoot} = app;
+    const storage = /users\.localhost/;
+    await page.route(storage, (route) => route.abort());
+    await press('Please log in first');
+    await fill(app, 'Email address', account.email);
+    await fill(app, 'Password', account.password);
+    await press('LOGIN');
+    await see('The server is silent. Trying once more…');
+    await shoot('accounts-storage-silent');
+    await page.unroute(storage);
+    await see('Showroom');
+  },
+);
+
 journey('a changed password ends the login, on the phone at once', {expectedErrors: SERVER_GONE}, async (app) => {
   const {press, see, shoot, cloud} = app;
   await fill(app, 'Email address', account.email);

@@ -49,8 +49,6 @@ journey('the home shows what is stored while the server is silent', {scenario: '
   await shoot('home-stored');
   await press('Showroom');
   await see('Showroom 10');
-  await app.page.getByRole('button', {name: 'Refresh'}).filter({visible: true}).waitFor();
-  await shoot('home-stored-group');
   await press('Back');
   await press('Single', 'tab');
   await see('Entrance 1');

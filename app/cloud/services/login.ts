@@ -29,11 +29,11 @@ async function enter(token: string, who: () => Promise<Login>): Promise<Login> {
 
 /** As the home will. */
 function askForHome(): void {
-  if (!isVorenta()) return;
+  if (config.ipfsBackend) return;
   const {networkListRequest, dispGroupsGET, areaMapListGET} = config.api;
   askEarly(networkListRequest.path, {});
   askEarly(dispGroupsGET.path, pageQuery({}));
-  askEarly(areaMapListGET.path, {});
+  if (isVorenta()) askEarly(areaMapListGET.path, {});
 }
 
 export async function loginWithPassword(username: string, password: string): Promise<Login> {

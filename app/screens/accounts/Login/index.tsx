@@ -3,7 +3,7 @@ import type {Actions} from '../../../cloud/actions';
 import {config} from '../../../configs/config';
 import {t} from '../../../configs/t';
 import {NoAnswer} from '../../../platform/http/noAnswer';
-import {Button} from '../../../shell/widgets';
+import {Button, Text} from '../../../shell/widgets';
 import type {RootState} from '../../../store/rootReducer';
 import {LOG} from '../../../utils/log';
 import {dismissKeyBoard} from '../../../utils/system';
@@ -13,6 +13,7 @@ import {loginAtServer, type NameAndPassword} from '../shared/loginAtServer';
 import {useBusy} from '../shared/useBusy';
 import {whyFailed} from '../shared/whyFailed';
 import {openUserFile, readUserFile} from './userFile';
+import {useUserFile} from './useUserFile';
 
 export const mapStateToProps = ({utils, localPersistence}: RootState) => ({
   appBaseCfg: utils.appBaseCfg,
@@ -35,7 +36,12 @@ const ownLogin = ({username, password}: NameAndPassword, actions: Actions): Prom
     ),
   );
 
-async function loginByFile(form: NameAndPassword, {actions, appBaseCfg, navigation}: LoginProps) {
+/** `unanswered` is called when the file cannot be had now. */
+async function loginByFile(
+  form: NameAndPassword,
+  {actions, appBaseCfg, navigation}: LoginProps,
+  unanswered: () => void,
+) {
   const {username, password} = form;
   try {
     const text = await readUserFile(username, appBaseCfg);
@@ -50,7 +56,9 @@ async function loginByFile(form: NameAndPassword, {actions, appBaseCfg, navigati
     return undefined;
   } catch (failure) {
     LOG.extend('LOGIN').warn('The login failed:', whyFailed(failure));
-    actions.toast(t(failure instanceof NoAnswer ? 'NetworkLinkError' : 'LoginFail'));
+    const isUnanswered = failure instanceof NoAnswer;
+    actions.toast(t(isUnanswered ? 'NetworkLinkError' : 'LoginFail'));
+    if (isUnanswered) unanswered();
     return undefined;
   }
 }
@@ -74,7 +82,9 @@ export const LayoutComponent = (props: LoginProps) => {
     setRefused(undefined);
   }, [phone]);
 
-  const login = async () => {
+  const login = async (form: NameAndPassword) => {
+    const {username, password} = form;
+    file.forget();
     const field = username ? 'password' : 'name';
     if (!username || !password) {
       const why = t(username ? 'PasswordNotEmpty' : 'EmailAddressNotEmpty');
@@ -83,18 +93,26 @@ export const LayoutComponent = (props: LoginProps) => {
     }
     if (!busy.begin()) return;
     setRefused(undefined);
-    const why = await (config.ossBackend ? loginByFile : loginByServer)({username, password}, props);
+    const why = await (config.ossBackend
+      ? loginByFile(form, props, () => file.wait(form))
+      : loginByServer(form, props));
     setRefused(why ? {field, why} : undefined);
     busy.end();
   };
+  const file = useUserFile(props.appBaseCfg, (form) => void login(form));
 
   return (
     <FormPage name={t('Login')} onBack={navigation.goBack} style={{justifyContent: 'center'}}>
+      {/* Its line is always there, so that nothing moves for it. */}
+      <Text kind="smallStrong" color="barSoft" align="center" aria-live="polite">
+        {file.isSilent ? t('ServerSilentTryingAgain') : ' '}
+      </Text>
       <EmailField
         value={username}
         onChangeText={(text) => {
           setUsername(text);
           setRefused(undefined);
+          file.forget();
         }}
         refused={refused?.field === 'name' && refused.why}
         clearButtonMode="while-editing"
@@ -104,17 +122,19 @@ export const LayoutComponent = (props: LoginProps) => {
         value={password}
         onChangeText={(text) => {
           setPassword(text);
+          file.forget();
           if (refused?.field === 'password') setRefused(undefined);
         }}
         refused={refused?.field === 'password' && refused.why}
       />
-      <Button label={t('LOGIN')} onPress={login} wide />
+      <Button label={t('LOGIN')} onPress={() => void login({username, password})} wide />
       <Button
         kind="plainOnWall"
         label={t('RegisteredAccount')}
         onPress={() => {
           dismissKeyBoard();
           setRefused(undefined);
+          file.forget();
           navigation.navigate('Register');
         }}
       />
