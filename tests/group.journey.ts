@@ -56,6 +56,9 @@ journey('a group is made of new lamps, without an account', {scenario: 'fresh'},
   await shoot('group-some-failed');
   expect(await listeners(app)).toEqual([first]);
   await reach(app, second, true);
+  // Whoever has looked at something else meanwhile need not look for them again.
+  await press('Back');
+  await press('Hall');
   await openAdding(app);
   await shoot('group-add-again');
   await press('Add');

@@ -1,6 +1,6 @@
 import {type ReactNode, useMemo, useRef, useState} from 'react';
 import {useSelector} from 'react-redux';
-import {getNodesInGroup} from '../../../common/groupQueries';
+import {findGroupLater, getNodesInGroup} from '../../../common/groupQueries';
 import {withNamePart} from '../../../common/nodeFilters';
 import type {MeshGroup} from '../../../common/records';
 import {config} from '../../../configs/config';
@@ -34,6 +34,12 @@ export interface MembersProps {
 
 const nothing = () => undefined;
 
+/**
+ * MACs of those that have not joined in the last run; they are ticked again if they are still here. Users leave the page
+ * while it goes on, and it closes where Bluetooth is switched off.
+ */
+let left: {group: MeshGroup; macs: readonly string[]} | undefined;
+
 /** Members of the current mesh, told by the phone which group is theirs. */
 export const MeshMembers = (props: MembersProps) => {
   const {group, navigation, search, tools, isAdding, setAdding, isBusy, setBusy} = props;
@@ -42,8 +48,7 @@ export const MeshMembers = (props: MembersProps) => {
   const connected = useSelector(({device}: RootState) => device.connected);
   const [model, setModel] = useState<number>();
   const candidateList = useRef<MeshNodeListInstance>(undefined);
-  /** MACs of those that were to join in the last run; they are ticked again if they are still here. */
-  const [tried, setTried] = useState<readonly string[]>([]);
+  const macsLeft = left && findGroupLater([left.group], group) ? left.macs : [];
   const candidates = candidatesOf({nodes, groups: groups ?? [], group, model, isExclusive: config.mutexGroup});
 
   const members = useMemo(() => getNodesInGroup({group, nodesFetched: nodes}), [group, nodes]);
@@ -57,18 +62,20 @@ export const MeshMembers = (props: MembersProps) => {
       if (!candidates.some(({m}) => m === node.m)) list?.onCheckBox(node);
     }
     if (!list?.getSelectedLength()) return say('SelectAOrMore');
-    setTried(list.getSelected().map(({m}) => m));
     setAdding(false);
     setBusy(true);
-    void list.add2Group().finally(() => setBusy(false));
+    void list.add2Group().finally(() => {
+      left = {group, macs: list.getSelected().map(({m}) => m)};
+      setBusy(false);
+    });
   };
 
   const close = () => {
-    setTried([]);
+    left = undefined;
     setAdding(false);
   };
   const filter = (next?: number) => {
-    setTried([]);
+    left = undefined;
     setModel(next);
   };
 
@@ -120,7 +127,7 @@ export const MeshMembers = (props: MembersProps) => {
               isNodesOut
               nodesInGroup={candidates}
               group={group}
-              initMultiSelected={candidates.filter(({m}) => tried.includes(m))}
+              initMultiSelected={candidates.filter(({m}) => macsLeft.includes(m))}
               keepSelected
               topCheckAllBox
               leftTypeRightName
