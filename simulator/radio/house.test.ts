@@ -24,6 +24,7 @@ test.each<[keyof typeof walks, number, number, number]>([
   ['pressed in vain from the garden, then again at the door', 24, 1, 8000],
   ['just back at the door, still linked to the lamp in the garden', 60, 1, 8000],
   ['back from the garden, still linked to the lamp there', 60, 1, 1500],
+  ['from a room to the door, with the lamp in the garden next to it', 24, 1, 5000],
 ])(
   '%s, with %i lamps: every press reaches its lamp soon, and nobody reads of a failure',
   async (walk, lamps, firstSeed, mostMs) => {

@@ -146,6 +146,13 @@ export const walks = {
     await pass(house.upTo(8000));
     return house.press(house.lampIn(), house.upTo(2) > 0);
   },
+  async 'from a room to the door, with the lamp in the garden next to it'(house: House) {
+    house.walk(2);
+    await pass(40_000);
+    house.walk(DOOR);
+    await pass(house.upTo(4000));
+    return house.press(house.lampIn());
+  },
   async 'pressed in vain from the garden, then again at the door'(house: House) {
     house.walk(GARDEN);
     await pass(20_000);

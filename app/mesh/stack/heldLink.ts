@@ -100,6 +100,7 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
   /** From now on the phone speaks through this node. */
   function take(id: string, opened: ProxyLink): void {
     link = opened;
+    search.linked(opened.heard);
     endedBy = undefined;
     nearNode = id;
     unanswered = 0;

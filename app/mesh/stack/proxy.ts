@@ -116,7 +116,7 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
         left = await findOthers();
         heardAt = uptime();
       }
-      const [id, ...others] = left;
+      const [id, ...others] = search.withOthersFirst(left);
       if (id === undefined) return false;
       if (await isDone(id)) return true;
       search.passOver(id);
@@ -195,6 +195,7 @@ export function createProxy(session: Session, search: Search, mayChange: () => b
     giveUp();
     void held.drop(true);
     held.takeNearNode();
+    search.forget();
   }
 
   return {

@@ -40,6 +40,9 @@ export function createSearch(session: Session, wake?: Wake) {
   let takenAt = Number.NEGATIVE_INFINITY;
   let hearTaken = () => {};
   let hasFound = true;
+  /** who was heard over the newest link, with the time, and over the last one before it that heard most members */
+  let latest: ReadonlyMap<number, number> = new Map();
+  let company = latest;
   /** ends of the searches under way */
   const ends = new Set<() => void>();
 
@@ -51,6 +54,13 @@ export function createSearch(session: Session, wake?: Wake) {
   const isFirst = (id: string) => isChoosy() && hearers.has(id.toUpperCase());
   /** Among those that failed the next one is that which did so longest ago: the strongest would be tried again and again. */
   const strength = ({id, rssi}: Peripheral) => (isLast(id) ? -LAST - leftToWait(id) : isFirst(id) ? rssi + LAST : rssi);
+  const isMost = (heard: typeof latest) => heard.size > devices.size / 2;
+  /** Those that the phone could speak to until now do not hear it. */
+  function isApart(id: string): boolean {
+    const heard = isMost(latest) ? latest : company;
+    const [address] = [...devices].find(([, {macAddress}]) => macAddress.toUpperCase() === id.toUpperCase()) ?? [];
+    return heard.size > 0 && address !== undefined && !heard.has(address);
+  }
   /** ms that others have to show themselves after this one, all of them where it may be of no use */
   const patienceFor = (id: string) => (isLast(id) || isFirst(id) !== isChoosy() ? SHOWN_MS : COMPARE_MS);
 
@@ -162,6 +172,21 @@ export function createSearch(session: Session, wake?: Wake) {
     /** The same at the very moment. */
     onTaken(tell: () => void): void {
       hearTaken = tell;
+    },
+    /** `heard` grows with whoever is heard over the link that there is now. */
+    linked(heard: typeof latest): void {
+      if (isMost(latest)) company = latest;
+      latest = heard;
+    },
+    /** Another mesh has other members. */
+    forget(): void {
+      latest = new Map();
+      company = latest;
+    },
+    /** Those first that the others hear: a lamp in the garden may be the nearest, and hear none in the house. */
+    withOthersFirst(nodes: readonly string[]): string[] {
+      const rank = (id: string) => (isLast(id) ? 2 : Number(isApart(id)));
+      return [...nodes].sort((one, other) => rank(one) - rank(other));
     },
     passOver: (id: string) => void passedOver.set(id, uptime() + PASS_OVER_MS),
     giveUp(): void {
