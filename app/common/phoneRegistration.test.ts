@@ -39,7 +39,12 @@ test.each([
   const failed = vi.fn();
   const server = serverWith({[refused]: async () => Promise.reject({error: 'no'})});
   expect(await joinNewNetwork(server, 3, failed)).toBe(address);
-  expect(failed.mock.calls).toEqual([[{error: 'no'}]]);
+  await vi.waitFor(() => expect(failed.mock.calls).toEqual([[{error: 'no'}]]));
+});
+
+test('nobody waits until the server has listed the phone', async () => {
+  const server = serverWith({fetchPostAddNodes: () => new Promise(() => undefined)});
+  expect(await joinNewNetwork(server, 3, vi.fn())).toBe(7);
 });
 
 test('only an address of its own that the server does not list is registered later', () => {

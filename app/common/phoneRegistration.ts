@@ -62,14 +62,15 @@ export async function joinNewNetwork(
   failed: (failure: unknown) => void,
 ): Promise<number | undefined> {
   const identity = phoneIdentity();
-  let address: number | undefined;
   try {
-    address = await reservePhoneAddress(server, networkId, identity);
-    await registerPhone(server, networkId, identity, address);
+    const address = await reservePhoneAddress(server, networkId, identity);
+    // Nobody else gets it from now on, so nobody has to wait until the phone is listed with it.
+    registerPhone(server, networkId, identity, address).catch(failed);
+    return address;
   } catch (failure) {
     failed(failure);
+    return undefined;
   }
-  return address;
 }
 
 /** Whether the server has yet to learn of the address that the phone has had in a network made without it. */
