@@ -1,6 +1,7 @@
 // What other phones tell light strings. The last press counts, so this phone must not repeat an older command after it.
 // Who has pressed at the same time does not know which press was the last: the higher address decides for both. It goes
 // on until the other one is silent, and that one gives way as soon as it hears that.
+// Lamps are not told again and again: of these it is found out here since when a phone wants what it says, and the orders decide.
 
 import type {OtherPress} from '../../platform/meshStack/types';
 import {uptime} from '../../platform/uptime';
