@@ -3,7 +3,7 @@
 import {uptime} from '../../platform/uptime';
 import type {createHearing} from './hearing';
 import type {Lamp} from './lamp';
-import type {Lamps} from './lamps';
+import {type Lamps, SLOW_MS} from './lamps';
 import type {createLevelTrust} from './levelTrust';
 import type {LampOrder, State} from './types';
 
@@ -13,8 +13,6 @@ const ANSWERS_MISSED = 2;
 /** Lamps of a group that stay silent are asked one by one, with this pause in between. */
 const NEXT_MS = 250;
 const MOST_IN_LINE = 10;
-/** The end of a slower change is not waited for. */
-const SLOW_MS = 3000;
 
 const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
 /** Near the ends every scale agrees. */
@@ -31,28 +29,28 @@ interface Parts {
 }
 
 export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Parts) {
+  /** It has told this level before, or earlier orders gave it. */
+  const isFormer = ({formerState, formerLevels}: Lamp, level: number) =>
+    [formerState.level, ...formerLevels].some((each) => each !== undefined && isClose(level, each));
   /** What it says is nothing new, as far as anybody knows: of presses in haste most go unanswered. */
-  const isAsBefore = ({formerState, formerLevels}: Lamp, {isOn, level}: State) =>
+  const isAsBefore = (lamp: Lamp, {isOn, level}: State) =>
     level === undefined
-      ? isOn === (formerState.isOn ?? isOn)
-      : [formerState.level ?? level, ...formerLevels].some((each) => isClose(level, each));
+      ? isOn === (lamp.formerState.isOn ?? isOn)
+      : lamp.formerState.level === undefined || isFormer(lamp, level);
 
   /**
    * A lamp that says otherwise later than it may take to answer has been changed by somebody else; unless it was asked late,
    * as one of many, and is as it was before.
    */
   function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, said: State): boolean {
-    const {address, company, tells, toldAt, askedAt} = lamp;
+    const {address, company, tells, toldAt, askedAt, wasSought} = lamp;
     const tries = hearing.triesFor(address);
     const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
-    const answersEnd =
-      (isAsBefore(lamp, said) ? askedAt : toldAt) + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
+    const since = isAsBefore(lamp, said) ? askedAt : toldAt;
+    const isInTime = uptime() < since + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
     // Nobody else gives it just the level that it had. Where many answer, it may say so ten seconds after the press.
-    const hasFormerLevel = [lamp.formerState.level, ...lamp.formerLevels].some(
-      (each) => each !== undefined && said.level !== undefined && isClose(said.level, each),
-    );
-    const isInTime = lamp.wasSought || hasFormerLevel || uptime() < answersEnd;
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && isInTime;
+    const hasFormerLevel = said.level !== undefined && isFormer(lamp, said.level);
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || hasFormerLevel || isInTime);
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */
@@ -142,11 +140,11 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
   }
 
   /** It has heard the order, whatever it was asked: nothing else has given it this level. */
-  const isProof = ({stage, order, formerState, formerLevels}: Lamp, level: number): boolean =>
-    (stage === 'told' || stage === 'asked') &&
-    !!order?.level &&
-    isClose(level, order.level) &&
-    ![formerState.level ?? level, ...formerLevels].some((each) => isClose(level, each));
+  const isProof = (lamp: Lamp, level: number): boolean =>
+    (lamp.stage === 'told' || lamp.stage === 'asked') &&
+    !!lamp.order?.level &&
+    isClose(level, lamp.order.level) &&
+    !isAsBefore(lamp, {level});
 
   function isNews({state}: Lamp, {isOn, level}: State): boolean {
     if (isOn !== undefined && isOn !== state.isOn) return true;

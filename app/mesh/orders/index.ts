@@ -18,7 +18,7 @@ import {letGoOfSilent, settle} from './letGo';
 import {createLevelTrust, type KnownLevels} from './levelTrust';
 import {createLinkCheck} from './linkCheck';
 import {createOutbox} from './outbox';
-import {createQuestions} from './questions';
+import {CROWD, createQuestions} from './questions';
 import {createTurns} from './turns';
 import type {Order, Outcome, State, StringWish} from './types';
 import {createWatch} from './watch';
@@ -37,8 +37,6 @@ const INSIST_MS = 1200;
 /** Of more lamps than this the rest is asked so long after those on view. */
 const MANY = 10;
 const REST_MS = 3000;
-/** The answers of more lamps than this would fill the air for seconds. */
-const CROWD = 100;
 
 interface Surroundings extends KnownLevels {
   /** addresses of all lights */
@@ -280,7 +278,6 @@ function createOrders(driver: MeshModule) {
     isLinkDue: (): boolean => surroundings.link.mayCome(),
     /** Whoever waits for a claim reads of that already. */
     isLookingForLink: (): boolean => !!unlinkedAt && !isTurnDue,
-    isSilent: lamps.isSilent,
     /** What a light string is still to be told, or may have missed: over a dead link, or as it was told only once. */
     untold(address: number): StringWish | undefined {
       const {stage = 'known', order, toldAt = 0, state} = lamps.get(address) ?? {};

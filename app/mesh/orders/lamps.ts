@@ -11,7 +11,7 @@ import type {LampOrder, Outcome, State} from './types';
 /** No answer is on its way for longer, as long as the lamp is heard well. */
 const LATE_MS = 2500;
 /** The end of a slower change is not waited for. */
-const SLOW_MS = 3000;
+export const SLOW_MS = 3000;
 /** so many questions in a row */
 const MISSED = 4;
 /** A lamp that was pressed and has missed so many may have no power: it does not keep the others from telling how they are. */

@@ -6,11 +6,10 @@ import {canAsk} from './canAsk';
 import type {Lamp} from './lamp';
 import type {Lamps} from './lamps';
 import {letGoOfLate} from './letGo';
+import {CROWD} from './questions';
 import type {Order} from './types';
 import {createUnheard} from './unheard';
 
-/** Nobody asks more lamps than this: their answers would fill the air for seconds. */
-const CROWD = 100;
 /** Of more lamps than this nobody waits for the last one, */
 const MANY = 10;
 /** once so much time has passed since they were told. */

@@ -12,7 +12,7 @@ import type {Lamps} from './lamps';
 /** Everybody who hears a question answers it: where fewer of them are meant, single questions fill the air less. */
 const WORTHWHILE = 1 / 2;
 /** The answers of more lamps than this would fill the air for seconds. */
-const CROWD = 100;
+export const CROWD = 100;
 /** The answers of more than so many may take their time, this long each. */
 const MANY = 10;
 const ANSWER_EACH_MS = 500;
