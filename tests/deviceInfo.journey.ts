@@ -2,6 +2,7 @@ import {expect} from 'vitest';
 import {site} from '../simulator/building/site';
 import {type App, journey} from './app';
 import {cutTexts} from './cutTexts';
+import {onPage} from './hearing';
 import {enterLogin, macsOf, until, untilLinked} from './home';
 
 const {account} = site();
@@ -98,3 +99,18 @@ journey(
     expect(await cutTexts(page)).toEqual([]);
   },
 );
+
+journey('a long name ends within its own row', {scenario: 'furnished'}, async (app) => {
+  const {page, press} = app;
+  await press('Device', 'tab');
+  await openDevice(app, 'A4:C1:38:00:10:02');
+  await rename(app, 'Treppenhausbeleuchtung im Obergeschoss neben Tür 2');
+  await press('Back');
+  await page.getByText('Dimmer info').waitFor({state: 'detached'});
+  const boxOf = async (text: string | RegExp) => {
+    const box = await page.getByText(text).filter({visible: true}).boundingBox();
+    return box ?? {y: 0, height: 0};
+  };
+  const name = await boxOf(/^Treppenhaus/);
+  expect(name.y + name.height).toBeLessThan((await boxOf(onPage('A4:C1:38:00:10:01'))).y);
+});

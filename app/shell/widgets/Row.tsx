@@ -17,13 +17,13 @@ interface Words {
   noteColor?: ColorName;
   /** where rows have to keep their height */
   noteLines?: number;
+  valueLines?: number;
   /** what is being done with it; a note tells why it is done again, say */
   busy?: string;
 }
 
 interface WordsProps extends Words {
   valueColor?: ColorName;
-  valueLines?: number;
   selectable?: boolean;
 }
 
@@ -49,7 +49,7 @@ const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 's
             {rest.value}
           </FittingText>
         ) : (
-          <Text kind="strong" color={rest.valueColor} style={styles.value}>
+          <Text kind="strong" color={rest.valueColor} numberOfLines={rest.valueLines} style={styles.value}>
             {breakable(rest.value)}
           </Text>
         ))}

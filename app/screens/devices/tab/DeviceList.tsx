@@ -66,6 +66,7 @@ export const DeviceList = (props: DeviceListProps) => {
           state={online && stateOf(node, online.get(node.m))}
           isTicked={ticked?.has(node.m)}
           isLeaving={leaving.has(node.m)}
+          isOneLine={isOneLine}
         />
       )}
       refreshing={refreshing}

@@ -24,6 +24,8 @@ interface DeviceRowProps extends RowActions {
   /** absent while none can be ticked */
   isTicked?: boolean;
   isLeaving: boolean;
+  /** All rows are equally high, whatever their devices are called. */
+  isOneLine: boolean;
 }
 
 const stateTexts = {online: 'Online', offline: 'Offline', failed: 'Fault'} as const;
@@ -32,7 +34,7 @@ const stateTexts = {online: 'Online', offline: 'Offline', failed: 'Fault'} as co
 const PLACEHOLDER = '🎭';
 
 export const DeviceRow = memo((props: DeviceRowProps) => {
-  const {node, state, isTicked, isLeaving, open, blink, explain, editProfile, remove, tick} = props;
+  const {node, state, isTicked, isLeaving, isOneLine, open, blink, explain, editProfile, remove, tick} = props;
   const isGateway = checkNodeIsGateway({node});
   const name = [node.if === 1 && PLACEHOLDER, node.n].filter(Boolean).join(' ');
   const dot = state && dotOf[state];
@@ -42,6 +44,7 @@ export const DeviceRow = memo((props: DeviceRowProps) => {
     labelKind: 'second',
     labelColor: 'soft',
     value: name,
+    valueLines: isOneLine ? 1 : undefined,
     note: isLeaving ? t('Removing') : undefined,
     noteLines: 1,
   } as const;
