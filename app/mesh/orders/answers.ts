@@ -171,17 +171,12 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
     hear(address: number, {isOn, level}: State): State {
       const lamp = lamps.get(address);
       const others = lamp?.stage === 'asked' ? lamp.answers : undefined;
-      const isOld = hearing.heard(
-        address,
-        lamp?.stage === 'asked',
-        others?.areMany ? uptime() - others.lastAt : undefined,
-      );
+      hearing.heard(address, lamp?.stage === 'asked', others?.areMany ? uptime() - others.lastAt : undefined);
       if (others) lamps.expectMore(others);
       const counts = {isOn, ...(level && trust.isSound(address) && {level})};
       if (!lamp || (lamp.stage === 'known' && (lamp.due < uptime() || !isNews(lamp, counts)))) return counts;
       // An old answer, or somebody else has changed it: the next one tells.
       if (lamp.stage === 'known') lamps.ask(address);
-      else if (isOld && isOn !== undefined && lamp.order?.isOn === !isOn) return {};
       else if (level !== undefined && (isProof(lamp, level) || (lamp.stage === 'asked' && lamps.isAskedForLevel(lamp))))
         return hearLevel(lamp, level);
       else if (lamp.stage === 'asked' && !lamp.state.isOn && isOn !== undefined) return hearOnOff(lamp, isOn);

@@ -12,8 +12,6 @@ const LONGEST_MS = 4000;
 const SLACK = 1.5;
 /** In such a line stand messages of others too. */
 const OTHERS = 4;
-/** An answer may be so many times later than usual. */
-const OWED_WAITS = 4;
 /** Nobody is given up sooner, nor asked much longer. */
 const PATIENCE_MS = 2500;
 const MOST_PATIENCE_MS = 12_000;
@@ -31,9 +29,6 @@ interface Talk {
   /** One of these questions went to many others too, whose answers came in between. */
   isShared?: boolean;
   heard: number[];
-  /** answers to earlier questions that may still be on their way, and until when */
-  owed: number;
-  owedUntil: number;
 }
 
 /** `messageMs`: what each message takes on the way to this lamp, or on the slowest way, where something holds it up. */
@@ -75,11 +70,8 @@ export function createHearing(messageMs: (address?: number) => number) {
 
   return {
     begin(address: number): void {
-      const {asked = [], heard = []} = talks.get(address) ?? {};
-      const owed = Math.max(0, asked.length - heard.length);
-      const owedUntil = (asked.at(-1) ?? 0) + OWED_WAITS * waitFor(address);
       end(address);
-      talks.set(address, {asked: [], heard: [], owed, owedUntil});
+      talks.set(address, {asked: [], heard: []});
     },
     end,
     asked(address: number, isShared: boolean): void {
@@ -88,22 +80,17 @@ export function createHearing(messageMs: (address?: number) => number) {
       if (talk && isShared) talk.isShared = true;
     },
     /**
-     * Gives whether this may be the answer to an earlier question. `isAwaited`: the last question has no answer yet.
-     * `apartMs`: ms since the answer of the lamp before, where many were asked together.
+     * `isAwaited`: the last question has no answer yet. `apartMs`: ms since the answer of the lamp before, where many were asked
+     * together.
      */
-    heard(address: number, isAwaited: boolean, apartMs = Number.POSITIVE_INFINITY): boolean {
+    heard(address: number, isAwaited: boolean, apartMs = Number.POSITIVE_INFINITY): void {
       const now = uptime();
       const talk = talks.get(address);
-      if (talk && talk.owed > 0 && now < talk.owedUntil) {
-        talk.owed--;
-        return true;
-      }
-      if (!talk || talk.heard.length >= talk.asked.length) return false;
+      if (!talk || talk.heard.length >= talk.asked.length) return;
       if (isAwaited && talk.asked.length === 1) note(address, Math.min(now - talk.asked[0], MESSAGES * apartMs));
       // Who never answers may be gone, which says nothing of the air. An answer that was taken for lost makes up for it.
       losses.note(talk.heard.length ? 1 : talk.asked.length, 1);
       talk.heard.push(now);
-      return false;
     },
 
     askedBeside: (address: number): void => void askedBeside.set(address, (askedBeside.get(address) ?? 0) + 1),
