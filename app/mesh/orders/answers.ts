@@ -10,9 +10,6 @@ import type {LampOrder, State} from './types';
 /** A lamp that was told so often and still says otherwise does not obey, unless bad air has lost all these commands. */
 const TELLS = 3;
 const ANSWERS_MISSED = 2;
-/** Lamps of a group that stay silent are asked one by one, with this pause in between. */
-const NEXT_MS = 250;
-const MOST_IN_LINE = 10;
 
 const isClose = (one: number, other: number) => Math.abs(one - other) <= 1;
 /** Near the ends every scale agrees. */
@@ -43,11 +40,10 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
    * as one of many, and is as it was before.
    */
   function mayTellAgain(lamp: Lamp, {transitionMs}: LampOrder, said: State): boolean {
-    const {address, company, tells, toldAt, askedAt, wasSought} = lamp;
+    const {address, tells, toldAt, askedAt, wasSought} = lamp;
     const tries = hearing.triesFor(address);
-    const inLineMs = (Math.min(company, MOST_IN_LINE) - 1) * NEXT_MS;
     const since = isAsBefore(lamp, said) ? askedAt : toldAt;
-    const isInTime = uptime() < since + tries * hearing.waitFor(address) + (transitionMs ?? 0) + inLineMs;
+    const isInTime = uptime() < since + tries * hearing.waitFor(address) + (transitionMs ?? 0);
     // Nobody else gives it just the level that it had. Where many answer, it may say so ten seconds after the press.
     const hasFormerLevel = said.level !== undefined && isFormer(lamp, said.level);
     return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || hasFormerLevel || isInTime);
