@@ -29,8 +29,9 @@ interface WordsProps extends Words {
 
 const RowWords = ({label, labelKind = 'strong', labelColor, note, noteColor = 'soft', busy, ...rest}: WordsProps) => (
   <View style={styles.words}>
-    <View style={styles.line}>
-      <View style={styles.label}>
+    {/* A note takes the line that a long value would have. */}
+    <View style={[styles.line, !!note && !!rest.valueLines && styles.single]}>
+      <View style={!(note && rest.valueLines) && styles.label}>
         <Text kind={labelKind} color={labelColor}>
           {breakable(label)}
         </Text>
@@ -222,6 +223,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: space.m,
   },
+  single: {flexWrap: 'nowrap'},
   label: {flexShrink: 1},
   // At the lower edge, where it moves no text.
   busy: {position: 'absolute', left: 0, bottom: 1},

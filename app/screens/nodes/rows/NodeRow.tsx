@@ -109,7 +109,7 @@ export const NodeRow = memo((props: NodeRowProps) => {
     label: leftTypeRightName ? modelText(node, isClaimed) : name,
     labelKind: leftTypeRightName ? 'second' : 'strong',
     value: leftTypeRightName ? name + marks : marks.trim(),
-    valueLines: isOneLine ? 1 : undefined,
+    valueLines: isOneLine && !failure && !boundTo ? 1 : undefined,
   } as const;
   if (props.isDone) {
     // One that the server has refused may still be a member, when it could not be told to leave.
