@@ -97,16 +97,18 @@ async function shineOverMesh(request: GroupControl, {shine, level}: Change): Pro
     say('NoChannelAmountInThisDevice');
     return false;
   }
-  // The group may have lamps that the phone does not know as its members; they come last.
-  const messages = getChannelCountArrayInNodes({nodes: [...members, ...meshFetched]}).map((channels) => {
-    const message = levelsMessage(address, levelsOf(channels), transitionTime);
-    return () => meshModule.sendCommand(message);
-  });
+  const messagesTo = (counts: readonly number[]) =>
+    counts.map((channels) => {
+      const message = levelsMessage(address, levelsOf(channels), transitionTime);
+      return () => meshModule.sendCommand(message);
+    });
+  const counts = getChannelCountArrayInNodes({nodes: members});
+  const others = getChannelCountArrayInNodes({nodes: meshFetched}).filter((count) => !counts.includes(count));
   const lamps = members.map(({a, c}) => {
     const levels = levelsOf(c ?? 1);
     return lampOrder(meshModule, levels, levelsMessage(a, levels, transitionTime), transitionTime);
   });
-  return command(meshModule, {address, lamps, messages}, members, {
+  return command(meshModule, {address, lamps, messages: messagesTo(counts), forUnknown: messagesTo(others)}, members, {
     note: (obeyed) => {
       noteGroup(request, obeyed, level);
       actions.addMeshNodesOnline(obeyed.map(({m: macAddress}) => ({macAddress, isOn: shine > 0})));

@@ -208,7 +208,7 @@ function createOrders(driver: MeshModule) {
 
   return {
     /** Takes the place of all orders before it, as far as they are for the same lamps. Gives the end for each lamp. */
-    async give({address: group, lamps: ordered, messages, later: tellLater}: Order): Promise<Outcome[]> {
+    async give({address: group, lamps: ordered, messages, forUnknown, later: tellLater}: Order): Promise<Outcome[]> {
       followNetwork();
       givenAt = uptime();
       if (unlinkedAt) surroundings.link.renew();
@@ -221,7 +221,7 @@ function createOrders(driver: MeshModule) {
       const later = (late: Outcome[]) => tellLater?.(lamps.asOfNow(told, late));
       const order = {told, later};
       given.add(order);
-      outbox.put({messages, lamps: told, later});
+      outbox.put({messages, forUnknown, lamps: told, later});
       const isGone = ({address}: Lamp) => silent.includes(address);
       // A single lamp without power keeps nobody waiting.
       if (!unlinkedAt && !anyWay.pressed(told, silent) && silent.length)

@@ -22,7 +22,7 @@ const ECHOES = 2;
 
 type Send = () => unknown;
 
-interface Sending extends Pick<Order, 'later'> {
+interface Sending extends Pick<Order, 'later' | 'forUnknown'> {
   messages: readonly Send[];
   lamps: Lamp[];
   /** so many of the messages are out */
@@ -65,12 +65,13 @@ export function createOutbox(
 
   /** Some lamps tell by themselves. */
   function allTold(sending: Sending, message: Send): void {
-    const {lamps: told, startedAt = uptime()} = sending;
+    const {lamps: told, forUnknown = [], startedAt = uptime()} = sending;
     const areAsked = canAsk(driver) && told.length <= CROWD;
     for (const lamp of told.filter(lamps.isCurrent)) {
       lamps.told(lamp, areAsked);
       if (lamps.mayHaveMissed(lamp)) echoes.push({message, lamp, left: ECHOES});
     }
+    for (const each of forUnknown) echoes.push({message: each, lamp: told[0], left: 1});
     const answering = told.filter(({stage, order}) => stage === 'told' && order?.again);
     if (answering.length) lamps.asked(answering);
     if (told.length > MANY && !sending.isRest) setTimeout(letGo, startedAt + ENOUGH_MS - uptime(), sending);

@@ -43,6 +43,8 @@ export interface Order {
   lamps: readonly LampOrder[];
   /** Each takes a turn of the air. */
   messages: readonly (() => unknown)[];
+  /** For lamps that the group may have, though the phone does not know them as its members: said when nobody else is to be told. */
+  forUnknown?: readonly (() => unknown)[];
   /** What has become of those that nobody waited for; the others count as obeyed. */
   later?(outcomes: Outcome[]): void;
 }
