@@ -23,16 +23,23 @@ export async function drawing() {
 
   // Dialogs lie outside the root.
   const all = () => [...document.body.querySelectorAll<HTMLElement>('[aria-label]')];
+  const find = (label: string) => all().find((element) => element.getAttribute('aria-label') === label);
   return {
     root,
     draw: (element?: ReactElement) => act(async () => show(element)),
     text: () => document.body.textContent ?? '',
-    find: (label: string) => all().find((element) => element.getAttribute('aria-label') === label),
+    find,
     press: (label: string) =>
       act(async () => {
-        const control = all().find((element) => element.getAttribute('aria-label') === label);
+        const control = find(label);
         if (!control) throw new Error(`There is no "${label}" to press.`);
         control.click();
+      }),
+    type: (label: string, text: string) =>
+      act(async () => {
+        const field = find(label);
+        Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+        field?.dispatchEvent(new Event('input', {bubbles: true}));
       }),
   };
 }

@@ -84,7 +84,7 @@ export const LayoutComponent = (props: LoginProps) => {
 
   const login = async (form: NameAndPassword) => {
     const {username, password} = form;
-    file.forget();
+    file.begin(form);
     const field = username ? 'password' : 'name';
     if (!username || !password) {
       const why = t(username ? 'PasswordNotEmpty' : 'EmailAddressNotEmpty');

@@ -9,10 +9,11 @@ import {readUserFile} from './userFile';
 export function useUserFile(appBaseCfg: AppBaseCfg, goOn: (form: NameAndPassword) => void) {
   const [waiting, setWaiting] = useState<NameAndPassword>();
   const [isAsking, setAsking] = useState(false);
-  const latest = useRef(waiting);
-  const wait = (form?: NameAndPassword) => {
+  /** the form that the user wants to log in with */
+  const latest = useRef<NameAndPassword>(undefined);
+  const begin = (form?: NameAndPassword) => {
     latest.current = form;
-    setWaiting(form);
+    setWaiting(undefined);
   };
   useEffect(
     () => () => {
@@ -29,15 +30,16 @@ export function useUserFile(appBaseCfg: AppBaseCfg, goOn: (form: NameAndPassword
     );
     setAsking(false);
     if (isSilent || latest.current !== form) return;
-    wait();
     goOn(form);
   };
   useAgain(!!waiting && !isAsking, () => void (waiting && ask(waiting)));
 
   return {
     isSilent: !!waiting,
-    wait,
+    begin,
+    /** The login with that form got no answer. */
+    wait: (form: NameAndPassword) => latest.current === form && setWaiting(form),
     /** The user does something else. */
-    forget: () => wait(),
+    forget: () => begin(),
   };
 }

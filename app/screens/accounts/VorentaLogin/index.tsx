@@ -99,7 +99,9 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
     setRefused(field && {field, why: t('CanNotBeEmpty')});
     if (field) return say(`${t(field)} ${t('CanNotBeEmpty')}`);
     setRunning(true);
-    const unanswered = () => server.wait(serverAddress, isAgain ? undefined : () => void login(true));
+    // Whoever has typed something else meanwhile wants no other try with this.
+    const isWanted = server.forget();
+    const unanswered = () => isWanted() && server.wait(serverAddress, isAgain ? undefined : () => void login(true));
     const why = await logIn({username, password, serverAddress}, actions, unanswered);
     if (why) setRefused({field: 'Password', why});
     setRunning(false);
@@ -125,7 +127,10 @@ export const LayoutComponent = (props: VorentaLoginProps) => {
           if (refused?.field === 'Password') setRefused(undefined);
         }}
         onServer={choose}
-        onAddServer={() => setEditing(true)}
+        onAddServer={() => {
+          setEditing(true);
+          server.forget();
+        }}
         onLanguage={() => languages.current?.show()}
         onLogin={() => void login()}
         onRegister={() => open('Register')}

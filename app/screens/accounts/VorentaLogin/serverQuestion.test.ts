@@ -31,3 +31,19 @@ it('asks until the phone has a network, and no server that was left for another 
   expect([told.slice(0, -1).every(Boolean), told.at(-1)]).toEqual([true, false]);
   server.end();
 });
+
+it('asks a silent server no more often when the page asks again while a question is under way', async () => {
+  const server = scriptServer();
+  const store = configureStore({setItem: async () => {}} as never);
+  const question = createServerQuestion(bindActions(store.dispatch), () => undefined);
+  question.ask('https://one.example');
+  for (let tries = 0; tries < 3; tries++) {
+    await vi.advanceTimersByTimeAsync(4000);
+    question.askAgain('https://one.example');
+  }
+  const {length} = server.asked;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(server.asked).toHaveLength(length + 5);
+  question.end();
+  server.end();
+});

@@ -12,20 +12,23 @@ export function createServerQuestion(
   actions: Pick<Actions, 'setAllowUserRegister' | 'getServerCfg' | 'getServerCfgFailDefault'>,
   told: (isSilent: boolean) => void,
 ) {
-  let chosen: string | undefined;
+  /** The latest one counts, and goes on: an earlier one may be about the same server. */
+  let current: object | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function send(serverAddr: string, failed?: () => void): void {
     const sentAt = uptime();
+    const own = {};
+    current = own;
     actions.getServerCfg({
       serverAddr,
       resolved() {
-        if (serverAddr !== chosen) return;
+        if (own !== current) return;
         end();
         told(false);
       },
       rejected() {
-        if (serverAddr !== chosen) return;
+        if (own !== current) return;
         failed?.();
         told(true);
         // One that got no answer has waited long enough.
@@ -36,20 +39,18 @@ export function createServerQuestion(
 
   function end(): void {
     clearTimeout(timer);
-    chosen = undefined;
+    current = undefined;
   }
 
   return {
     ask(serverAddr: string): void {
       end();
-      chosen = serverAddr;
       actions.setAllowUserRegister(false);
       send(serverAddr, actions.getServerCfgFailDefault);
     },
     /** It has answered already; what the page offers stays. */
     askAgain(serverAddr: string): void {
       end();
-      chosen = serverAddr;
       send(serverAddr);
     },
     end,

@@ -5,7 +5,7 @@ import {createServerQuestion} from './serverQuestion';
 /** The server of a login page: whether it is silent, and what goes on by itself when it answers again. */
 export function useServer(actions: Actions) {
   const [isSilent, setSilent] = useState(false);
-  const isOpen = useRef(true);
+  const latest = useRef<object>(undefined);
   const waiting = useRef<() => void>(undefined);
   const [question] = useState(() =>
     createServerQuestion(actions, (silent) => {
@@ -16,18 +16,22 @@ export function useServer(actions: Actions) {
       goOn?.();
     }),
   );
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-      question.end();
-    };
-  }, [question]);
 
-  /** The user does something else. */
+  /** The user does something. What is returned tells whether that is still the last thing he has done. */
   const forget = () => {
+    const own = {};
+    latest.current = own;
     waiting.current = undefined;
+    return () => latest.current === own;
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the page closes
+  useEffect(
+    () => () => {
+      forget();
+      question.end();
+    },
+    [question],
+  );
   return {
     isSilent,
     forget,
@@ -39,7 +43,6 @@ export function useServer(actions: Actions) {
     },
     /** To be told when a request got no answer. */
     wait(address: string, goOn?: () => void): void {
-      if (!isOpen.current) return;
       waiting.current = goOn;
       setSilent(true);
       question.askAgain(address);

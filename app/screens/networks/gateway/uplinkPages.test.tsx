@@ -43,15 +43,8 @@ async function open(Page: ComponentType<UplinkPageProps>, uplink: NetInfoEntry) 
   );
   // The row of a switch has its name too.
   const switchOf = (label: string) => document.querySelector<HTMLElement>(`[role=switch][aria-label="${label}"]`);
-  const type = (label: string, text: string) =>
-    act(async () => {
-      const field = page.find(label);
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
-      field?.dispatchEvent(new Event('input', {bubbles: true}));
-    });
   return {
     ...page,
-    type,
     written,
     link,
     navigation,
