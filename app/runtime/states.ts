@@ -61,13 +61,12 @@ export function createStates({view, actions}: Context) {
       if (news.length && !isServers) actions.addMeshNodesOnline(news);
     },
 
-    switchedByOthers({addresses, rivalled, isDimming}: StackEvents['switchedByOthers']): void {
+    switchedByOthers({addresses, isDimming}: StackEvents['switchedByOthers']): void {
       const {device, byAddress} = view();
       const {meshModule: driver} = device;
       if (!driver) return;
       const isString = (address: number) => isLightString(driver, byAddress.get(address)?.t);
       ordersOf(driver).overruled(addresses.filter(isString), isDimming);
-      ordersOf(driver).rivalled(rivalled);
     },
 
     /** Where the command does not say what becomes of the lamps, they are asked. */

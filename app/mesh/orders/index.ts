@@ -327,15 +327,6 @@ function createOrders(driver: MeshModule) {
       };
     },
 
-    /** Somebody else tells these lamps something at the same time: they are asked when only one of the two still speaks. */
-    rivalled(addresses: readonly number[]): void {
-      for (const address of addresses) {
-        const lamp = lamps.get(address);
-        if (lamp?.order && lamp.stage === 'told') lamps.askIn(lamp, OTHERS_SPEAK_MS);
-      }
-      plan();
-    },
-
     /** Somebody else has switched or dimmed these lamps: told again, they would undo that. */
     overruled(addresses: readonly number[], isDimming = false): void {
       // Whoever dims several may be linked to one of them, whose level cannot be heard here: none is told its level again.

@@ -141,7 +141,7 @@ export function createSession(central: BleCentral) {
       const addressesOf = (said: Said) => meantBy(said) ?? [...devices.keys()];
       const rivalled = own.flatMap(addressesOf);
       const addresses = addressesOf(command).filter((address) => !rivalled.includes(address));
-      events.emit('switchedByOthers', {addresses, rivalled, isDimming: command.topic === 'level'});
+      events.emit('switchedByOthers', {addresses, isDimming: command.topic === 'level'});
     },
   });
 

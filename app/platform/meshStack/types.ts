@@ -95,8 +95,8 @@ export interface StackEvents {
   }[];
   notificationGetDeviceState: unknown;
   notificationVendorResponse: StackVendorMessage | StackVendorMessage[];
-  /** Another phone has switched light strings. `rivalled`: those that this phone goes on to tell something else. */
-  switchedByOthers: {addresses: readonly number[]; rivalled: readonly number[]; isDimming: boolean};
+  /** Another phone has switched light strings, and this one does not go on to tell them something else. */
+  switchedByOthers: {addresses: readonly number[]; isDimming: boolean};
   /** Another phone or a switch has told something to this lamp or group: of levels, those with so many channels take them. */
   lampsToldByOthers: {address: number; levels?: readonly number[]; press?: OtherPress};
   /** The lamp has told them how it is. */
