@@ -59,6 +59,23 @@ it('asks for all at once, and knows who is in the groups whichever answer comes 
   expect(home.store.getState().device.ndata[0].b_virtual_screens).toMatchObject([{m: macAddress, g: [0xd007]}]);
 });
 
+it('leaves a group as it was told while the server was asked, also where its lamps are not known yet', async () => {
+  const home = startHome();
+  const [mesh] = home.store.getState().device.ndata;
+  const unread = {...mesh, cloudId: 5, isUnread: true, b_virtual_screens: [], gateways: []};
+  const payload = {device: {ndata: [unread], current: 0}, user: {secret: {token: 'T'}}};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
+  void createCloudData({...home.context, show: () => undefined}).refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  home.context.actions.noteOneGroup({group: {...home.hall(), level: 30}});
+  const place = (path: string) => home.requests().findIndex(([request]) => String(request).includes(path));
+  const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
+  const groups = [{id: 7, name: 'Hall', onOff: 0, level: 80}];
+  await home.answer(place('/groups/list'), {success: true, data: {groups}});
+  await home.answer(place('/networks/list'), {success: true, data: {rows: [row]}});
+  expect(home.hall()).toMatchObject({onOff: 1, level: 30});
+});
+
 it('reads once more what has changed while it was read', async () => {
   const home = startHome({reply: () => ({data: {groups: []}})});
   const data = createCloudData({...home.context, show: () => undefined});

@@ -92,10 +92,10 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     });
     // The store has shown why they could not be had, if anybody has asked for them.
     const groups = readGroups(actions, isUnasked, {answer, after: open}).then(succeeded, () => false);
+    // Through its gateway they can be used before the lamps are known. What they are told from now on is newer than the answer.
+    const unread = networks.then(() => isUnread(openNetwork(getState()).mesh) || Promise.reject());
+    readGroups(actions, true, {answer, after: unread}).catch(() => undefined);
     await networks;
-    const {mesh} = openNetwork(getState());
-    // Through its gateway they can be used before the lamps are known.
-    if (isUnread(mesh)) readGroups(actions, true, {answer}).catch(() => undefined);
     return {hasNetwork: !!(await open), hasGroups: await groups};
   }
 
