@@ -32,9 +32,10 @@ export const groupActions = {
   updateDisGroup: page('UPDATE_MY_DISGROUP'),
   getDisGroup: page('GET_MY_DISGROUP'),
   getGroupDetail: request('GET_GROUP_DETAIL', groupService.getGroupDetail),
-  deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId, name}) => ({
+  deleteDisGroup: request('DELETE_DISGROUP', groupService.deleteDisGroup, ({groupId, name, isNoted}) => ({
     ...withData(groupId),
     subject: name,
+    ...(isNoted && {suppressErrorToast: 'unanswered'}),
   })),
   /** The server has no such group any more. */
   forgetDisGroup: local('DELETE_DISGROUP'),

@@ -92,8 +92,9 @@ export const deviceActions = {
     (_: MeshConfigChange) => deviceService.saveMeshConfig(),
     (change) => ({data: withDefaults(change)}),
   ),
-  putMeshName: request('PUT_MESH_NAME', deviceService.putMeshName, ({cloudId, name}) => ({
+  putMeshName: request('PUT_MESH_NAME', deviceService.putMeshName, ({cloudId, name, isNoted}) => ({
     data: {cloudId, name},
+    ...(isNoted && {suppressErrorToast: 'unanswered'}),
   })),
   updateOneNode: request(
     'SAVE_MESH_NODE',

@@ -65,7 +65,7 @@ export const deviceService = {
     return data.device;
   },
   saveMeshConfig: async () => undefined,
-  putMeshName: ({cloudId, name}: {cloudId: number; name: string}) =>
+  putMeshName: ({cloudId, name}: {cloudId: number; name: string; isNoted?: boolean}) =>
     put(api.networkUpdateRequest.path, {networkId: cloudId, name}),
 
   updateOneNode: ({node, isCloud}: {node: ControlledNode; isCloud?: boolean}): Promise<unknown> =>

@@ -93,7 +93,8 @@ export const groupService = {
   getDisGroup: (query: GroupPage) => (query.page ? getPage(query) : getAllPages(query)),
   getGroupDetail: ({groupId, dynamicInfo}: {groupId: number; dynamicInfo?: unknown}) =>
     get(api.dispGroupDetailGET.path, {groupId, dynamicInfo}),
-  deleteDisGroup: ({groupId}: {groupId: number; name?: string}) => del(api.rmDispGroupsDELETE.path, {groupId}),
+  deleteDisGroup: ({groupId}: {groupId: number; name?: string; isNoted?: boolean}) =>
+    del(api.rmDispGroupsDELETE.path, {groupId}),
   getGroupScreen: ({groupDbid, perpage = 20, page = 1}: {groupDbid: number; perpage?: number; page?: number}) =>
     get<ScreenList>(api.dispGroupsScreensGET.path.replace(':userDbid', '0').replace(':groupDbid', String(groupDbid)), {
       perpage,

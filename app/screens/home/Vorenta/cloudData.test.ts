@@ -1,8 +1,9 @@
 import {expect, it, vi} from 'vitest';
+import type {Asked} from '../../../cloud/scriptedServer';
 import {beginLogin} from '../../../cloud/session';
 import {networkKey} from '../../../common/networkKey';
 import {string2HexString} from '../../../utils/hex';
-import {startHome} from '../shared/testHome';
+import {startHome, shown as toasted} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
 
 /** What the page shows once the server has been asked. */
@@ -144,6 +145,25 @@ it('sends again what got no answer, and says until then that not all is well', a
   expect(await refresh()).toEqual([true, true, true]);
   isSilent = false;
   expect(await refresh()).toEqual([false, true, undefined]);
+});
+
+it.each([
+  ['a name', {uploadName: true}, 'PUT /network'],
+  ['a removal', {createType: 'offlineCreated', uploadDeleteNodeIds: [44]}, 'GET /network/detail'],
+  ['a deleted group', {createType: 'offlineCreated', uploadDeleteGroupIds: [3]}, 'GET /groups/list'],
+])('tries again by itself to send %s, and troubles nobody with it', async (_, waiting, silent) => {
+  const reply = ({method, url, fail}: Asked) =>
+    `${method} ${url.split('/api/v1')[1]}`.startsWith(silent) ? fail() : {data: {groups: [], network: {id: 5}}};
+  const home = startHome({reply});
+  const [mesh] = home.store.getState().device.ndata;
+  const device = {ndata: [{...mesh, id: 1, cloudId: 5, ...waiting}], current: 0};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  const data = createCloudData({...home.context, show: () => undefined});
+  await import('../upload');
+  void data.readAgain();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(home.requests().some(([request]) => String(request).startsWith(silent))).toBe(true);
+  expect(toasted).toEqual([]);
 });
 
 it.each([

@@ -104,7 +104,7 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     for (const mesh of listedMeshes(hiddenNetworks(getState()))) {
       if (!isSameLogin() || !mesh.cloudId || knowledgeOf(getState(), mesh) === 'complete') continue;
       try {
-        await readNetwork(actions, mesh.cloudId);
+        await readNetwork(actions, mesh.cloudId, true);
       } catch (failure) {
         log.warn('A network that was set up without a server was not read:', failure);
         return;

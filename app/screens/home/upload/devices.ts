@@ -18,7 +18,7 @@ const {fetchDelNodes, fetchPostAddNodes} = VorentaController;
 const namesOf = (nodes: readonly MeshNode[]) => nodes.map(({n}) => n).join(',');
 
 const detailOf = async (run: UploadRun, networkId: number) =>
-  asRecord<NetworkDetail>((await readNetwork(run.actions, networkId)).data);
+  asRecord<NetworkDetail>((await readNetwork(run.actions, networkId, run.isUnasked)).data);
 
 /** Gives the MACs of those that the server still has. */
 async function uploadRemovals(
@@ -87,6 +87,6 @@ export async function uploadDevices(run: UploadRun, mesh: MeshConfig & {cloudId:
       run.failed(failure, 'fetchPostAddNodes', `AddMobileInMesh ${name}`),
     );
   }
-  if (!run.isOver()) await readNetwork(run.actions, networkId);
+  if (!run.isOver()) await readNetwork(run.actions, networkId, run.isUnasked);
   return true;
 }

@@ -19,7 +19,7 @@ type Known = ReadonlyMap<number, CloudGroup>;
 
 /** The groups of the server, by their ids. Groups of the phone are bound to those of their names in the same network. */
 async function groupsOnServer(run: UploadRun): Promise<Known> {
-  const {groups} = asRecord<{groups: unknown}>((await readGroups(run.actions)).data);
+  const {groups} = asRecord<{groups: unknown}>((await readGroups(run.actions, run.isUnasked)).data);
   // An answer without a list says nothing: all that waits has to wait on.
   if (!Array.isArray(groups)) throw new Error('The answer holds no groups.');
   return new Map(asRecords<CloudGroup>(groups).flatMap((group) => (group.id ? [[group.id, group as CloudGroup]] : [])));
@@ -94,11 +94,11 @@ async function remove(run: UploadRun, known: Known, groupId: number): Promise<vo
   const lights = asRecords<{light: CloudLight}>(group.lights).map(({light}) => asRecord<CloudLight>(light));
   const own = lights.filter(({networkId}) => left.has(networkId));
   if (own.length === lights.length) {
-    await outcome(actions.deleteDisGroup, {groupId});
+    await outcome(actions.deleteDisGroup, {groupId, isNoted: true});
     return;
   }
   const offlineNodeIds = own.flatMap(({id}) => id ?? []);
-  if (offlineNodeIds.length) await outcome(actions.cloudGroupRemoveNodes, {groupId, offlineNodeIds});
+  if (offlineNodeIds.length) await outcome(actions.cloudGroupRemoveNodes, {groupId, offlineNodeIds, isNoted: true});
   actions.keepDisGroup(groupId);
 }
 
@@ -107,7 +107,7 @@ async function rename(run: UploadRun, known: Known, {id: groupId, name}: MeshGro
   const isTaken = [...known].some(([id, group]) => id !== groupId && group.name === name);
   const groupName = isTaken ? freeName(run, known, name) : name;
   if (isTaken) tellNewName(name, groupName);
-  await outcome(run.actions.updateOneGroup, {groupId, groupName, group: {id: groupId, name: groupName}});
+  await outcome(run.actions.updateOneGroup, {groupId, groupName, group: {id: groupId, name: groupName}, isNoted: true});
 }
 
 /** Tells the server which groups are gone, new or renamed, and then who has joined or left them. */
@@ -156,13 +156,16 @@ export async function uploadGroups(run: UploadRun): Promise<void> {
       if (run.isOver()) return;
       const offlineNodesInAs = newMembers(mesh, group).filter(({id}) => id);
       if (offlineNodesInAs.length) {
-        await outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, offlineNodesInAs}).catch(failed);
+        await outcome(actions.cloudGroupAddNodes, {groupId, groupAddress, offlineNodesInAs, isNoted: true}).catch(
+          failed,
+        );
       }
       if (offlineNodeIds?.length) {
-        await outcome(actions.cloudGroupRemoveNodes, {groupId, offlineNodeIds}).catch(failed);
+        await outcome(actions.cloudGroupRemoveNodes, {groupId, offlineNodeIds, isNoted: true}).catch(failed);
       }
       // Last, as its members tell the server how many channels the group has.
-      if (group.uploadSettings) await outcome(actions.updateOneGroup, settingsOf(group, groupId)).catch(failed);
+      if (group.uploadSettings)
+        await outcome(actions.updateOneGroup, {...settingsOf(group, groupId), isNoted: true}).catch(failed);
     }
   }
 }

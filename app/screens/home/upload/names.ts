@@ -12,7 +12,7 @@ export async function uploadNames(run: UploadRun): Promise<void> {
     const {cloudId, uploadName, uploadNames = [], c_client_config: own} = mesh;
     if (!cloudId) continue;
     if (uploadName && !run.isOver()) {
-      await outcome(actions.putMeshName, {cloudId, name: own.name}).catch((failure) =>
+      await outcome(actions.putMeshName, {cloudId, name: own.name, isNoted: true}).catch((failure) =>
         run.failed(failure, `The network is not yet called ${own.name}:`),
       );
     }
