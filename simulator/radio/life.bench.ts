@@ -57,7 +57,8 @@ test.runIf('evening'.includes(PART))(
     const [one, two] = await openTwo();
     const {building, oneOf, upTo} = one;
     const {devices} = building.state;
-    const level = () => 20 + upTo(60);
+    // Nobody sees 1 %, and lamps round what they tell: one that kept such a level would count as left behind.
+    const level = () => 20 + 3 * upTo(20);
     const onView = devices.slice(0, 8);
     /** Each gives the lamps that it changes, and what they shall do. */
     const deeds: Record<string, () => [Device[], Partial<Device>, House?]> = {

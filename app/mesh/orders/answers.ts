@@ -44,9 +44,11 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
     const tries = hearing.triesFor(address);
     const since = isAsBefore(lamp, said) ? askedAt : toldAt;
     const isInTime = uptime() < since + tries * hearing.waitFor(address) + (transitionMs ?? 0);
-    // Nobody else gives it just the level that it had. Where many answer, it may say so ten seconds after the press.
-    const hasFormerLevel = said.level !== undefined && isFormer(lamp, said.level);
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || hasFormerLevel || isInTime);
+    // Hardly ever has somebody else made it just as it was. Where many answer, it may say so ten seconds after the press.
+    const {isOn, level} = said;
+    const isUnchanged =
+      level === undefined ? isOn !== undefined && isOn === lamp.formerState.isOn : isFormer(lamp, level);
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || isUnchanged || isInTime);
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */

@@ -121,6 +121,18 @@ test.each<[string, Fault['kind'], number, number, boolean]>([
   expect(app.shown.map(({text1}) => text1)).toEqual(isDone ? [] : [app.node(1).n]);
 });
 
+test('a lamp that has missed a press is told again, also when it was asked late as answers stood in line', async () => {
+  const app = await openHome();
+  app.press(1, true);
+  await pass(5000);
+  app.lost(1, 1);
+  app.building.order({kind: 'lost', times: 1, of: meshOpcodes.G_ONOFF_GET, mac: app.building.device(1).mac});
+  Object.assign(app.stack, {lineMs: () => 5000});
+  const done = app.press(1, false);
+  await pass(10_000);
+  expect([await done, app.shines(1), app.shown]).toEqual([true, 0, []]);
+});
+
 test.each([
   [0, 1],
   [2, 3],
