@@ -62,3 +62,17 @@ test('lamps tell their state and what they are; under cloud control the server d
   app.stack.report('notificationDataGetOnOff', {meshAddress: 3, onOff: 0});
   expect(app.online(3)?.isOn).toBe(true);
 });
+
+test('a lamp whose channels have a part of its level each keeps the level that was chosen, until it shines otherwise', async () => {
+  const app = await startApp('furnished', {
+    prepare: ({b_virtual_screens: nodes}) =>
+      Object.assign(nodes.find(({a}) => a === 3) ?? {}, {c: 3, cl: [23, 19, 10], l: 26}),
+  });
+  await pass(12_000);
+  const levelAfter = (level: number) => {
+    app.stack.report('lampOverheard', {meshAddress: 3, onOff: 1, level});
+    return app.mesh().b_virtual_screens.find(({a}) => a === 3)?.l;
+  };
+  // 23 % of 26 are 5.98, of which a lamp takes the 5.
+  expect([5, 12].map(levelAfter)).toEqual([26, 52]);
+});

@@ -1,5 +1,6 @@
 // What lamps say of themselves, on its way to the store.
 
+import {channelLevels} from '../cloud/vorenta/levels';
 import type {MeshModule} from '../common/meshModule';
 import {checkNodeIsLight} from '../common/nodeKinds';
 import {isKnownOn} from '../common/onlineQueries';
@@ -24,8 +25,13 @@ export function createStates({view, actions}: Context) {
 
   /** The level that stands in the record of a lamp, which tells how brightly its strongest channel shines. */
   function levelOf(address: number, shining: number | undefined): number | undefined {
-    const share = Math.max(...sharesOf(address));
-    return shining && share ? Math.min(100, Math.round((shining * 100) / share)) : undefined;
+    const shares = sharesOf(address);
+    const share = Math.max(...shares);
+    if (!shining || !share) return undefined;
+    // A lamp knows whole percents alone: several levels look the same to it, and the one that was chosen stands.
+    const level = view().byAddress.get(address)?.l ?? 0;
+    const told = channelLevels({level, ratios: shares, channels: shares.length});
+    return Math.max(...told) === shining ? level : Math.min(100, Math.round((shining * 100) / share));
   }
 
   /** While an order is under way, or an old answer may come, what a lamp says is not news yet. */
