@@ -147,7 +147,7 @@ export const storeNetwork = (
 async function findMade({getState, actions}: NetworkContext, name: string): Promise<MeshConfig | undefined> {
   await outcome(actions.updateDevices, {});
   isUnsure = () => false;
-  return getState().device.ndata.find(({c_client_config}) => c_client_config.name === name);
+  return listedMeshes(getState().device.ndata).find(({c_client_config}) => c_client_config.name === name);
 }
 
 /**

@@ -4,7 +4,7 @@ import type {MeshConfig} from '../../common/records';
 import {config} from '../../configs/config';
 import {currentMesh} from '../../store/device/meshes';
 import {openNetwork} from '../../store/openNetwork';
-import {hexString2String} from '../../utils/hex';
+import {hexString2String, string2HexString} from '../../utils/hex';
 import {type Asked, scriptServer} from '../scriptedServer';
 import {pass, shown, startSite} from '../vorenta/testSite';
 import {createMesh} from './createMesh';
@@ -88,6 +88,22 @@ test('a network is not made twice when the first answer was lost', async () => {
   expect(await Promise.all([creation, again, last])).toEqual([false, false, true]);
   expect([mesh().cloudId, names().filter((name) => name === 'Cellar').length]).toEqual([9, 1]);
   expect(asked.filter(({method}) => method === 'POST')).toEqual([]);
+});
+
+test('a network whose answer was lost is not taken for one of its name that was deleted here', async () => {
+  const {actions, context, mesh} = await start({isCloudLogin: false});
+  actions.saveMeshConfig({meshId: 1, cloudId: 7, meshConfig: {name: 'Cellar'}});
+  await pass(0);
+  const deleted = {...network, id: 7, name: 'Cellar', netKey: string2HexString(networkKey(mesh()))};
+  await removeMesh(context, mesh());
+  actions.saveLogin({token: 'T'});
+  const gone = scriptServer(({fail}) => fail());
+  await createMesh(context, 'Cellar');
+  gone.end();
+  const {end} = serverWith({list: {rows: [deleted, {...network, id: 9, name: 'Cellar'}]}});
+  await createMesh(context, 'Cellar');
+  end();
+  expect(mesh().cloudId).toBe(9);
 });
 
 test('a network whose deletion the server has done without an answer goes here too', async () => {
