@@ -253,10 +253,12 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
     /**
      * When it is to be asked next, or given up. The answer of a lamp may stand in line, where one more question would only hold
      * it up. How long strings take, which tell no level, is measured; and of many that were asked together the last answers
-     * tell, once there are any.
+     * tell, once there are any. A lamp that was pressed alone is asked a second time at once, as one message was rather lost.
      */
-    dueAt: ({address, due, asks, order, answers}: Lamp) =>
-      asks && (order ? !order.wish : trust.isSound(address)) && !(answers?.areMany && answers.lastAt > answers.askedAt)
+    dueAt: ({address, due, asks, order, company, answers}: Lamp) =>
+      asks > (order && company === 1 ? 1 : 0) &&
+      (order ? !order.wish : trust.isSound(address)) &&
+      !(answers?.areMany && answers.lastAt > answers.askedAt)
         ? Math.max(due, Math.min(uptime() + lineMs(), due + LONGEST_LINE_MS))
         : due,
 
