@@ -135,6 +135,7 @@ journey(
     const [lamp] = macsOf(app, ['Entrance 1']);
     await untilShines(app, {[lamp]: [100]});
     await untilShown(true, 100);
+    const card = await page.getByText('Entrance', {exact: true}).first().elementHandle();
     await press('Single', 'tab');
     await see('Fetching data from server…');
     await shoot('areas-unread');
@@ -142,6 +143,8 @@ journey(
     await see('Entrance 1');
     await press('Group', 'tab');
     await untilShown(true, 100);
+    // A new one in its place would take an open dialog along.
+    expect(await card?.evaluate((element) => element.isConnected)).toBe(true);
   },
 );
 

@@ -105,9 +105,10 @@ export const LayoutComponent = ({navigation, locale}: VorentaProps) => {
     };
   }, [navigation]);
 
-  const hasPages = view.hasGroupsAlone || (hasMesh && (gotData || hasStored));
   /** Whether there are groups is not known before the first answer either. */
   const firstPlace = useRef<number>(undefined);
+  // Once they are on view they stay: the lamps are there a moment before all has been read.
+  const hasPages = view.hasGroupsAlone || (hasMesh && (gotData || hasStored || firstPlace.current !== undefined));
   if (hasPages) firstPlace.current ??= view.hasGroups ? 0 : 1;
 
   const pages: PageName[] = mapId === undefined ? ['group', 'single'] : ['area', 'group', 'single'];
