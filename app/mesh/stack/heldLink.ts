@@ -123,10 +123,11 @@ export function createHeldLink(session: Session, search: Search, silent: () => v
     if (!before || idBefore === undefined) return;
     dead.set(idBefore, before);
     const endBeside = session.setLinkBeside((pdu) => before.bearer.send('network', pdu));
-    session.after(LATE_MS, () => {
+    const end = () => {
       endBeside();
       if (dead.get(idBefore) === before) void endDead(idBefore);
-    });
+    };
+    session.after(LATE_MS, end, end);
   }
 
   const idOfDead = (silent: ProxyLink) => [...dead.keys()].find((id) => dead.get(id) === silent);

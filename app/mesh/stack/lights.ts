@@ -59,8 +59,9 @@ export function createTemperatures({devices, ask, after}: Pick<Session, 'devices
     const answerOpcode = meshOpcodes.LIGHT_CTL_TEMP_RANGE_STATUS;
     const {params} = await ask({...question, to, answerOpcode, retries: 0}).catch(() => ({params: []}));
     const {status, least, most} = readFields({status: u8, least: u16, most: u16}, params);
+    const mayAskAgain = () => void questions.delete(place);
     if (params.length && !status && least < most) ranges.set(place, [least, most]);
-    else after(ASK_AGAIN_MS, () => questions.delete(place));
+    else after(ASK_AGAIN_MS, mayAskAgain, mayAskAgain);
   }
 
   return {

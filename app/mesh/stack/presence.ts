@@ -94,9 +94,12 @@ export function createPresence({events, queue, devices, ask, after, isLinked, is
     return calm > CALM_ROUNDS * devices.size ? CALM_MS : BETWEEN_MS;
   };
 
+  const end = () => {
+    isRunning = false;
+  };
   const goOn = () => {
     isRunning = isLinked();
-    if (isRunning) after(pause(), () => void askNext().finally(goOn));
+    if (isRunning) after(pause(), () => void askNext().finally(goOn), end);
   };
 
   events.add('deviceStatusLogin', () => {

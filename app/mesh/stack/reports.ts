@@ -52,13 +52,16 @@ export function createReports({events, listen, overhear, after}: Session, temper
 
   let waiting = new Map<keyof StackEvents, object[]>();
 
+  function drop() {
+    waiting = new Map();
+  }
   function flush() {
     const bunch = waiting;
-    waiting = new Map();
+    drop();
     for (const [event, list] of bunch) events.emit(event, (list.length === 1 ? list[0] : list) as never);
   }
   function add(event: keyof StackEvents, record: object) {
-    if (!waiting.size) after(BUNCH_MS, flush);
+    if (!waiting.size) after(BUNCH_MS, flush, drop);
     waiting.set(event, [...(waiting.get(event) ?? []), record]);
   }
 

@@ -42,7 +42,8 @@ export function createSession(central: BleCentral) {
   const line = createLine();
   const devices = new Map<number, StackDevice>();
   const deviceKeys = new Map<number, AccessKey>();
-  const timers = new Set<ReturnType<typeof setTimeout>>();
+  /** with what is to be done in their place when the stack stops */
+  const timers = new Map<ReturnType<typeof setTimeout>, (() => void) | undefined>();
   const listeners = new Set<(message: Heard) => void>();
   /** They hear what is meant for others. */
   const overhearers = new Set<(message: Heard) => void>();
@@ -68,13 +69,13 @@ export function createSession(central: BleCentral) {
     return mesh;
   }
 
-  /** Nothing runs on after the stack was destroyed. */
-  function after(ms: number, run: () => void) {
+  /** Nothing runs on after the stack was destroyed. `stopped`: what the next start counts on, where `run` would have seen to it. */
+  function after(ms: number, run: () => void, stopped?: () => void) {
     const timer = setTimeout(() => {
       timers.delete(timer);
       run();
     }, ms);
-    timers.add(timer);
+    timers.set(timer, stopped);
     return timer;
   }
 
@@ -238,7 +239,10 @@ export function createSession(central: BleCentral) {
     },
 
     stop(): void {
-      for (const timer of timers) clearTimeout(timer);
+      for (const [timer, stopped] of timers) {
+        clearTimeout(timer);
+        stopped?.();
+      }
       timers.clear();
       queue.clear();
       speech.cancel();

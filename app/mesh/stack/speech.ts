@@ -283,6 +283,7 @@ export function createSpeech({queue, after, isLinked, isBegun, say, lineMs}: Por
 
     cancel(): void {
       for (const {fail} of [...open]) fail('cancelled');
+      for (const said of [...repeated]) stopSaying(said);
     },
     /** Configuration goes over a link of its own; what a user wants may wait for the next one. */
     loseLink(): void {
