@@ -55,11 +55,11 @@ export function createSearch(session: Session, wake?: Wake) {
   /** Among those that failed the next one is that which did so longest ago: the strongest would be tried again and again. */
   const strength = ({id, rssi}: Peripheral) => (isLast(id) ? -LAST - leftToWait(id) : isFirst(id) ? rssi + LAST : rssi);
   const isMost = (heard: typeof latest) => heard.size > devices.size / 2;
-  /** Those that the phone could speak to until now do not hear it. */
-  function isApart(id: string): boolean {
+  /** MACs of those that the members do not hear which the phone could speak to until now. */
+  function apart(): Set<string> {
     const heard = isMost(latest) ? latest : company;
-    const [address] = [...devices].find(([, {macAddress}]) => macAddress.toUpperCase() === id.toUpperCase()) ?? [];
-    return heard.size > 0 && address !== undefined && !heard.has(address);
+    const unheard = heard.size ? [...devices].filter(([address]) => !heard.has(address)) : [];
+    return new Set(unheard.map(([, {macAddress}]) => macAddress.toUpperCase()));
   }
   /** ms that others have to show themselves after this one, all of them where it may be of no use */
   const patienceFor = (id: string) => (isLast(id) || isFirst(id) !== isChoosy() ? SHOWN_MS : COMPARE_MS);
@@ -185,7 +185,8 @@ export function createSearch(session: Session, wake?: Wake) {
     },
     /** Those first that the others hear: a lamp in the garden may be the nearest, and hear none in the house. */
     withOthersFirst(nodes: readonly string[]): string[] {
-      const rank = (id: string) => (isLast(id) ? 2 : Number(isApart(id)));
+      const last = apart();
+      const rank = (id: string) => (isLast(id) ? 2 : Number(last.has(id.toUpperCase())));
       return [...nodes].sort((one, other) => rank(one) - rank(other));
     },
     passOver: (id: string) => void passedOver.set(id, uptime() + PASS_OVER_MS),
