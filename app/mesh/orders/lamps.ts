@@ -225,7 +225,8 @@ export function createLamps({tellAgain, trust, hearing, lineMs}: Parts) {
       lamp.toldAt = uptime();
       lamp.asksSinceTold = 0;
       lamp.tells++;
-      lamp.state = {};
+      // Who has obeyed already hears it again with the others, and is not asked.
+      if (lamp.stage !== 'known') lamp.state = {};
       const {order, company} = lamp;
       const calmMs = order?.isBlind ? CALM * hearing.heldUpMs(company) : 0;
       askIn(lamp, Math.max(calmMs, Math.min(order?.transitionMs ?? 0, SLOW_MS)));
