@@ -21,6 +21,9 @@ function follow(all: readonly Lamp[], some: readonly Lamp[], outcomeOf: (lamp: L
   return Promise.all(all.map(endOf));
 }
 
+/** Without a link nobody knows of them. */
+const asFarAsKnown = (outcomes: Outcome[]) => outcomes.map((outcome) => (outcome === 'unlinked' ? 'open' : outcome));
+
 /**
  * Nobody waits any longer for the last of many, once enough have said that they are on or off. Gives what becomes of them,
  * or nothing while too few have.
@@ -29,16 +32,12 @@ export function letGoOfLate(told: readonly Lamp[]): Promise<Outcome[]> | undefin
   const isLate = ({state}: Lamp) => state.isOn === undefined;
   const late = told.filter((lamp) => lamp.presser?.isWaiting && isLate(lamp));
   if (late.length > told.length * MOST_LATE) return undefined;
-  // Without a link nobody knows of them.
-  const isKnown = (outcome: Outcome) => outcome !== 'unlinked';
-  return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then((outcomes) =>
-    outcomes.map((outcome) => (isKnown(outcome) ? outcome : 'open')),
-  );
+  return follow(told, told, (lamp) => (isLate(lamp) ? 'open' : 'obeyed')).then(asFarAsKnown);
 }
 
 /** Nobody waits for `some` that were silent before the press. Gives what becomes of them. */
 export const letGoOfSilent = (told: readonly Lamp[], some: readonly Lamp[]): Promise<Outcome[]> =>
-  follow(told, some, () => 'open');
+  follow(told, some, () => 'open').then(asFarAsKnown);
 
 /** What they were told counts as done, until they say otherwise. Gives what becomes of them. */
 export function settle(told: readonly Lamp[]): Promise<Outcome[]> {

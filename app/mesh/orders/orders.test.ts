@@ -87,6 +87,23 @@ test('a group obeys without its dead lamp, which is named; one that has missed t
   expect(app.shown).toMatchObject([{text1: app.node(1).n, text2: 'Device offline'}]);
 });
 
+test('who walks away from a room that is on reads nothing of its dead lamp when the link has gone', async () => {
+  const app = await openHome();
+  app.building.change(1, {isPowered: false});
+  void app.press(1, true);
+  await pass(6000);
+  const {length: before} = app.shown;
+  const done = app.pressGroup('Meeting room', 80).then((isDone) => {
+    for (const {membership} of app.building.state.devices)
+      if (membership) app.building.change(membership.address, {isPowered: false});
+    app.stack.dropLink();
+    return isDone;
+  });
+  await pass(40_000);
+  expect(await done).toBe(true);
+  expect(app.shown.slice(before)).toEqual([]);
+});
+
 test('a large group is done when all are on, and who has missed its level is shown as it is afterwards', async () => {
   const app = await openHome('thousand');
   const floor = app.mesh().b_screen_groups.find(({name}) => name === 'Floor 1')?.group_address ?? 0;
