@@ -411,6 +411,9 @@ export function ordersOf(driver: MeshModule): Orders {
 
 /** The driver stops: whoever still waits for a message to go out is told. */
 export function endOrders(driver: MeshModule): void {
-  all.get(driver)?.forget();
+  const orders = all.get(driver);
+  orders?.forget();
+  // Else the end of a press would go on with the questions to lamps on view.
+  orders?.setLinked(false);
   all.delete(driver);
 }

@@ -104,6 +104,17 @@ test('who walks away from a room that is on reads nothing of its dead lamp when 
   expect(app.shown.slice(before)).toEqual([]);
 });
 
+test('lamps are not said to be out of reach after the driver was stopped in the middle of a press', async () => {
+  const app = await openHome();
+  const endView = ordersOf(app.driver()).watch([1, 2, 3]);
+  void app.press(1, false);
+  await pass(10);
+  app.end();
+  await pass(60_000);
+  endView();
+  expect(app.device().meshOnline.filter(({isSilent}) => isSilent)).toEqual([]);
+});
+
 test('a large group is done when all are on, and who has missed its level is shown as it is afterwards', async () => {
   const app = await openHome('thousand');
   const floor = app.mesh().b_screen_groups.find(({name}) => name === 'Floor 1')?.group_address ?? 0;
