@@ -92,6 +92,13 @@ export function createPace(lineMs: () => number) {
       for (const [address, {ms}] of delays) if (ms <= QUICK_MS) delays.delete(address);
     },
 
+    /** Another network has other lamps. */
+    forget(): void {
+      delays.clear();
+      strings.clear();
+      said.clear();
+    },
+
     /** ms that lamps on the way to others need for each message; 0 where all hear the one that the phone is linked to. */
     passMs: (): number => ([...delays.values()].some(({ms}) => ms > NEAR_MS) ? PASS_ON_MS : 0),
     /** ms that each message needs on its way to this node, or else on the slowest way; 0 where nothing holds it up. */

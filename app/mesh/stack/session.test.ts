@@ -2,7 +2,7 @@
 
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import type {BleCentral} from '../../platform/bleCentral/types';
-import {meshOpcodes} from '../opcodes';
+import {lightStringOpcodes, meshOpcodes} from '../opcodes';
 import type {createTemperatures} from './lights';
 import {createPresence} from './presence';
 import {createReports} from './reports';
@@ -68,4 +68,18 @@ test('what was said again and again before a stop is not said in the next networ
   void session.send(5, opcode, [1, 2], {isUnanswered: true, isOnce: true});
   await pass(5000);
   expect(out).toHaveBeenCalledTimes(1);
+});
+
+test('what holds messages up in one network does not in the next', async () => {
+  const {session, start} = open();
+  const lamp = createSession({} as BleCentral);
+  lamp.setMesh(['A'.repeat(16), 'K'.repeat(16), LAMP.meshAddress, [], 0, 1]);
+  lamp.setLink(async (pdu) => void session.receive(pdu));
+  void session.say(LAMP.meshAddress, meshOpcodes.G_ONOFF_GET, []);
+  await pass(3000);
+  void lamp.say(100, lightStringOpcodes.VD_LIGHT_ONOFF_STATUS, [1]);
+  await pass(10);
+  expect(session.messageMs()).toBeGreaterThan(0);
+  start('B');
+  expect(session.messageMs()).toBe(0);
 });

@@ -201,7 +201,10 @@ export function createSession(central: BleCentral) {
       const isSameNetwork = mesh !== undefined && keyBytes(netKey).every((byte, i) => byte === mesh?.network.netKey[i]);
       const isSameSource = isSameNetwork && mesh?.address === address;
       numbers.take(startSeq, startIndex, {isSameNetwork, isSameSource});
-      if (!isSameNetwork) transport.reset();
+      if (!isSameNetwork) {
+        transport.reset();
+        speech.forgetPace();
+      }
       if (!isSameSource) {
         ignoredBy.clear();
         hearers.clear();

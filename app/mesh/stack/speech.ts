@@ -265,6 +265,8 @@ export function createSpeech({queue, after, isLinked, isBegun, say, lineMs}: Por
     passMs: pace.passMs,
     /** Something goes out to this address, be it one piece of many. */
     said: pace.said,
+    /** What is known of the lamps says nothing of those in another network. */
+    forgetPace: pace.forget,
     /** Another phone says something. Gives what this one says against it, and goes on with. */
     rivals(command: Rival): Said[] {
       const own = undoneBy(command);
