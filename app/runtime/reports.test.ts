@@ -58,6 +58,9 @@ test('lamps tell their state and what they are; under cloud control the server d
 
   app.stack.report('notificationDataGetOnOff', {meshAddress: 3, onOff: 1});
   expect(app.online(3)?.isOn).toBe(true);
+  // What it tells others counts as well, and rubbish does not.
+  app.stack.report('lampOverheard', {meshAddress: 3, onOff: 7});
+  expect(app.online(3)?.isOn).toBe(true);
   app.actions.saveForceBtDimming(false);
   app.stack.report('notificationDataGetOnOff', {meshAddress: 3, onOff: 0});
   expect(app.online(3)?.isOn).toBe(true);

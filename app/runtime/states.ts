@@ -97,7 +97,7 @@ export function createStates({view, actions}: Context) {
       const {meshModule: driver, meshOnline} = device;
       const node = byAddress.get(meshAddress);
       if (!driver || !node) return;
-      const isOn = onOff === undefined ? undefined : onOff === 1;
+      const isOn = onOff === 0 || onOff === 1 ? onOff === 1 : undefined;
       if (isLightString(driver, node.t)) {
         // It may answer late, and is asked.
         const known = meshOnline.find(({macAddress}) => macAddress === node.m);
