@@ -166,6 +166,21 @@ it.each([
   expect(toasted).toEqual([]);
 });
 
+it('asks for nothing more when the user has logged out while something was sent', async () => {
+  const home = startHome();
+  const [mesh] = home.store.getState().device.ndata;
+  const device = {ndata: [{...mesh, id: 1, cloudId: 5, uploadName: true}], current: 0};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  const data = createCloudData({...home.context, show: () => undefined});
+  await import('../upload');
+  void data.refresh();
+  void data.readAgain();
+  await home.answer(0);
+  home.context.actions.logout();
+  await home.answer(1);
+  expect(home.requests().map(([request]) => request)).toEqual(['GET /networks/list?', 'PUT /network']);
+});
+
 it.each([
   ['no answer', refuse, 3, 3],
   ['another map', (url: string) => ({data: /mapList/.test(url) ? [{id: 4, name: 'Default Map'}] : [{id: 9}]}), 4, 4],

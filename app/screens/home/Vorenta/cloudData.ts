@@ -116,6 +116,7 @@ export function createCloudData({getState, actions, show}: Surroundings) {
     set({isRunning: true});
     const nothing = {hasNetwork: false, hasGroups: false};
     const ending = await upload(isUnasked).catch(() => 'gone');
+    if (!isSameLogin()) return;
     const {hasNetwork, hasGroups} = ending === 'gone' ? nothing : await read(isUnasked).catch(() => nothing);
     // The answers of another login say nothing of this one.
     if (!isSameLogin()) return;
@@ -160,8 +161,9 @@ export function createCloudData({getState, actions, show}: Surroundings) {
 
     /** Something has changed just now, which an answer that is there already does not tell. */
     async readAgain(): Promise<void> {
+      const isSameLogin = session();
       if (running?.isWanted()) await running.done;
-      await start(true);
+      if (isSameLogin()) await start(true);
     },
 
     findAreas,
