@@ -2,6 +2,8 @@ import {expect, it, vi} from 'vitest';
 import type {Asked} from '../../../cloud/scriptedServer';
 import {beginLogin} from '../../../cloud/session';
 import {networkKey} from '../../../common/networkKey';
+import {ownerOfNewMeshes} from '../../../store/device/meshes';
+import {sampleMesh} from '../../../store/device/sampleMesh';
 import {string2HexString} from '../../../utils/hex';
 import {startHome, shown as toasted} from '../shared/testHome';
 import {createCloudData, firstCloudData} from './cloudData';
@@ -164,6 +166,22 @@ it.each([
   await vi.advanceTimersByTimeAsync(60_000);
   expect(home.requests().some(([request]) => String(request).startsWith(silent))).toBe(true);
   expect(toasted).toEqual([]);
+});
+
+it('tells why the server keeps a network that was deleted without it', async () => {
+  const reply = ({method, answer}: Asked) =>
+    method === 'DELETE' ? answer([{error: 'It has devices'}], 400) : {data: {groups: [], network: {id: 6}}};
+  const home = startHome({reply});
+  const [mesh] = home.store.getState().device.ndata;
+  const keys = {...mesh.c_client_config, name: 'Old', user_mesh_pwd: 'C'.repeat(16)};
+  const deleted = {...sampleMesh(2, {...ownerOfNewMeshes(), c_client_config: keys}), cloudId: 6, uploadDeletion: true};
+  const device = {ndata: [mesh, deleted], current: 0};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  const data = createCloudData({...home.context, show: () => undefined});
+  await import('../upload');
+  void data.refresh();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(toasted).toEqual(['DeleteMesh Old It has devices']);
 });
 
 it('asks for nothing more when the user has logged out while something was sent', async () => {

@@ -62,7 +62,8 @@ export async function uploadDeletions(run: UploadRun): Promise<void> {
       await uploadDevices(run, {...mesh, cloudId});
       await outcome(run.actions.delMeshConfig, {mesh: {...mesh, cloudId}});
     } catch (failure) {
-      run.failed(failure, `The server still has the network ${mesh.c_client_config.name}:`);
+      const {name} = mesh.c_client_config;
+      run.failed(failure, `The server still has the network ${name}:`, `DeleteMesh ${name}`);
     }
   }
 }
