@@ -58,6 +58,26 @@ test.each<[string, Press, Press, number[], lost: number, most: number]>([
   },
 );
 
+test('a room that two phones have switched at the same time is not left mixed when a lamp of it is pressed next', async () => {
+  const one = await openPhone(0.05);
+  const phones = [one, await openPhone(0.05, one)];
+  await pass(30_000);
+  const [next, ...others] = IN_ROOM;
+  const mixed: number[] = [];
+  for (let turn = 0; turn < 4; turn++) {
+    const [first, second] = turn % 2 ? phones : [...phones].reverse();
+    const isOn = turn > 1;
+    void room(first, isOn);
+    await pass(50);
+    void room(second, !isOn);
+    await pass(400);
+    void first.switch(next, !isOn);
+    await pass(SETTLED_MS);
+    if (new Set(others.map((address) => one.building.device(address).isOn)).size > 1) mixed.push(turn);
+  }
+  expect(mixed).toEqual([]);
+});
+
 test('answers that stand in line behind what two phones say are no reason to look for other links', async () => {
   const one = await openPhone(0.1, undefined, 60);
   const phones = [one, await openPhone(0.1, one, 60)];

@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers());
 const GROUP = 0xc001;
 const INSIST_MS = 1200;
 
-test('lamps that have obeyed do not count as silent when their group is told again, as another phone has pressed too', async () => {
+test('a lamp that has obeyed does not count as silent when its group is told again, as another phone has pressed too', async () => {
   const nothing = () => undefined;
   const lamps = createLamps({
     trust: createLevelTrust(() => ({tellsLevel: nothing, learned: nothing, isMixed: () => false})),
@@ -28,8 +28,8 @@ test('lamps that have obeyed do not count as silent when their group is told aga
   outbox.insist(told, INSIST_MS);
   outbox.next();
   lamps.asked(told);
-  for (const lamp of told) lamps.happen(lamp, 'lamp is as it shall be');
+  lamps.happen(told[0], 'lamp is as it shall be');
   await vi.advanceTimersByTimeAsync(INSIST_MS);
   expect(outbox.next()).toBe(message);
-  expect(told.map(({address}) => lamps.isSilent(address))).toEqual([false, false]);
+  expect(lamps.isSilent(1)).toBe(false);
 });

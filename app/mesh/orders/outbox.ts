@@ -158,11 +158,16 @@ export function createOutbox(
         setTimeout(() => {
           drop(sending);
           const left = sending.lamps.filter(isOpen);
+          if (!left.length) return;
           for (const lamp of left) lamp.since = uptime();
-          const isWhole = sending.lamps.every(lamps.isCurrent);
-          const messages = isWhole ? sending.messages : left.flatMap(({order}) => order?.send ?? []);
-          Object.assign(sending, {isHeld: false, messages, lamps: isWhole ? sending.lamps : left, out: 0});
-          queue.push(sending);
+          queue.push(Object.assign(sending, {isHeld: false, out: 0}));
+          // One by one the others would be told too late. Who was told something newer here hears that again instead.
+          for (const {address} of sending.lamps.filter((lamp) => !lamps.isCurrent(lamp))) {
+            const newer = lamps.get(address);
+            if (!newer?.order) continue;
+            newer.stage = 'waiting';
+            queue.push({messages: [newer.order.send], lamps: [newer]});
+          }
           over();
         }, ms);
       }
