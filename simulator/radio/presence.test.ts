@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {pass, startStrings} from '../../app/effects/testStrings';
 import {lampsOnView} from '../../app/mesh/lampsOnView';
+import {startMeshRuntime} from '../../app/runtime';
 import {createControl} from '../../app/screens/scenes/Home/homeControl';
 import {createPhoneStack} from './phoneStack';
 import {openGarden} from './testGarden';
@@ -19,6 +20,28 @@ test('a light string that has lost its power is offline after a while, and back 
   await pass(500);
   leave();
   expect(online()).toEqual([true, true, true]);
+});
+
+test('a light string that has lost its power is missed after the next login too', async () => {
+  let login = () => {};
+  const app = await startStrings({
+    stackIn: createPhoneStack,
+    run(...parts) {
+      let runtime = startMeshRuntime(...parts);
+      login = () => {
+        runtime.end();
+        runtime = startMeshRuntime(...parts);
+      };
+      return {end: () => runtime.end()};
+    },
+  });
+  login();
+  const leave = lampsOnView.begin();
+  await pass(30_000);
+  app.building.change(2, {isPowered: false});
+  await pass(60_000);
+  leave();
+  expect([1, 2, 3].map((address) => app.online(address)?.isOnline)).toEqual([true, false, true]);
 });
 
 test('no light string is called offline because messages are lost', async () => {
