@@ -5,6 +5,7 @@ import {useStore} from 'react-redux';
 import {useActions} from '../../../cloud/actions';
 import type {NetworkContext} from '../../../cloud/networks/context';
 import {createMesh} from '../../../cloud/networks/createMesh';
+import {isNameTaken} from '../../../cloud/networks/editMesh';
 import {completeOpenMesh, isMeshBusy, readMesh, switchMesh} from '../../../cloud/networks/openMesh';
 import {nameLetters} from '../../../common/nameLetters';
 import type {MeshConfig} from '../../../common/records';
@@ -52,7 +53,8 @@ function createNetworks(context: NetworkContext, place: NetworkPlace, {name, set
       if (place.inList && listedMeshes(getState().device.ndata).length >= most) {
         say(`${t('MeshNetworksCountCanNotExeed')} ${most}`);
       } else {
-        name({name: unused ?? `Mesh${generateRandomNumber(6)}`});
+        // The server may have made that network without an answer, and have listed it since.
+        name({name: unused && !isNameTaken(context, unused) ? unused : `Mesh${generateRandomNumber(6)}`});
       }
     },
     showModalEditMeshName(mesh: MeshConfig): void {
