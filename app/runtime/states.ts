@@ -83,7 +83,8 @@ export function createStates({view, actions}: Context) {
       const isMeant = ({a, g}: MeshNode) => [a, driver.defaultAllGroupAddress, ...(g ?? [])].includes(address);
       const overruled = nodesFetched.filter(isMeant);
       if (levels) follow(driver, overruled, levels);
-      if (levels && !overruled.some(({a}) => ordersOf(driver).isOrdered(a))) return;
+      // Of lamps whose channels are not known it does not.
+      if (levels && !overruled.some(({a, c}) => !c || ordersOf(driver).isOrdered(a))) return;
       ordersOf(driver).toldByOthers(
         address,
         overruled.map(({a}) => a),

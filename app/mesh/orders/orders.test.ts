@@ -115,6 +115,22 @@ test('lamps are not said to be out of reach after the driver was stopped in the 
   expect(app.device().meshOnline.filter(({isSilent}) => isSilent)).toEqual([]);
 });
 
+test('a lamp whose channels are not known is asked soon after another phone has told it a level', async () => {
+  const app = await openHome('thousand', {
+    prepare(mesh) {
+      for (const node of mesh.b_virtual_screens) Object.assign(node, {c: undefined, cl: undefined});
+    },
+  });
+  const endView = ordersOf(app.driver()).watch([1, 2, 3, 4, 5, 6, 7]);
+  await pass(30_000);
+  const isOn = !app.online(1)?.isOn;
+  app.building.change(1, {isOn});
+  app.stack.report('lampsToldByOthers', {address: 1, levels: [isOn ? 50 : 0]});
+  await pass(1000);
+  endView();
+  expect(app.online(1)?.isOn).toBe(isOn);
+});
+
 test('a large group is done when all are on, and who has missed its level is shown as it is afterwards', async () => {
   const app = await openHome('thousand');
   const floor = app.mesh().b_screen_groups.find(({name}) => name === 'Floor 1')?.group_address ?? 0;
