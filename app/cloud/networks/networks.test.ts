@@ -90,6 +90,32 @@ test('a network is not made twice when the first answer was lost', async () => {
   expect(asked.filter(({method}) => method === 'POST')).toEqual([]);
 });
 
+test('a list that was asked for before neither takes a new network away nor brings a deleted one back', async () => {
+  const {actions, context, mesh, names} = await start({isCloudLogin: true});
+  const {asked, end} = scriptServer();
+  actions.updateDevices({});
+  const creation = createMesh(context, 'Cellar');
+  await pass(0);
+  asked[1].answer({data: network});
+  await pass(0);
+  asked[2].answer({data: {nodeAddrOffset: 5}});
+  await creation;
+  asked[0].answer({data: {rows: []}});
+  await pass(0);
+  expect(mesh().cloudId).toBe(9);
+
+  const {length} = asked;
+  actions.updateDevices({});
+  const deletion = removeMesh(context, mesh());
+  await pass(0);
+  asked[length + 1].answer({});
+  await deletion;
+  asked[length].answer({data: {rows: [{...network, id: 9, name: 'Cellar'}]}});
+  await pass(0);
+  end();
+  expect(names()).not.toContain('Cellar');
+});
+
 test('a network whose answer was lost is not taken for one of its name that was deleted here', async () => {
   const {actions, context, mesh} = await start({isCloudLogin: false});
   actions.saveMeshConfig({meshId: 1, cloudId: 7, meshConfig: {name: 'Cellar'}});

@@ -87,7 +87,7 @@ const TOLD_MS = 5000;
 
 const isNamed = ({id, netKey}: CloudNetwork) => !!id || !!netKey;
 
-const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, after}) => {
+const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, after, since}) => {
   const {ndata: meshes, num} = asRecord(payload);
   const shared = soundMeshes(meshes);
   // A count comes with lists that this phone has made itself.
@@ -103,15 +103,23 @@ const updateDevices: DeviceCase<'UPDATE_DEVICES'> = (given, {payload, data, afte
   if (!Array.isArray(rows) || (rows.length && !listed.some(isNamed))) return given;
   const ids = new Set(listed.map(({id}) => id));
   const keys = new Set(listed.map(keyOfRow));
+  // The answer knows nothing of what was made or deleted since the question.
+  const then = since?.device.ndata ?? given.ndata;
+  const isMade = (key: string) => placeOfNetwork(then, key) < 0 && placeOfNetwork(given.ndata, key) >= 0;
+  const isDeleted = (key: string) => placeOfNetwork(then, key) >= 0 && placeOfNetwork(given.ndata, key) < 0;
   const state = put(given, 'ndata', withServersApart(given.ndata, new Set(listed.filter(isUsable).map(keyOfRow))));
   // The key tells a network, also when its server has got another address.
   const {ndata, formerSnos} = keptMeshes(
     {...state, ndata: withoutTwins(state.ndata)},
-    (mesh) => keys.has(networkKey(mesh)) || (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))),
+    (mesh) =>
+      keys.has(networkKey(mesh)) ||
+      (isOwn(mesh) && (!mesh.cloudId || ids.has(mesh.cloudId))) ||
+      isMade(networkKey(mesh)),
   );
   for (const row of listed.filter(isUsable)) {
     const counts = pick(row, ['lightTotalCnt', 'lightOnlineCnt', 'lightFaultyCnt']);
     const place = placeOfNetwork(ndata, keyOfRow(row));
+    if (place < 0 && isDeleted(keyOfRow(row))) continue;
     if (place < 0) ndata.push(patch(newMeshFromNetwork(row, ndata, state), counts));
     else ndata[place] = patch(updatedFromNetwork(ndata[place], row), counts);
   }
