@@ -15,7 +15,7 @@ import {currentMesh, isPrivate, listedMeshes} from './meshes';
 import {allGroupAddress} from './networkMesh';
 import {joinGroup, leaveGroup} from './programParts';
 import type {DeviceState} from './state';
-import {groupToldSince, registeredBy} from './toldSince';
+import {groupsSince, groupToldSince, registeredBy} from './toldSince';
 
 /** A mesh while the groups of one page go into it. */
 interface Target {
@@ -25,19 +25,19 @@ interface Target {
   isValid: boolean;
 }
 
-/** The first page takes the place of all cloud groups that the phone has of this login. */
-function localGroups(groups: MeshGroup[]): MeshGroup[] {
+/** The first page takes the place of all cloud groups that the phone has of this login, but for those that are newer. */
+function localGroups(groups: MeshGroup[], isNewer: (id: number) => boolean): MeshGroup[] {
   const all = groups.find(({is_all_group}) => is_all_group);
-  return [...(all ? [all] : []), ...groups.filter((group) => !group.id && !group.is_all_group)];
+  return [...(all ? [all] : []), ...groups.filter(({id, is_all_group}) => !is_all_group && (!id || isNewer(id)))];
 }
 
 /**
  * Behind those that only the phone has they stand as the server names them: one that was made here, of which it has just
- * learned, would else come first now and last with the next answer.
+ * learned, would else come first now and last with the next answer. So those that it has yet to name stand last.
  */
 function asNamed(groups: MeshGroup[], cloud: readonly Partial<CloudGroup>[]): MeshGroup[] {
-  const ids = cloud.map(({id}) => id);
-  const placeOf = ({id, is_all_group}: MeshGroup) => (!id || is_all_group ? -1 : ids.indexOf(id));
+  const places = new Map(cloud.map(({id}, place) => [id, place]));
+  const placeOf = ({id, is_all_group}: MeshGroup) => (!id || is_all_group ? -1 : (places.get(id) ?? cloud.length));
   return [...groups].sort((one, other) => placeOf(one) - placeOf(other));
 }
 
@@ -208,14 +208,16 @@ const takePage =
     if (!Array.isArray(groups)) return state;
     const {ndata, meshModule: driver, meshGroupSelected: selected} = state;
     const valid = new Set(listedMeshes(ndata));
+    const {came, gone: deleted} = groupsSince(since?.device, state);
+    const named = asRecords(groups).filter(({id}) => !deleted.has(Number(id)));
+    const isNewer = (id: number) => came.has(id) && !named.some((group) => group.id === id);
     const targets = ndata.map((mesh) => ({
       mesh,
       // This server knows nothing of those of other logins.
-      groups: editList(isFirst && valid.has(mesh) ? localGroups(mesh.b_screen_groups) : mesh.b_screen_groups),
+      groups: editList(isFirst && valid.has(mesh) ? localGroups(mesh.b_screen_groups, isNewer) : mesh.b_screen_groups),
       nodes: editList(mesh.b_virtual_screens),
       isValid: valid.has(mesh),
     }));
-    const named = asRecords(groups);
     const isRegistered = registeredBy(since?.device);
     for (const answered of named) {
       if (!answered.id) continue;

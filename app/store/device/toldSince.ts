@@ -1,8 +1,9 @@
 // An answer is as old as its question. What was said of a lamp or group in the meantime is newer and stays, whoever has
 // said it: a report, another answer, or a press. Each of them makes a new record of what it changes.
 
+import {isSameNetwork} from '../../common/networkKey';
 import {gatewaysOf, nodesOf} from '../../common/nodeStatus';
-import type {MeshGroup, MeshNode} from '../../common/records';
+import type {MeshConfig, MeshGroup, MeshNode} from '../../common/records';
 import {tableOf} from './listEdit';
 import {currentMesh} from './meshes';
 import type {DeviceState} from './state';
@@ -44,4 +45,19 @@ export function groupToldSince(
   const find = (state: DeviceState) => currentMesh(state)?.b_screen_groups.find((group) => group.id === id);
   const known = then && id ? find(now) : undefined;
   return known && then && find(then) !== known ? known : undefined;
+}
+
+/** The numbers of the server's groups that have come into networks of the phone since `then`, and of those that have gone. */
+export function groupsSince(then: DeviceState | undefined, now: DeviceState) {
+  const came = new Set<number>();
+  const gone = new Set<number>();
+  const idsIn = (mesh: MeshConfig) => new Set(mesh.b_screen_groups.flatMap(({id}) => id || []));
+  for (const mesh of now.ndata) {
+    const before = then?.ndata.find((each) => isSameNetwork(each, mesh));
+    if (!before || before.b_screen_groups === mesh.b_screen_groups) continue;
+    const [old, latest] = [idsIn(before), idsIn(mesh)];
+    for (const id of latest) if (!old.has(id)) came.add(id);
+    for (const id of old) if (!latest.has(id)) gone.add(id);
+  }
+  return {came, gone};
 }

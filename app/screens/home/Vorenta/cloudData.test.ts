@@ -184,6 +184,28 @@ it('tells why the server keeps a network that was deleted without it', async () 
   expect(toasted).toEqual(['DeleteMesh Old It has devices']);
 });
 
+it('keeps a group that was made, and no deleted one, where the lamps come later than the groups', async () => {
+  const home = startHome();
+  const [mesh] = home.store.getState().device.ndata;
+  const device = {ndata: [{...mesh, cloudId: 5}], current: 0};
+  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  void createCloudData({...home.context, show: () => undefined}).refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  const place = (path: string) => home.requests().findLastIndex(([request]) => String(request).includes(path));
+  const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
+  const listOf = (...groups: object[]) => ({success: true, data: {groups}});
+  await home.answer(place('/groups/list'), listOf({id: 7, name: 'Hall'}));
+  await home.answer(place('/networks/list'), {success: true, data: {rows: [row]}});
+  home.context.actions.updateDisGroup({});
+  await home.answer(place('/groups/list'), listOf({id: 7, name: 'Hall'}, {id: 8, name: 'New'}));
+  home.context.actions.deleteDisGroup({groupId: 7});
+  await home.answer(place('DELETE'));
+  const names = () => home.store.getState().device.ndata[0].b_screen_groups.flatMap(({id, name}) => (id ? name : []));
+  expect(names()).toEqual(['New']);
+  await home.answer(place('/network/detail'), {success: true, data: {network: row, lights: [], gateways: []}});
+  expect(names()).toEqual(['New']);
+});
+
 it('asks for nothing more when the user has logged out while something was sent', async () => {
   const home = startHome();
   const [mesh] = home.store.getState().device.ndata;
