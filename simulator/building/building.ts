@@ -119,6 +119,8 @@ export function createBuilding(state: BuildingState) {
 
   return {
     state,
+    /** of all phones, by MAC: a device takes one */
+    connections: new Map<string, object>(),
     touch,
     find,
     device,

@@ -17,10 +17,10 @@ const ROOM = 'Floor 2';
 const IN_ROOM = [2, 6, 10, 14, 18, 22];
 
 /** An app has one driver, so each phone gets modules of its own. */
-async function openPhone(lost: number, beside?: House, lamps = LAMPS) {
+async function openPhone(lost: number, beside?: House, lamps = LAMPS, outside = 0) {
   vi.resetModules();
   const {openHouse} = await import('./testHouse');
-  const house = await openHouse({lamps, seed: 1, lost, outside: 0, beside});
+  const house = await openHouse({lamps, seed: 1, lost, outside, beside});
   house.watch();
   return house;
 }
@@ -93,4 +93,28 @@ test('answers that stand in line behind what two phones say are no reason to loo
     await pass(SETTLED_MS);
   }
   expect(links()).toEqual(before);
+});
+
+test('what one phone has told a room from the door does not undo what the other one tells it later', async () => {
+  const one = await openPhone(0.1, undefined, 60, 1);
+  const two = await openPhone(0.1, one, 60);
+  two.walk(2);
+  const {devices} = one.building.state;
+  const left: number[] = [];
+  for (let run = 0; run < 6; run++) {
+    one.walk(2);
+    await pass(45_000);
+    one.walk(-1);
+    for (const floor of [1, 2, 3, 4]) {
+      void one.switchGroup(`Floor ${floor}`, true);
+      await pass(400);
+    }
+    await pass(12_000);
+    const level = 20 + 7 * run;
+    void two.dimGroup('Floor 4', level);
+    await pass(25_000);
+    const room = devices.filter((_, index) => index % 4 === 3);
+    left.push(room.filter(({isOn, levels}) => !isOn || Math.max(...levels) !== level).length);
+  }
+  expect(left).toEqual(left.map(() => 0));
 });

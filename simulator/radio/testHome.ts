@@ -6,6 +6,7 @@ import type {MeshConfig} from '../../app/common/records';
 import {pass, startApp} from '../../app/runtime/testPhone';
 import {joinGroup} from '../../app/store/device/programParts';
 import type {Building, BuildingState} from '../building/building';
+import {isNear, isThere} from '../building/device';
 import {createScenario} from '../building/scenarios';
 import {createPhoneStack} from './phoneStack';
 
@@ -21,6 +22,19 @@ export interface Beside {
 }
 
 export type Home = Awaited<ReturnType<typeof openHome>>;
+
+/** The same building for another phone, which is elsewhere in it. */
+function forOwnPhone(building: Building): Building {
+  const phone = {...building.state.phone};
+  const isPhoneNear: Building['isPhoneNear'] = (device) => phone.place === undefined || isNear(phone, device);
+  return {
+    ...building,
+    state: Object.create(building.state, {phone: {value: phone, enumerable: true}}),
+    setPhone: (changes) => void Object.assign(phone, changes),
+    isPhoneNear,
+    isReachable: (device) => phone.bluetooth && phone.permission && isThere(device) && isPhoneNear(device),
+  };
+}
 
 /** The phone knows who listens to which group. */
 function setGroups(mesh: MeshConfig, {devices}: BuildingState): void {
@@ -48,7 +62,7 @@ export async function openHome(
   setUp?.(state);
   const app = await startApp('thousand', {
     state,
-    building: beside?.building,
+    building: beside && forOwnPhone(beside.building),
     stackIn: (building) => createPhoneStack(building, undefined, beside?.stack.radio),
     prepare(mesh) {
       mesh.b_virtual_screens = mesh.b_virtual_screens.filter(({a}) => a <= lamps);

@@ -133,7 +133,12 @@ export function createOutbox(
         lamps.isCurrent(lamp) || (lamp.state.isOn !== undefined && !lamps.get(lamp.address)?.order);
       for (const sending of unanswered) {
         const sought = sending.lamps.filter(
-          (lamp) => isOpen(lamp) && lamp.state.isOn === undefined && !lamp.order?.again,
+          (lamp) =>
+            isOpen(lamp) &&
+            // Some time after the press somebody else may have pressed, out of hearing of this phone.
+            (lamp.wasSought || uptime() < lamp.since + SOUGHT_MS) &&
+            lamp.state.isOn === undefined &&
+            !lamp.order?.again,
         );
         if (sought.length < 2) continue;
         sending.startedAt = uptime();

@@ -41,8 +41,6 @@ interface Connection extends GattConnection {
 
 /** Services that the phone has seen of devices. It does not ask for them again, even when the app has started anew. */
 const memories = new WeakMap<Building, Map<string, GattServer['services']>>();
-/** connections of all phones; a device takes one */
-const holders = new WeakMap<Building, Map<string, GattConnection>>();
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 const linkLost = () => new Error('The link to the device was lost.');
@@ -54,8 +52,7 @@ export function createBleCentral(
 ): BleCentral {
   const remembered = memories.get(building) ?? new Map<string, GattServer['services']>();
   memories.set(building, remembered);
-  const held = holders.get(building) ?? new Map<string, GattConnection>();
-  holders.set(building, held);
+  const {connections: held} = building;
   const connections = new Map<string, Connection>();
   /** connections under way */
   const attempts = new Map<string, object>();
