@@ -29,11 +29,11 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
   /** It has told this level before, or earlier orders gave it. */
   const isFormer = ({formerState, formerLevels}: Lamp, level: number) =>
     [formerState.level, ...formerLevels].some((each) => each !== undefined && isClose(level, each));
+  const isUnchanged = (lamp: Lamp, {isOn, level}: State) =>
+    level === undefined ? isOn !== undefined && isOn === lamp.formerState.isOn : isFormer(lamp, level);
   /** What it says is nothing new, as far as anybody knows: of presses in haste most go unanswered. */
-  const isAsBefore = (lamp: Lamp, {isOn, level}: State) =>
-    level === undefined
-      ? isOn === (lamp.formerState.isOn ?? isOn)
-      : lamp.formerState.level === undefined || isFormer(lamp, level);
+  const isAsBefore = (lamp: Lamp, said: State) =>
+    lamp.formerState[said.level === undefined ? 'isOn' : 'level'] === undefined || isUnchanged(lamp, said);
 
   /**
    * A lamp that says otherwise later than it may take to answer has been changed by somebody else; unless it was asked late,
@@ -45,10 +45,7 @@ export function createAnswers({lamps, trust, hearing, surprised, confirmed}: Par
     const since = isAsBefore(lamp, said) ? askedAt : toldAt;
     const isInTime = uptime() < since + tries * hearing.waitFor(address) + (transitionMs ?? 0);
     // Hardly ever has somebody else made it just as it was. Where many answer, it may say so ten seconds after the press.
-    const {isOn, level} = said;
-    const isUnchanged =
-      level === undefined ? isOn !== undefined && isOn === lamp.formerState.isOn : isFormer(lamp, level);
-    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || isUnchanged || isInTime);
+    return tells < Math.max(TELLS, tries - ANSWERS_MISSED) && (wasSought || isUnchanged(lamp, said) || isInTime);
   }
 
   /** The lamp says otherwise. Gives what of it counts: nothing while it may still obey. */

@@ -17,3 +17,7 @@ export function checkAddresses({devices, needMesh}: Session, address: number, co
   if (isTaken || (own >= address && own <= last))
     throw new AddressesTaken('The addresses that the device needs are taken.');
 }
+
+/** Of all members; phones write a MAC in capitals or not. */
+export const addressesByMac = ({devices}: Session): ReadonlyMap<string, number> =>
+  new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));

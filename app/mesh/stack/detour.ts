@@ -4,6 +4,7 @@
 import {uptime} from '../../platform/uptime';
 import {sleepMs} from '../../utils/timing';
 import {meshOpcodes} from '../opcodes';
+import {addressesByMac} from './addresses';
 import type {ProxyLink} from './opening';
 import type {Search} from './search';
 import type {Session} from './session';
@@ -30,7 +31,8 @@ interface Ports {
   isWanted(): boolean;
 }
 
-export function createDetour({devices, ask, setLinkBeside}: Session, search: Search) {
+export function createDetour(session: Session, search: Search) {
+  const {ask, setLinkBeside} = session;
   const hears = (link: ProxyLink | undefined, addresses: readonly number[], since: number) =>
     addresses.some((address) => (link?.heard.get(address) ?? 0) >= since);
 
@@ -49,7 +51,7 @@ export function createDetour({devices, ask, setLinkBeside}: Session, search: Sea
     const begunAt = uptime();
     // Some may only be slow.
     const left = () => silent.filter((address) => !hears(current(), [address], begunAt));
-    const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
+    const addresses = addressesByMac(session);
     const addressOf = (id: string) => addresses.get(id.toUpperCase()) ?? 0;
     const isWantedNode = (id: string) => Number(left().includes(addressOf(id)));
     // What the link reaches hears the same members as the link.

@@ -5,6 +5,7 @@
 import {ownAddressAmong} from '../../common/ownAddress';
 import {LOG} from '../../utils/log';
 import {meshOpcodes} from '../opcodes';
+import {addressesByMac} from './addresses';
 import type {Bearer} from './bearer';
 import type {Session} from './session';
 
@@ -75,13 +76,13 @@ async function tryAll<T>(session: Session, ask: Ask<T>): Promise<T | undefined> 
 
 /** A node passes on what the phone says also where it has no room for the phone itself. Whoever answers meanwhile has. */
 export function askingOthers<T>(session: Session, {send}: Bearer, work: () => Promise<T>): Promise<T> {
-  const {say, setLinkBeside, devices, inReach, asked} = session;
+  const {say, setLinkBeside, inReach, asked} = session;
   const end = setLinkBeside(
     (pdu) => send('network', pdu),
     () => true,
   );
   const working = work().finally(end);
-  const addresses = new Map([...devices].map(([address, {macAddress}]) => [macAddress.toUpperCase(), address]));
+  const addresses = addressesByMac(session);
   // A search hears only some of those in reach, and answers may be lost.
   const others = [...new Set([...inReach, ...addresses.keys()])].filter((mac) => !asked.has(mac));
   for (const mac of [...others, ...asked].slice(0, MOST_ASKED)) {
