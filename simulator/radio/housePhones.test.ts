@@ -1,6 +1,7 @@
 // Two phones press on the same lamps of a house, while some of the packets are lost.
 
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {openApart} from './testApart';
 import type {House} from './testHouse';
 
 beforeEach(() => void vi.useFakeTimers({now: new Date(2024, 4, 6, 9, 0)}));
@@ -16,14 +17,8 @@ const LAMPS = 24;
 const ROOM = 'Floor 2';
 const IN_ROOM = [2, 6, 10, 14, 18, 22];
 
-/** An app has one driver, so each phone gets modules of its own. */
-async function openPhone(lost: number, beside?: House, lamps = LAMPS, outside = 0) {
-  vi.resetModules();
-  const {openHouse} = await import('./testHouse');
-  const house = await openHouse({lamps, seed: 1, lost, outside, beside});
-  house.watch();
-  return house;
-}
+const openPhone = (lost: number, beside?: House, lamps = LAMPS, outside = 0) =>
+  openApart({lamps, seed: 1, lost, outside, beside});
 
 type Press = (house: House, isOn: boolean) => Promise<unknown>;
 const room: Press = ({switchGroup}, isOn) => switchGroup(ROOM, isOn);

@@ -3,6 +3,7 @@
 
 import {afterEach, beforeEach, test, vi} from 'vitest';
 import type {Device} from '../building/device';
+import {openApart} from './testApart';
 import type {House} from './testHouse';
 
 const {RUNS = 60, LAMPS = 60, LOST = 0.1, SEED = 1, PART = '', DEED = ''} = process.env;
@@ -16,18 +17,10 @@ const LOOK_MS = 100;
 const FOLLOWED_MS = 60_000;
 const rooms = ['Floor 1', 'Floor 2', 'Floor 3', 'Floor 4'];
 
-/** An app has one driver, so each phone gets modules of its own. */
-async function openPhone(beside?: House) {
-  vi.resetModules();
-  const {openHouse} = await import('./testHouse');
-  const house = await openHouse({lamps, seed: Number(SEED), lost: Number(LOST), outside: 0, beside});
-  house.watch();
-  return house;
-}
-
 async function openTwo(): Promise<[House, House]> {
-  const one = await openPhone();
-  const two = await openPhone(one);
+  const plan = {lamps, seed: Number(SEED), lost: Number(LOST), outside: 0};
+  const one = await openApart(plan);
+  const two = await openApart({...plan, beside: one});
   await pass(60_000);
   return [one, two];
 }
@@ -60,59 +53,45 @@ test.runIf('evening'.includes(PART))(
     // Nobody sees 1 %, and lamps round what they tell: one that kept such a level would count as left behind.
     const level = () => 20 + 3 * upTo(20);
     const onView = devices.slice(0, 8);
+    type Deed = () => [Device[], Partial<Device>, House?];
+    const pressesOf = (who: string, phone: House, lamps: readonly Device[]): Record<string, Deed> => {
+      function dimGroup(name: string): ReturnType<Deed> {
+        const l = level();
+        void phone.dimGroup(name, l);
+        return [devices.filter(isInRoom(name)), {isOn: true, levels: [l]}, phone];
+      }
+      return {
+        [`${who} switches a lamp`]() {
+          const lamp = oneOf(lamps);
+          const isOn = !lamp.isOn;
+          void phone.switch(addressOf(lamp), isOn);
+          return [[lamp], {isOn}, phone];
+        },
+        [`${who} dims a lamp`]() {
+          const lamp = oneOf(lamps);
+          const l = level();
+          void phone.dim(addressOf(lamp), l);
+          return [[lamp], {isOn: true, levels: [l]}, phone];
+        },
+        [`${who} switches a room`]() {
+          const room = oneOf(rooms);
+          const isOn = upTo(2) > 0;
+          void phone.switchGroup(room, isOn);
+          return [devices.filter(isInRoom(room)), {isOn}, phone];
+        },
+        [`${who} dims a room`]: () => dimGroup(oneOf(rooms)),
+        [`${who} dims all`]: () => dimGroup('All'),
+      };
+    };
     /** Each gives the lamps that it changes, and what they shall do. */
-    const deeds: Record<string, () => [Device[], Partial<Device>, House?]> = {
+    const deeds: Record<string, Deed> = {
       'a hand on the wall switches a lamp'() {
         const lamp = oneOf(onView);
         building.change(addressOf(lamp), {isOn: !lamp.isOn});
         return [[lamp], {}];
       },
-      'the other phone switches a lamp'() {
-        const lamp = oneOf(onView);
-        const isOn = !lamp.isOn;
-        void two.switch(addressOf(lamp), isOn);
-        return [[lamp], {isOn}, two];
-      },
-      'the other phone dims a lamp'() {
-        const lamp = oneOf(onView);
-        const l = level();
-        void two.dim(addressOf(lamp), l);
-        return [[lamp], {isOn: true, levels: [l]}, two];
-      },
-      'the other phone switches a room'() {
-        const room = oneOf(rooms);
-        const isOn = upTo(2) > 0;
-        void two.switchGroup(room, isOn);
-        return [devices.filter(isInRoom(room)), {isOn}, two];
-      },
-      'the other phone dims a room'() {
-        const room = oneOf(rooms);
-        const l = level();
-        void two.dimGroup(room, l);
-        return [devices.filter(isInRoom(room)), {isOn: true, levels: [l]}, two];
-      },
-      'the other phone dims all'() {
-        const l = level();
-        void two.dimGroup('All', l);
-        return [devices, {isOn: true, levels: [l]}, two];
-      },
-      'this phone switches a lamp'() {
-        const lamp = oneOf(devices);
-        const isOn = !lamp.isOn;
-        void one.switch(addressOf(lamp), isOn);
-        return [[lamp], {isOn}, one];
-      },
-      'this phone dims a room'() {
-        const room = oneOf(rooms);
-        const l = level();
-        void one.dimGroup(room, l);
-        return [devices.filter(isInRoom(room)), {isOn: true, levels: [l]}, one];
-      },
-      'this phone dims all'() {
-        const l = level();
-        void one.dimGroup('All', l);
-        return [devices, {isOn: true, levels: [l]}, one];
-      },
+      ...pressesOf('the other phone', two, onView),
+      ...pressesOf('this phone', one, devices),
     };
     const names = Object.keys(deeds).filter((name) => new RegExp(DEED).test(name));
     const obeyed = new Map<string, number[]>(names.map((name) => [name, []]));

@@ -2,6 +2,7 @@ import {expect, it, vi} from 'vitest';
 import type {Asked} from '../../../cloud/scriptedServer';
 import {beginLogin} from '../../../cloud/session';
 import {networkKey} from '../../../common/networkKey';
+import type {MeshConfig} from '../../../common/records';
 import {ownerOfNewMeshes} from '../../../store/device/meshes';
 import {sampleMesh} from '../../../store/device/sampleMesh';
 import {string2HexString} from '../../../utils/hex';
@@ -18,6 +19,16 @@ async function shownAfter(what: 'refresh' | 'findAreas', {context, store}: Retur
   await vi.advanceTimersByTimeAsync(60_000);
   await done;
   return shown;
+}
+
+/** The server is being asked for the account of somebody who has logged in; gives the network that the phone knows. */
+async function startReading({store, context}: ReturnType<typeof startHome>, known: Partial<MeshConfig> = {}) {
+  const [mesh] = store.getState().device.ndata;
+  const device = {ndata: [{...mesh, cloudId: 5, ...known}], current: 0};
+  store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
+  void createCloudData({...context, show: () => undefined}).refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  return mesh;
 }
 
 it.each([
@@ -43,11 +54,7 @@ it.each([
 
 it('asks for all at once, and knows who is in the groups whichever answer comes first', async () => {
   const home = startHome();
-  const [mesh] = home.store.getState().device.ndata;
-  const device = {ndata: [{...mesh, cloudId: 5}], current: 0};
-  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
-  void createCloudData({...home.context, show: () => undefined}).refresh();
-  await vi.advanceTimersByTimeAsync(0);
+  const mesh = await startReading(home);
   const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
   const [{m: macAddress, a: unicastAddress}] = mesh.b_virtual_screens;
   const light = {id: 1, macAddress, unicastAddress, networkId: 5};
@@ -64,12 +71,7 @@ it('asks for all at once, and knows who is in the groups whichever answer comes 
 
 it('leaves a group as it was told while the server was asked, also where its lamps are not known yet', async () => {
   const home = startHome();
-  const [mesh] = home.store.getState().device.ndata;
-  const unread = {...mesh, cloudId: 5, isUnread: true, b_virtual_screens: [], gateways: []};
-  const payload = {device: {ndata: [unread], current: 0}, user: {secret: {token: 'T'}}};
-  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload});
-  void createCloudData({...home.context, show: () => undefined}).refresh();
-  await vi.advanceTimersByTimeAsync(0);
+  const mesh = await startReading(home, {isUnread: true, b_virtual_screens: [], gateways: []});
   home.context.actions.noteOneGroup({group: {...home.hall(), level: 30}});
   const place = (path: string) => home.requests().findIndex(([request]) => String(request).includes(path));
   const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
@@ -186,11 +188,7 @@ it('tells why the server keeps a network that was deleted without it', async () 
 
 it('keeps a group that was made, and no deleted one, where the lamps come later than the groups', async () => {
   const home = startHome();
-  const [mesh] = home.store.getState().device.ndata;
-  const device = {ndata: [{...mesh, cloudId: 5}], current: 0};
-  home.store.dispatch({type: 'GET_REDUCER_FROM_ASYNC_STORAGE', payload: {device, user: {secret: {token: 'T'}}}});
-  void createCloudData({...home.context, show: () => undefined}).refresh();
-  await vi.advanceTimersByTimeAsync(0);
+  const mesh = await startReading(home);
   const place = (path: string) => home.requests().findLastIndex(([request]) => String(request).includes(path));
   const row = {id: 5, name: 'House', netKey: string2HexString(networkKey(mesh))};
   const listOf = (...groups: object[]) => ({success: true, data: {groups}});
